@@ -1,14 +1,14 @@
-import type { Statements } from "../../base/db/database";
+import { type Statements, withTransaction } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
 import { emptyBill, replaceLines } from "../orders/bill";
 import { dropStruck, findStruck, takePieces } from "../orders/cartPieces";
-import { atTable, changeSavedBill, numberBill, withItems } from "../orders/changeBill";
+import { atTable, changeSavedBill, withItems } from "../orders/changeBill";
 import { billTitle } from "../orders/handOn";
 import { activeLines, type CartLines } from "../orders/lines";
 import { followSavedBill } from "../orders/openBill";
 import { toOrderFields } from "../orders/order";
-import { findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
+import { drawSalesNum, findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
 import { readHead } from "../sales/billRecords";
 import { readSoldLines } from "../sales/storedOrder";
 import type { MovedItems } from "./moveItems";
@@ -43,6 +43,14 @@ export async function followSoldBill(salesNum: string, goneLines: GoneLines): Pr
     if (isPaidOff && lines.length === 0) return emptyBill({ modes: [bill.mode] });
     return replaceLines(isPaidOff ? { ...bill, salesNum: number } : bill, lines);
   });
+}
+
+/** Without a number of its own, nobody would find it when it is paid, and its guests were asked again. */
+async function numberBill(id: string): Promise<string> {
+  // The transaction can't draw one.
+  const salesNum = await drawSalesNum();
+  await withTransaction((tx) => changeSavedBill(id, (bill) => ({ ...bill, salesNum }), tx));
+  return salesNum;
 }
 
 /** `before`: the lines that the sale had. An order that another device has taken gets no saved bill here. */

@@ -1,10 +1,10 @@
-import { type Statements, withTransaction } from "../../base/db/database";
+import type { Statements } from "../../base/db/database";
 import { isRecord, parseJson, readList } from "../../base/reading";
 import type { CartLine } from "../sales/cartLine";
 import { billTotals } from "./billTotals";
 import { billTitle } from "./handOn";
 import type { CartLines } from "./lines";
-import { drawSalesNum, type SavedBill } from "./savedBills";
+import type { SavedBill } from "./savedBills";
 import { getTillSettings } from "./tillSettings";
 
 /** Saved bills that change while they wait. */
@@ -33,14 +33,6 @@ export async function changeSavedBill(
     "UPDATE tr_draftorder SET payload = ?, updatedAt = ?, syncDate = NULL WHERE id = ?",
     [JSON.stringify(bill), new Date().toISOString(), id],
   );
-}
-
-/** Without a number of its own, nobody would find it when it is paid, and its guests were asked again. */
-export async function numberBill(id: string): Promise<string> {
-  // The transaction can't draw one.
-  const salesNum = await drawSalesNum();
-  await withTransaction((tx) => changeSavedBill(id, (bill) => ({ ...bill, salesNum }), tx));
-  return salesNum;
 }
 
 export function atTable(bill: SavedBill, table: string): SavedBill {

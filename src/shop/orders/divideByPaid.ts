@@ -1,38 +1,53 @@
-import { getDb, initDb, type Statements } from "../../base/db/database";
+import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
 import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { readText } from "../../base/reading";
 import { readSoldLines } from "../sales/storedOrder";
 import type { Bill } from "./bill";
 import { takePieces } from "./cartPieces";
-import { beginBill, withItems } from "./changeBill";
+import { beginBill, changeSavedBill, withItems } from "./changeBill";
 import { activeLines, type CartLines, countDish } from "./lines";
 import type { NewOrder } from "./params";
-import type { SavedBill } from "./savedBills";
+import { drawSalesNum, findSavedBill, insertBill, type SavedBill } from "./savedBills";
 
 type Ordered = Pick<NewOrder, "salesNum" | "items">;
 
+type Division = { sold: SavedBill; added: SavedBill };
+
 /**
  * Once a guest has paid, the others owe what was sold, as it was sold. What was ordered since is an order of its own at
- * the same table.
+ * the same table. Gives both; null for an order that stays as it was saved.
  */
-export async function divideByPaid(
-  bill: SavedBill,
-  on: Statements,
-): Promise<{ sold: SavedBill; added: SavedBill | null }> {
-  const { sold, added } = await divideLines(bill, on);
-  if (added.length === 0) return { sold: bill, added: null };
-  const struck = bill.items.filter(({ voided }) => voided);
-  return {
-    sold: withItems(bill, [...sold, ...struck]),
-    added: withItems(beginBill(bill, "", bill.table ?? ""), added),
-  };
+export async function divideByPaid(order: Ordered): Promise<Division | null> {
+  // The transaction can't draw one. Without a number nobody would find the order when it is paid.
+  const ownNum = (await hasAdded(order)) && (await drawSalesNum());
+  if (!ownNum) return null;
+  const salesNum = readText(order.salesNum);
+  return withTransaction(async (tx) => {
+    const sold = await readPaidFor(salesNum, tx);
+    const id = await findSavedBill(salesNum, tx);
+    const divisions: Division[] = [];
+    const divide = (bill: SavedBill) => {
+      const added = findAdded(bill.items, sold);
+      if (added.length === 0) return bill;
+      const struck = bill.items.filter(({ voided }) => voided);
+      divisions.push({
+        sold: withItems(bill, [...sold, ...struck]),
+        added: withItems(beginBill(bill, ownNum, bill.table ?? ""), added),
+      });
+      return null;
+    };
+    if (id) await changeSavedBill(id, divide, tx);
+    const [division = null] = divisions;
+    // The table opens with what is left to pay.
+    if (division) await insertBill(division.added, tx);
+    if (division) await insertBill(division.sold, tx);
+    return division;
+  });
 }
 
-async function divideLines({ salesNum, items }: Ordered, on: Statements) {
-  const lines = await readPaidFor(readText(salesNum), on);
-  const sold = lines.length > 0 ? lines : items;
-  return { sold, added: activeLines(takePieces(items, sold).left) };
-}
+/** Nothing as long as no guest has paid. */
+const findAdded = (items: CartLines, sold: CartLines) =>
+  sold.length > 0 ? activeLines(takePieces(items, sold).left) : [];
 
 /** The dishes of a sale of which guests have paid a part. */
 async function readPaidFor(salesNum: string, on: Statements): Promise<CartLines> {
@@ -53,7 +68,7 @@ export async function canBeNoted({ salesNum, lines }: Bill, id: string): Promise
 }
 
 /** Whether anything was ordered since a guest has paid. */
-export async function hasAdded(order: Ordered): Promise<boolean> {
+export async function hasAdded({ salesNum, items }: Ordered): Promise<boolean> {
   await initDb();
-  return (await divideLines(order, getDb())).added.length > 0;
+  return findAdded(items, await readPaidFor(readText(salesNum), getDb())).length > 0;
 }

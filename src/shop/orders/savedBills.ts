@@ -36,16 +36,13 @@ export function drawSalesNum(): Promise<string> {
   return nextSalesNum().catch(() => "");
 }
 
-/** Gives its id. */
-export async function insertBill(bill: SavedBill, tx: Statements): Promise<string> {
+export async function insertBill(bill: SavedBill, tx: Statements): Promise<void> {
   const at = new Date().toISOString();
-  const id = `draft-${uniqueMs()}`;
   await tx.run(
     `INSERT INTO tr_draftorder (id, payload, createdAt, updatedAt, syncDate)
      VALUES (?, ?, ?, ?, NULL)`,
-    [id, JSON.stringify(bill), at, at],
+    [`draft-${uniqueMs()}`, JSON.stringify(bill), at, at],
   );
-  return id;
 }
 
 /** Another bill may have the number in its text, as a note or as a part of a longer one. */

@@ -7,7 +7,8 @@ import { getBranchId } from "../../session/binding";
 import { canonTableNo } from "../tables/floorPlan";
 import { moveTimer } from "../tables/tableTimers";
 import { billTotals } from "./billTotals";
-import { numberBill } from "./changeBill";
+import { takePieces } from "./cartPieces";
+import { withItems } from "./changeBill";
 import { divideByPaid } from "./divideByPaid";
 import type { NewOrder } from "./params";
 import { writeSaleTable } from "./saleTable";
@@ -38,28 +39,34 @@ export const subscribeDivisions = divisions.subscribe;
 export async function storeBill(order: BillToStore): Promise<void> {
   const { items: lines, mode, voucher = null, ongkir = 0, salesNum = "", table = "" } = order;
   const { total } = billTotals({ lines, mode, voucher, ongkir }, getTillSettings());
-  const bill: SavedBill = {
+  let bill: SavedBill = {
     ...order,
     total: order.total ?? total,
     branchId: order.branchId ?? getBranchId(),
     ts: Date.now(),
   };
-  await initDb();
-  const { divided, ownId, freed, tellSale } = await withTransaction(async (tx) => {
-    // What somebody has saved stays so, whatever the till does with it.
-    const stored = await findStored(salesNum, tx);
-    if (stored && !stored.isKeptByTill) delete bill.isKeptByTill;
-    const former = await deleteSavedBillsOf(salesNum, tx);
-    const divided = await divideByPaid(bill, tx);
-    const ownId = divided.added && (await insertBill(divided.added, tx));
-    await insertBill(divided.sold, tx);
-    const sale = await takeSaleAlong(salesNum, table, tx);
-    const freed = await writeFreed([...former, sale.left], tx);
-    return { divided, ownId, freed, tellSale: sale.tell };
+  // Until it is stored, it follows as the open cashier does, or the same dishes would become a second order.
+  const stopFollowing = subscribeDivisions((sold, added) => {
+    if (sold.salesNum !== salesNum) return;
+    bill = withItems(bill, takePieces(bill.items, added.items).left);
   });
+  const write = async () => {
+    await initDb();
+    return withTransaction(async (tx) => {
+      // What somebody has saved stays so, whatever the till does with it.
+      const stored = await findStored(salesNum, tx);
+      if (stored && !stored.isKeptByTill) delete bill.isKeptByTill;
+      const former = await deleteSavedBillsOf(salesNum, tx);
+      await insertBill(bill, tx);
+      const sale = await takeSaleAlong(salesNum, table, tx);
+      return { freed: await writeFreed([...former, sale.left], tx), tellSale: sale.tell };
+    });
+  };
+  const { freed, tellSale } = await write().finally(stopFollowing);
   tellSale();
-  if (divided.added) divisions.notify(divided.sold, divided.added);
-  if (ownId) await numberBill(ownId).catch(noteFailure("number an order of its own"));
+  // The order is safe, and is divided the next time where that fails.
+  const division = await divideByPaid(bill).catch(noteFailure("divide a part-paid order", null));
+  if (division) divisions.notify(division.sold, division.added);
   // The bill is safe; the floor can be put right by hand.
   const [left] = freed;
   if (left && table) await moveTimer(left, table).catch(noteFailure("move a table's timer"));

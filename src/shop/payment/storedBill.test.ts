@@ -206,6 +206,18 @@ test("once a guest has paid, what is ordered is paid apart, and no dish twice", 
   close();
 });
 
+test("a cashier that goes while its order is being saved has no dish ordered twice", async () => {
+  await payShare(order([rice]), 26_000);
+  const open = createOpenBill(order([rice, tea]).bill);
+  const close = holdOpenBill(open);
+  const saved = open.save();
+  close();
+  await saved;
+  await jest.advanceTimersByTimeAsync(10);
+  const orders = (await listSavedBills()).map(({ items }) => items.map(({ name }) => name));
+  expect(orders.sort()).toEqual([["Nasi"], ["Teh"]]);
+});
+
 function withExtra(line: CartLine): CartLine {
   return { ...line, modifiers: [{ name: "Tanpa gula", price: 0 }] };
 }
