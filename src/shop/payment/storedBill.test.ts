@@ -152,6 +152,18 @@ test("once a void has settled a bill, the next guests get neither its dishes nor
   close();
 });
 
+test("of two lines of a dish, the one that was meant leaves a part-paid bill", async () => {
+  const [hot, iced] = [
+    { ...tea, note: "Panas" },
+    { ...tea, note: "Es", discount: 6000 },
+  ] as const;
+  await payShare(order([hot, iced, rice]), 20_000);
+  const before = (await reopened()).bill.lines;
+  const sold = await findSoldPieces("S1", before, [hot, rice]);
+  await persistVoid("S1", sold?.pieces ?? [], "Salah input", "9");
+  expect((await reopened()).bill.lines).toMatchObject([hot, rice]);
+});
+
 test("a dish with a discount leaves a part-paid bill that can be paid", async () => {
   await payShare(order([{ ...coffee, discount: 2001 }]), 24_000);
   const { bill } = await reopened();

@@ -13,7 +13,7 @@ type Head = Record<
   grandTotal: SqlValue;
 };
 
-type Line = Record<"id" | "menuId" | "menuName", string | null> &
+type Line = Record<"id" | "menuId" | "menuName" | "note", string | null> &
   Record<"qty" | "price" | "discount" | "subtotal", SqlValue>;
 
 /**
@@ -29,7 +29,7 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
   );
   if (!head) return null;
   const lines = await on.query<Line>(
-    `SELECT id, menuId, menuName, qty, price, discount, subtotal FROM tr_salesmenu
+    `SELECT id, menuId, menuName, qty, price, discount, subtotal, note FROM tr_salesmenu
      WHERE salesNum = ? ORDER BY rowid`,
     [salesNum],
   );
@@ -50,7 +50,7 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
   };
 }
 
-function toDish({ id, menuId, menuName, ...figures }: Line): SoldDish {
+function toDish({ id, menuId, menuName, note, ...figures }: Line): SoldDish {
   const qty = readNumber(figures.qty) || 0;
   const price = readWhole(figures.price);
   const subtotal = figures.subtotal ?? readCount(price) * readCount(qty);
@@ -62,5 +62,6 @@ function toDish({ id, menuId, menuName, ...figures }: Line): SoldDish {
     price,
     discount: readCount(figures.discount),
     subtotal: readCount(subtotal),
+    note: readText(note),
   };
 }

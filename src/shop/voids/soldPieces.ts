@@ -1,6 +1,7 @@
 import { isOpenSale } from "../../base/db/openSales";
 import { readCount } from "../../base/reading";
-import { type CartLines, countDish } from "../orders/lines";
+import { takePieces } from "../orders/cartPieces";
+import { activeLines, type CartLines, countDish } from "../orders/lines";
 import { loadSaleToVoid } from "./saleToVoid";
 import { listDishes, planVoid, type SaleToVoid, type VoidLine } from "./voidPlan";
 import { explainBack, type WayBack } from "./waysBack";
@@ -28,12 +29,16 @@ export async function findSoldPieces(
 ): Promise<SoldPieces | null> {
   const sale = salesNum ? await loadSaleToVoid(salesNum) : null;
   if (!sale || !isOpenSale(sale) || isUnpaid(sale)) return null;
-  const pieces = listDishes(sale.lines)
-    .map(({ id, qty }) => {
-      const had = Math.min(qty, countDish(before, id));
-      return { id, qty: readCount(had - countDish(after, id)) };
-    })
-    .filter(({ qty }) => qty > 0);
+  const gone = takePieces(activeLines(before), activeLines(after)).left;
+  const pieces = listDishes(sale.lines).flatMap(({ id, qty }) => {
+    const had = Math.min(qty, countDish(before, id));
+    let sold = readCount(had - countDish(after, id));
+    return gone.flatMap((like): VoidLine[] => {
+      const taken = like.id === id ? Math.min(sold, like.qty) : 0;
+      sold -= taken;
+      return taken > 0 ? [{ id, qty: taken, like }] : [];
+    });
+  });
   if (pieces.length === 0) return null;
   const plan = planVoid(sale, pieces);
   return { pieces, voided: plan.removed, back: explainBack(sale, plan) };

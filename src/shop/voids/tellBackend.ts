@@ -78,7 +78,10 @@ export async function oweVoid(
     no: salesNum,
     ...(orderId && { orderId }),
     reason,
-    ...(voidLines && { salesNum, voidLines }),
+    ...(voidLines && {
+      salesNum,
+      voidLines: voidLines.map(({ id, qty }) => ({ id, qty })),
+    }),
     ...(approver && { approvedBy: approver }),
     ...(isWhole && !serverId && !isSaleUnsent(salesNum) && { isOrderUnknown: true }),
   };

@@ -5,6 +5,7 @@ import { type BillMoney, divideBill } from "../moves/billShares";
 import { getTillSettings } from "../orders/tillSettings";
 import type { PaidWith } from "../sales/backendMethod";
 import { type Charges, chargeColumns } from "../sales/billRecords";
+import { type CartLine, itemTotal } from "../sales/cartLine";
 import type { DepositShare } from "../sales/depositRefunds";
 
 /** What a void comes to. The screen shows it before, and the void writes the same. */
@@ -19,6 +20,7 @@ export type SoldDish = {
   discount: number;
   /** What the line comes to, with extras and discount. */
   subtotal: number;
+  note?: string | undefined;
 };
 
 /** A stored sale as it now stands. */
@@ -40,8 +42,8 @@ export type SaleToVoid = {
   deposits: readonly DepositShare[];
 };
 
-/** Pieces of one dish, by its `dishKey`. */
-export type VoidLine = { id: string; qty: number };
+/** Pieces of one dish, by its `dishKey`. `like`: of the line that is most like this one. */
+export type VoidLine = { id: string; qty: number; like?: CartLine };
 
 /** A line as it stands after the void, and how much of it was taken off. */
 export type VoidedDish = SoldDish & { taken: number };
@@ -160,19 +162,34 @@ export function listTaken(
 }
 
 function takePieces(lines: readonly SoldDish[], pieces: readonly VoidLine[]): VoidedDish[] {
-  const wanted = new Map<string, number>();
-  for (const { id, qty } of pieces) wanted.set(id, (wanted.get(id) ?? 0) + readCount(qty));
+  const taken = new Map<SoldDish, number>();
+  for (const { id, qty, like } of pieces) {
+    let wanted = readCount(qty);
+    for (const line of sortByLikeness(lines, like)) {
+      const before = taken.get(line) ?? 0;
+      const more = dishKey(line) === id ? Math.min(wanted, readCount(line.qty) - before) : 0;
+      taken.set(line, before + more);
+      wanted -= more;
+    }
+  }
   return lines.map((line) => {
-    const key = dishKey(line);
-    const qty = readCount(line.qty);
-    const taken = Math.min(qty, wanted.get(key) ?? 0);
-    if (taken === 0) return { ...line, taken };
-    wanted.set(key, (wanted.get(key) ?? 0) - taken);
-    const left = (qty - taken) / qty;
+    const gone = taken.get(line) ?? 0;
+    if (gone === 0) return { ...line, taken: 0 };
+    const qty = readCount(line.qty) - gone;
+    const left = qty / readCount(line.qty);
     const discount = roundHalfUp(line.discount * left);
     const subtotal = roundHalfUp(line.subtotal * left);
-    return { ...line, taken, qty: qty - taken, discount, subtotal };
+    return { ...line, taken: gone, qty, discount, subtotal };
   });
+}
+
+function sortByLikeness(lines: readonly SoldDish[], like?: CartLine): readonly SoldDish[] {
+  if (!like) return lines;
+  const { note = "", qty } = like;
+  const worth = itemTotal(like) / qty;
+  const distance = (line: SoldDish) => Math.abs(line.subtotal / (line.qty || 1) - worth);
+  const hasOtherNote = (line: SoldDish) => Number((line.note ?? "") !== note);
+  return [...lines].sort((a, b) => hasOtherNote(a) - hasOtherNote(b) || distance(a) - distance(b));
 }
 
 const takeAll = (line: SoldDish): VoidedDish => {
