@@ -13,6 +13,7 @@ import { onPlaceLeft } from "../session/formerPlace";
 import { onSessionEnd } from "../session/listeners";
 import { onServerChosen } from "../session/server";
 import { isLoggedIn, subscribeSession } from "../session/session";
+import { reserveAgain } from "../shop/bookings/bookings";
 import {
   closeUnwatchedDisplay,
   onDisplayBeat,
@@ -29,6 +30,7 @@ import { setWayToPrinters } from "../shop/printing/printDocument";
 import { drainPrintQueue, setTicketReview } from "../shop/printing/printLine";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { setShiftPush } from "../shop/shifts/tellBackend";
+import { setLeaving } from "../shop/tables/tableTimers";
 import { onSignedIn } from "../staff/signIn/complete";
 import { forgetFormerPlace } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
@@ -97,6 +99,7 @@ subscribeSession(() => void (isLoggedIn() && setWsForeground(true)));
 onSessionEnd(() => void setWsForeground(false));
 setWayToPrinters(() => openRoute("Printers"));
 setTicketReview(reviewPaper);
+setLeaving((tables) => reserveAgain(tables));
 
 onUserAnswered(readMerchantSettingsDaily);
 onUserAnswered(readMissed);

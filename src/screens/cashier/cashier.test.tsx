@@ -9,6 +9,8 @@ import { setJSON } from "../../base/store";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
+import { saveSession } from "../../session/session";
+import { subscribeDisplay } from "../../shop/displays/displayBus";
 import { persistMenu } from "../../shop/menu/managedMenu";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
@@ -247,6 +249,31 @@ test("what the cart detail changes is changed for the cashier too", async () => 
   expect(await listSavedBills()).toMatchObject([{ items: [{ id: "m7", qty: 3 }] }]);
   expect(getOpenBill()).toMatchObject({ lines: [{ id: "m7", qty: 3 }], salesNum: /^TRX/ });
 });
+
+test.each(["Cashier", "CartDetail", "DineIn"] as const)(
+  "guests whose order is saved are asked for nothing, until it is taken up again: %s",
+  async (route) => {
+    act(() => saveSession({ userId: "2", username: "bima" }));
+    const phone = Dimensions.get("window");
+    const wide = { ...phone, width: 1280, height: 800 };
+    act(() => Dimensions.set({ window: wide }));
+    const shown: unknown[] = [];
+    const stop = subscribeDisplay((event) => shown.push("items" in event && event.items.length));
+    await openCashier({ loadItems: [soto], salesNum: "N9", table: "A1" });
+    await pause(400);
+    expect(shown.at(-1)).toBe(1);
+    if (route !== "Cashier") act(() => openRoute(route));
+    await pause(350);
+    press("Save");
+    await pause(500);
+    expect(shown.at(-1)).toBe(0);
+    press(/^Load/);
+    await pause(500);
+    expect(shown.at(-1)).toBe(1);
+    stop();
+    act(() => Dimensions.set({ window: phone }));
+  },
+);
 
 test("back never throws an order away, and a new one leaves the old among the saved", async () => {
   await openCashier();

@@ -68,9 +68,10 @@ export function useCashierBill(): CashierBill {
   const takeOver = (handed: CashierParams) => {
     if (handed.loadItems) {
       const bill = billToLoad(handed, offer);
-      // The same bill once more changes nothing, so there is nothing to ask.
-      if (!bill || JSON.stringify(bill) === JSON.stringify(open.get())) return;
+      if (!bill) return;
       const isAnythingLost = activeLines(open.get().lines).length > 0 && !open.isStored();
+      // The same bill once more changes nothing, so there is nothing to ask.
+      if (isAnythingLost && JSON.stringify(bill) === JSON.stringify(open.get())) return;
       if (isAnythingLost) setPendingLoad(bill);
       else load(bill);
       return;

@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { billTotals } from "../../shop/orders/billTotals";
 import { modeLine, toWholeBill } from "../../shop/orders/handOn";
+import { stopAsking } from "../../shop/orders/publishedBill";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
@@ -46,6 +47,7 @@ export function CartDetailScreen() {
     run(async () => {
       try {
         await storeDetail(detail, totals);
+        stopAsking();
         setIsSaved(true);
       } catch {
         appAlert(t("shift_db_error"));

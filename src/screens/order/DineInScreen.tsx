@@ -7,6 +7,7 @@ import { billTotals } from "../../shop/orders/billTotals";
 import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
 import { findByNumber, loadSeatTables } from "../../shop/orders/openTables";
+import { stopAsking } from "../../shop/orders/publishedBill";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { matchSavedOrder } from "../../shop/payment/storedBill";
 import { refreshTables } from "../../sync/pull/refreshTables";
@@ -79,7 +80,11 @@ export function DineInScreen() {
       }
     });
   const save = async () => {
-    if (!(await askAboutEmptied(bill))) store(() => openRoute("LoadOrder"));
+    if (await askAboutEmptied(bill)) return;
+    store(() => {
+      stopAsking();
+      openRoute("LoadOrder");
+    });
   };
   const move = () =>
     table ? store(() => openRoute("MoveTable", { from: table })) : openRoute("MoveTable");

@@ -4,6 +4,7 @@ import { appAlert } from "../../base/alerts";
 import { toLoadedBill } from "../../shop/orders/loadBill";
 import { noteBillStored } from "../../shop/orders/openBill";
 import type { NewOrder } from "../../shop/orders/params";
+import { stopAsking } from "../../shop/orders/publishedBill";
 import { drawSalesNum, listSavedBills, type SavedBillEntry } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
 import { owed } from "../../shop/orders/tableOrders";
@@ -114,6 +115,8 @@ async function storeNewOrder(order: NewOrder): Promise<void> {
   const salesNum = order.salesNum?.trim() || (await drawSalesNum());
   await storeBill({ ...order, salesNum });
   noteBillStored(order.items, salesNum);
+  // Whoever only looks at the list goes on with the order.
+  if (!order.isKeptByTill) stopAsking(salesNum);
   const { items: lines, voucher = null } = order;
   await matchSavedOrder({ salesNum, lines, voucher });
 }

@@ -12,6 +12,7 @@ import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import { listSavedBills } from "../../shop/orders/savedBills";
+import { drainPrintQueue } from "../../shop/printing/printLine";
 import { goBack, navigationRef, openRoute } from "../navigation";
 
 const papers: string[] = [];
@@ -61,6 +62,23 @@ test("a paid bill prints once by itself, as the merchant wants it", async () => 
       "Cashier",
     ]),
   );
+});
+
+test("a receipt that waits for its printer says so until it has come out", async () => {
+  render(
+    <DeviceScreen size={{ width: 1280, height: 800 }}>
+      <GuardedStacks loggedIn bound />
+    </DeviceScreen>,
+  );
+  await waitFor(() => expect(navigationRef.isReady()).toBe(true));
+  const { printBt } = unitPrinterModule;
+  unitPrinterModule.printBt = () => Promise.reject(new Error("off"));
+  act(() => openRoute("Receipt", { autoPrint: true, no: "S7", total: 50_000 }));
+  await screen.findByText("Queued");
+  unitPrinterModule.printBt = printBt;
+  await act(drainPrintQueue);
+  screen.getByText("Receipt sent to printer");
+  expect(screen.queryByText("Queued")).toBeNull();
 });
 
 test("another sale's receipt has no former guest's address, and Back leads to where it was asked for", async () => {

@@ -6,6 +6,7 @@ import { holdSession } from "../../session/heldSession";
 import { findMemberEmail } from "../../shop/members/memberEmail";
 import { makeWay } from "../../shop/orders/openBill";
 import type { ReceiptParams } from "../../shop/orders/params";
+import { onPrinted } from "../../shop/printing/printLine";
 import { shareReceipt } from "../../shop/printing/shareReceipt";
 import { mailReceipt } from "../../shop/receipt/mailReceipt";
 import { printSale } from "../../shop/receipt/printSale";
@@ -55,8 +56,16 @@ export function ReceiptScreen() {
   const [settings] = useAnswer(loadSettings);
   const { prefs, service } = settings ?? USUAL;
   const receipt = readReceipt(params, prefs);
-  // It went to the printer, or waits for it.
-  const [printed, setPrinted] = useStateFor<"sent" | "queued" | null>(params, null);
+  // It went to the printer, or waits for it under this id.
+  const [printed, setPrinted] = useStateFor<{ waitsAs?: string } | null>(params, null);
+  const waitsAs = printed?.waitsAs;
+  useEffect(
+    () =>
+      onPrinted((id) => {
+        if (id === waitsAs) setPrinted({});
+      }),
+    [waitsAs, setPrinted],
+  );
   const [isPrinting, run] = useBusy();
   const [, begin] = useBusy();
   const [mail, setMail] = useMailDraft(params);
@@ -68,7 +77,8 @@ export function ReceiptScreen() {
     run(async () => {
       if (receipt.isVoided) return appAlert(t("hist_deny_title"), t("rc_void_title"));
       const result = await printSale(readReceipt(params, prefs), service).catch(() => null);
-      setPrinted(result?.ok ? "sent" : result?.queued ? "queued" : null);
+      if (result?.ok) setPrinted({});
+      else setPrinted(result?.queuedId ? { waitsAs: result.queuedId } : null);
     });
 
   const hasPrinted = useRef(false);
@@ -119,7 +129,7 @@ export function ReceiptScreen() {
         amount: Math.abs(receipt.total),
       })}
     >
-      {!isPrinted ? null : printed === "queued" ? (
+      {!isPrinted ? null : waitsAs ? (
         <NoticeBand icon={Clock} text={t("sync.queued")} />
       ) : (
         <NoticeBand tone="green" text={t("prn_receipt_sent")} />

@@ -31,6 +31,8 @@ export type BookingRecord = {
    * and the next one finishes it. Whoever leaves is shown to nobody.
    */
   unfinished?: "reserve" | "leave";
+  /** The table that its guests had before, until that is released. */
+  formerTable?: string;
 };
 
 /** undefined after the last one. Nothing leads back. */

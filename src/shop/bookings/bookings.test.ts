@@ -85,6 +85,20 @@ test("only a free table is reserved, and only a reserved one becomes free again"
   expect(await list()).toEqual([]);
 });
 
+test("guests take their reservation along to another table", async () => {
+  await createBooking("B001", budi);
+  await exec("UPDATE ms_table SET status = 'kosong' WHERE id = '2'");
+  const { id } = await first();
+  await updateBooking("B001", id, { ...budi, table: "A2" });
+  expect(await states()).toEqual(["kosong", "dipesan", "RESERVED"]);
+  await until(() => told().length > 0);
+  expect(told()).toEqual([expect.objectContaining({ status: "AVAILABLE" })]);
+  // Whoever has come sits where he sits.
+  await stepBooking("B001", await first());
+  await updateBooking("B001", id, budi);
+  expect(await states()).toEqual(["kosong", "dipesan", "RESERVED"]);
+});
+
 test("a table stays reserved for the next guests, and as it is for those who have come", async () => {
   await createBooking("B001", budi);
   const quick = quickDraft({ table: "A-01", name: "Wati", time: "21:00", guests: "" });

@@ -8,9 +8,12 @@ import type { TextKey } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
 import { readCount } from "../../base/reading";
 import { dayFromToday } from "../../base/time/days";
+import { dbNowInTz } from "../../base/time/format";
+import { getBranchId } from "../../session/binding";
 import { loadFloor } from "../orders/floor";
-import { findTable } from "../tables/tableRows";
-import { postTableState, queueTableOp, setTableState } from "../tables/tableState";
+import { findTable, type TableRow } from "../tables/tableRows";
+import { postTableState, queueTableOp, reserveFree, setTableState } from "../tables/tableState";
+import { matchTimers } from "../tables/tableTimers";
 import { changeBookings, listUnfinished, loadBookings } from "./bookingList";
 import { type BookingRecord, dayOf, nextStatus, TODAY, wordForDay } from "./bookingRecord";
 import { type BookingTable, bookedTableNo } from "./bookingTables";
@@ -63,12 +66,18 @@ export async function createBooking(branchId: string, draft: BookingDraft): Prom
   await reserve(branchId, booking);
 }
 
-async function reserve(branchId: string, booking: BookingRecord): Promise<void> {
-  const { id, table } = booking;
+/** Gives whether the table that its guests had before is free now. */
+async function reserve(branchId: string, booking: BookingRecord): Promise<boolean> {
+  const { id, table, formerTable, status } = booking;
   if (isExpected(booking)) await reserveTable(table).catch(noteFailure("reserve a table"));
+  const isFree =
+    formerTable !== undefined && (await release(branchId, { table: formerTable, status }));
   await changeBookings(branchId, (bookings) =>
-    bookings.map((each) => (each.id === id ? { ...each, unfinished: undefined } : each)),
+    bookings.map((each) =>
+      each.id === id ? { ...each, unfinished: undefined, formerTable: undefined } : each,
+    ),
   ).catch(noteFailure("note that a table is reserved"));
+  return isFree;
 }
 
 type QuickBooking = Record<"table" | "name" | "time" | "guests", string>;
@@ -93,7 +102,7 @@ export async function findClash(
   );
 }
 
-/** The tables stay as they are, also when the guests get another one. */
+/** Guests who are still expected take their reservation along to another table. */
 export async function updateBooking(
   branchId: string,
   id: string,
@@ -101,10 +110,19 @@ export async function updateBooking(
 ): Promise<void> {
   const fields = fromDraft(draft);
   const { table, name, time, tamu, date } = fields;
-  await changeBookings(branchId, (bookings) =>
-    bookings.map((booking) => (booking.id === id ? { ...booking, ...fields } : booking)),
+  const change = (booking: BookingRecord): BookingRecord => {
+    const changed = { ...booking, ...fields };
+    if (booking.table === table || !isExpected(changed)) return changed;
+    return { ...changed, unfinished: "reserve", formerTable: booking.table };
+  };
+  const bookings = await changeBookings(branchId, (all) =>
+    all.map((booking) => (booking.id === id ? change(booking) : booking)),
   );
   queueTableOp("booking-update", { id, table, name, time, pax: tamu, date });
+  const moved = bookings.find((booking) => booking.id === id && booking.unfinished === "reserve");
+  if (moved && (await reserve(branchId, moved))) {
+    void postTableState(moved.formerTable ?? "", "kosong");
+  }
 }
 
 /** One step on from how the booking was shown. */
@@ -160,14 +178,17 @@ const without = (id: string, bookings: readonly BookingRecord[]) =>
 
 /** Gives whether the table is free now, of which the backend hears by whoever calls, or after a pull. */
 async function leave(branchId: string, booking: BookingRecord): Promise<boolean> {
-  const isFree = await loadBookings(branchId)
-    .then((others) => leaveTable(booking, others))
-    .catch(noteFailure("release a reserved table", false));
+  const isFree = await release(branchId, booking);
   await changeBookings(branchId, (bookings) => without(booking.id, bookings)).catch(
     noteFailure("forget a booking"),
   );
   return isFree;
 }
+
+const release = (branchId: string, place: Pick<BookingRecord, "table" | "status">) =>
+  loadBookings(branchId)
+    .then((others) => leaveTable(place, others))
+    .catch(noteFailure("release a reserved table", false));
 
 /** At start-up: does for the tables what an earlier run couldn't any more. */
 export async function finishBookings(branchId: string): Promise<void> {
@@ -184,11 +205,13 @@ export async function finishBookings(branchId: string): Promise<void> {
     }
     await leave(branchId, booking);
   }
+  // Guests may have left as the app ended.
+  await matchTimers();
 }
 
 /** Frees the table, unless its guests have come or others are expected there. */
 async function leaveTable(
-  { table, status }: BookingRecord,
+  { table, status }: Pick<BookingRecord, "table" | "status">,
   others: readonly BookingRecord[],
 ): Promise<boolean> {
   const isWanted = listScheduled(others, table).length > 0;
@@ -241,6 +264,28 @@ function isExpected({ status, day }: BookingRecord): boolean {
   return status === "Terjadwal" && (day ?? today) >= today;
 }
 
+export const isToday = ({ day }: Pick<BookingRecord, "day">) =>
+  !day || day.startsWith(dayFromToday(0));
+
+/** Those of other days don't keep the table now. */
+export const listScheduledToday = (bookings: readonly BookingRecord[], table: string) =>
+  listScheduled(bookings, table).filter(isToday);
+
+/** By the branch's clocks. Whoever was expected by now may be the one who has just left. */
+function isStillToCome({ day, time }: BookingRecord): boolean {
+  const [today = "", clock = ""] = dbNowInTz().slice(0, 16).split(" ");
+  return (day || today) >= today && (minutesOf(time) ?? 0) > (minutesOf(clock) ?? 0);
+}
+
+/** After others have left the tables: reserves them again for today's guests. */
+export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
+  const bookings = await loadBookings(getBranchId());
+  for (const table of tables) {
+    const expected = listScheduledToday(bookings, bookedTableNo(table.number));
+    if (expected.some(isStillToCome)) await reserveFree(table);
+  }
+}
+
 /** When the next guests of the table come, and who; empty when nobody is expected. */
 export function describeExpected(bookings: readonly BookingRecord[], table: string): string {
   const when = ({ date, day = dayOf(date), time }: BookingRecord) =>
@@ -256,7 +301,7 @@ export function describeExpected(bookings: readonly BookingRecord[], table: stri
 /** Whoever sits there stays. */
 async function reserveTable(reference: string): Promise<void> {
   const table = findTable(await loadFloor(), reference);
-  if (table?.state === "kosong") await setTableState(table, "dipesan");
+  if (table?.state === "kosong") await reserveFree(table);
 }
 
 async function releaseTable(reference: string): Promise<boolean> {

@@ -55,6 +55,24 @@ test("wherever a new booking is cut off by the app's end, its table is reserved 
   });
 }, 60_000);
 
+test("wherever a move to another table is cut off, one of both is reserved", async () => {
+  const booking = { id: "r1", tamu: 2, table: "A1", status: "Terjadwal" } as const;
+  await cutOffAnywhere({
+    start,
+    prepare: async (app) => {
+      await clear(app, "dipesan");
+      await app.exec("INSERT INTO ms_table (id, tableNo, status) VALUES ('8', 'A2', 'kosong')");
+      await app.changeBookings("B001", () => [{ ...budi, ...booking }]);
+    },
+    work: (app) => app.updateBooking("B001", "r1", { ...budi, table: "A2" }),
+    check: async (app) => {
+      const [{ table } = booking] = await app.loadBookings("B001");
+      const reserved = await app.query("SELECT tableNo FROM ms_table WHERE status = 'dipesan'");
+      expect(reserved).toEqual([{ tableNo: table }]);
+    },
+  });
+}, 60_000);
+
 test.each([
   ["of this device", undefined],
   ["of the merchant", 301],

@@ -4,17 +4,26 @@ import { exec, initDb, queryFirst } from "../../base/db/database";
 import { dayFromToday } from "../../base/time/days";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { changeBookings, loadBookings, pullBookings } from "./bookingList";
-import { createBooking, deleteBooking, stepBooking } from "./bookings";
+import { createBooking, deleteBooking, stepBooking, updateBooking } from "./bookings";
 import { freeServedTables } from "./servedGuests";
 
 let backend: DemoBackend;
 beforeEach(async () => {
+  // One day for the device and the branch.
+  const now = Date.parse("2026-12-22T05:00:00Z");
+  jest.useFakeTimers({
+    now,
+    doNotFake: ["setTimeout", "clearTimeout", "setImmediate", "nextTick"],
+  });
   backend = await connectTill();
   await initDb();
   await exec("DELETE FROM ms_table; UPDATE tr_sync SET pullDateTime = ''");
   await changeBookings("B001", () => []);
 });
-afterEach(() => backend.close());
+afterEach(async () => {
+  jest.useRealTimers();
+  await backend.close();
+});
 
 const RESERVED = "reserved";
 const FREE = "kosong";
@@ -47,8 +56,10 @@ test("a table is free after its guests, and reserved for whoever comes next", as
   reservations.push({ ...rizky, id: 399, reservationTime: "21:00" });
   expect(await look()).toBe(RESERVED);
   reservations.pop();
-  reservations.push({ ...rizky, id: 398, reservationDate: dayFromToday(-1) });
-  expect(await look()).toBe(FREE);
+  for (const days of [-1, 1]) {
+    reservations.push({ ...rizky, id: 398 + days, reservationDate: dayFromToday(days) });
+    expect(await look()).toBe(FREE);
+  }
 
   const missing = Array.from({ length: 200 }, (_, n) => ({
     ...rizky,
@@ -64,6 +75,28 @@ test("a table is free after its guests, and reserved for whoever comes next", as
   expect(await look()).toBe(FREE);
   end();
   expect(await look()).toBe(FREE);
+});
+
+test("a table is free again for a day on which nobody has reserved it", async () => {
+  const [rizky] = backend.merchant.reservations;
+  if (rizky) rizky.reservationDate = dayFromToday(1);
+  await pullBookings("B001");
+  expect(await look()).toBe(FREE);
+});
+
+test("guests of the merchant who are given another table don't keep their first one", async () => {
+  await pullBookings("B001");
+  expect(await look()).toBe(RESERVED);
+  const rizky = (await loadBookings("B001")).find(({ serverId }) => serverId === 301);
+  if (!rizky) throw new Error("Nobody has reserved.");
+  const draft = { ...rizky, guests: "4" };
+  await updateBooking("B001", rizky.id, { ...draft, table: "A4" });
+  // He says so again, as to every device that asks for all tables.
+  await exec("UPDATE tr_sync SET pullDateTime = ''");
+  expect([await look(), await look()]).toEqual([FREE, FREE]);
+  await updateBooking("B001", rizky.id, draft);
+  await exec("UPDATE tr_sync SET pullDateTime = ''");
+  expect(await look()).toBe(RESERVED);
 });
 
 test("a table stays reserved for guests whom this device alone expects", async () => {

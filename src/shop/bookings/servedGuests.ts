@@ -1,11 +1,10 @@
-import { dayFromToday } from "../../base/time/days";
 import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { listTables, type TableRow } from "../tables/tableRows";
 import { judgeReserved } from "../tables/tableState";
 import { isTaken, tableStateOf } from "../tables/tableStates";
 import { loadBookings, pullBookings } from "./bookingList";
-import { listScheduled } from "./bookings";
+import { isToday, listScheduledToday } from "./bookings";
 import { bookedTableNo } from "./bookingTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
@@ -17,20 +16,17 @@ const isReservedThere = ({ status, statusThere, syncDate }: TableRow) =>
   syncDate !== null && tableStateOf(statusThere) === "dipesan" && !isTaken(tableStateOf(status));
 
 /**
- * After the merchant's tables have been read. He never hears that guests with a reservation have left, and goes on
- * keeping their table for them. Where he keeps it for nobody else, it is free. That is judged anew each time, by what
- * he says of his reservations then: other guests may have reserved it meanwhile, for whom he has the same word.
+ * After the merchant's tables have been read. He never hears that guests with a reservation have left or were given
+ * another table, and keeps one today for those of other days too. Where he keeps it for nobody else, it is free. That
+ * is judged anew each time, by what he says of his reservations then: other guests may have reserved it meanwhile, for
+ * whom he has the same word.
  */
 export async function freeServedTables(): Promise<void> {
   const tables = (await listTables()).filter(isReservedThere);
   if (tables.length === 0 || getSession()?.offline) return;
   const branchId = getBranchId();
-  const served = new Set(
-    (await loadBookings(branchId)).flatMap(({ status, serverId }) =>
-      status === "Selesai" && serverId ? [serverId] : [],
-    ),
-  );
-  const reservations = served.size > 0 ? await pullBookings(branchId, MOST_RESERVATIONS) : [];
+  const knowsAny = (await loadBookings(branchId)).some(({ serverId }) => serverId !== undefined);
+  const reservations = knowsAny ? await pullBookings(branchId, MOST_RESERVATIONS) : [];
   // Without an answer all stays as it was judged last.
   if (!reservations) return;
   // Somebody may expect a table who isn't on his list: then his word holds.
@@ -43,10 +39,12 @@ export async function freeServedTables(): Promise<void> {
         bookedTableNo(each.table) === no &&
         mapResvStatusToLocal(each.status, each.displayStatus) === "Terjadwal",
     );
-    // Whoever never came stands on his list for good, too.
-    const isOver = ({ id, date }: ServerReservation) =>
-      served.has(id) || (date !== "" && date < dayFromToday(0));
-    const isServed = expected.some(({ id }) => served.has(id)) && expected.every(isOver);
-    await judgeReserved(table, isWhole && isServed && listScheduled(bookings, no).length === 0);
+    const isKept = ({ id, date }: ServerReservation) => {
+      const booking = bookings.find(({ serverId }) => serverId === id);
+      if (!booking) return isToday({ day: date });
+      return booking.status !== "Selesai" && booking.table === no && isToday(booking);
+    };
+    const isFree = expected.length > 0 && !expected.some(isKept);
+    await judgeReserved(table, isWhole && isFree && listScheduledToday(bookings, no).length === 0);
   }
 }

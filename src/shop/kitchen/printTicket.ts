@@ -1,3 +1,4 @@
+import { getClockLead } from "../../backend/api/backendClock";
 import { tr } from "../../base/i18n/lookup";
 import { type PrintResult, printKitchenTicket } from "../printing/printDocument";
 import { tillOf } from "../sales/ids";
@@ -16,5 +17,8 @@ export function printTicket(
   const no = [tr("kit_ticket"), shownNo(ticket), tillOf(ticket.no)].filter(Boolean).join(" ");
   const place = { table: tableOf(ticket), mode: shownMode(ticket) };
   const content = { station, no, ...place, time, items };
-  return printKitchenTicket(station, content, { ...options, about: { id, salesNum } });
+  return printKitchenTicket(station, content, {
+    ...options,
+    about: { id, salesNum, clockLead: getClockLead() },
+  });
 }

@@ -1,6 +1,9 @@
+import { ApiPath } from "../../backend/api/apiPath";
 import { getClockLead } from "../../backend/api/backendClock";
 import { pullActiveOrders, pullServerHistory } from "../../backend/api/merchantReads";
-import { withTimeout } from "../../base/withTimeout";
+import { apiPost } from "../../backend/api/verbs";
+import { requestWithTimeout, withTimeout } from "../../base/withTimeout";
+import { getBranchId } from "../../session/binding";
 import { getSessionToken } from "../../session/session";
 import { isTillNumber } from "../sales/ids";
 import type { PushedTicket } from "./pushTicket";
@@ -9,6 +12,7 @@ const HOUR_MS = 3_600_000;
 const LONG_MS = 2 * HOUR_MS;
 /** Guests may order hours before the shop accepts, and nobody tells when it did. */
 const GUESTS_LONG_MS = 8 * HOUR_MS;
+const PAPER_LONG_MS = 8 * HOUR_MS;
 /** The cook waits for the paper meanwhile. */
 const ANSWER_MS = 3000;
 
@@ -40,17 +44,41 @@ export async function isCertainlyOld(ticket: PushedTicket, awayMs = 0): Promise<
 const instantWithZone = (stamp = "") =>
   /\d(Z|[+-]\d\d:?\d\d)$/i.test(stamp) ? Date.parse(stamp) : Number.NaN;
 
+/**
+ * Whether a paper has waited for hours, by the merchant's clock too: the device's may have been set since.
+ * `leadThen`: how far ahead that was when the paper was made.
+ */
+export async function hasCertainlyWaited(madeAt: string, leadThen?: number): Promise<boolean> {
+  const waited = Date.now() - Date.parse(madeAt);
+  if (leadThen === undefined || !(waited >= PAPER_LONG_MS)) return false;
+  const lead = await readClockLead();
+  return lead !== undefined && waited - (lead - leadThen) >= PAPER_LONG_MS;
+}
+
 /** All that waits comes at once, and is worth one question. */
 const REUSE_MS = 10_000;
 
-let asked: { at: number; orders: ReturnType<typeof askForOrders> } | undefined;
-
-function readOrders(): ReturnType<typeof askForOrders> {
-  if (!asked || Math.abs(Date.now() - asked.at) > REUSE_MS) {
-    asked = { at: Date.now(), orders: askForOrders() };
-  }
-  return asked.orders;
+function askOnce<Answer>(ask: () => Promise<Answer>): () => Promise<Answer> {
+  let asked: { at: number; answer: Promise<Answer> } | undefined;
+  return () => {
+    if (!asked || Math.abs(Date.now() - asked.at) > REUSE_MS) {
+      asked = { at: Date.now(), answer: ask() };
+    }
+    return asked.answer;
+  };
 }
+
+const readOrders = askOnce(askForOrders);
+
+/** Asked anew, since the clock may have been set after the last answer. Whatever the merchant says has his time. */
+const readClockLead = askOnce(async () => {
+  const body = { branchId: getBranchId() };
+  const answer = await requestWithTimeout(
+    (signal) => apiPost(ApiPath.checkBranch, body, { signal }),
+    ANSWER_MS,
+  ).catch(() => null);
+  return answer?.headers.has("Date") ? getClockLead() : undefined;
+});
 
 /** Nothing where either list is missing: an unpaid order may be a paid one. */
 async function askForOrders() {

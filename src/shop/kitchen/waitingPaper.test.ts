@@ -1,3 +1,5 @@
+import { connectDevice } from "../../../tests/unit/device";
+import { apiGet } from "../../backend/api/verbs";
 import { setNotif } from "../../backend/notifications/preferences";
 import { exec, initDb, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -65,9 +67,11 @@ describe("a paper that has waited says what is still to be made", () => {
     { name: "Cireng", qty: 2 },
   ];
   let papers: string[][];
+  let words: RegExp;
 
   beforeEach(async () => {
     papers = [];
+    words = /\dx .*|\* .*/g;
     setDeviceRole("dapur");
     setNotif({ autoPrintKitchen: true });
     await exec("DELETE FROM tr_kitchenticket; DELETE FROM tr_printqueue");
@@ -77,7 +81,7 @@ describe("a paper that has waited says what is still to be made", () => {
   const switchOn = async () => {
     unitPrinterModule.printBt = async (_, data) => {
       const text = Buffer.from(fromBase64(data)).toString("latin1");
-      papers.push(text.match(/\dx .*|\* .*/g) ?? []);
+      papers.push(text.match(words) ?? []);
       return data.length;
     };
     await drainPrintQueue();
@@ -129,10 +133,60 @@ describe("a paper that has waited says what is still to be made", () => {
     expect(papers).toEqual([["1x Nasi", "2x Teh"]]);
   });
 
+  test.each(["T1", "kt-S-3"])("where its guests have moved to: %s", async (ticketId) => {
+    // The second one was sold here.
+    if (ticketId !== "T1") {
+      const items = [{ id: "m2", name: "Nasi", basePrice: 28_000, qty: 3 }];
+      const payments = [{ method: "cash", amount: 1 }];
+      const sale = { salesNum: "S-3", items, method: "cash", grandTotal: 84_000, payments };
+      await saveSale({ ...sale, tableId: "A3", mode: "DINE IN" });
+    }
+    const payload = { ticketId: "T1", salesNum: "S-3", items: dishes };
+    const hearAt = (table: string, mode: string) =>
+      takeInTicket({ type: "KITCHEN_TICKET", payload: { ...payload, table, mode } });
+    await hearAt("A3", "DINE_IN");
+    if (ticketId === "T1") await hearAt("C1", "TAKE_AWAY");
+    else await run("UPDATE tr_saleshead SET tableNo = 'C1', salesMode = 'TAKE AWAY'");
+    words = /Meja: .*|DINE.*|TAKE.*|\dx .*/g;
+    await switchOn();
+    expect(papers).toEqual([["Meja: C1", "TAKE AWAY", "2x Sate Lilit", "2x Cireng"]]);
+  });
+
   test("as it was made, where its ticket isn't stored any more", async () => {
     await hear(dishes);
     await exec("DELETE FROM tr_kitchenticket");
     await switchOn();
     expect(papers).toEqual([["2x Sate Lilit", "* pedas", "2x Cireng"]]);
+  });
+
+  const HOUR_MS = 3_600_000;
+  /** In hours. */
+  type Clock = { waited: number; setBefore?: number; setOn?: number; isOffline?: boolean };
+
+  test.each<[string, Clock, number]>([
+    ["not at all after eight hours", { waited: 8.1 }, 0],
+    ["as ever after less", { waited: 7.9 }, 1],
+    ["when the clock was set meanwhile", { waited: 0, setOn: 9 }, 1],
+    ["when it was wrong and is set right", { setBefore: -9, waited: 0, setOn: 9 }, 1],
+    [
+      "when nobody can say whether the clock was set",
+      { waited: 9, setOn: 0.1, isOffline: true },
+      1,
+    ],
+  ])("%s", async (_, { setBefore = 0, waited, setOn = 0, isOffline = false }, expected) => {
+    const backend = await connectDevice();
+    const now = jest.spyOn(Date, "now");
+    const start = Date.now();
+    now.mockImplementation(() => start + setBefore * HOUR_MS);
+    await apiGet("");
+    await hear(dishes);
+    const madeAt = new Date(start + (setBefore - waited) * HOUR_MS).toISOString();
+    await run("UPDATE tr_printqueue SET createdAt = ?", [madeAt]);
+    now.mockImplementation(() => start + (setBefore + setOn) * HOUR_MS);
+    if (isOffline) await backend.close();
+    await switchOn();
+    expect(papers).toHaveLength(expected);
+    now.mockRestore();
+    if (!isOffline) await backend.close();
   });
 });

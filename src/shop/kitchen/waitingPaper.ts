@@ -3,16 +3,20 @@ import { buildKitchenTicketBytes, type KitchenTicketPrint } from "../printing/do
 import type { TicketOnPaper } from "../printing/printJob";
 import { isOfJoined } from "./dishTickets";
 import { readStoredTicket } from "./storedTickets";
+import { shownMode, tableOf } from "./ticket";
+import { hasCertainlyWaited } from "./ticketAge";
 
 /**
- * What the cook still needs of a paper that has waited for its printer: nothing when the ticket was served or
- * voided meanwhile, and else the dishes that are still on the ticket. One that isn't stored any more says nothing.
+ * What the cook still needs of a paper that has waited for its printer: nothing after eight hours, or when the ticket was
+ * served or voided meanwhile, and else the dishes that are still on the ticket, for where its guests are by now. One that
+ * isn't stored any more says nothing.
  */
 export async function reviewPaper(
   ticket: TicketOnPaper | undefined,
   madeAt: string,
 ): Promise<boolean | Uint8Array> {
   if (!ticket) return true;
+  if (await hasCertainlyWaited(madeAt, ticket.clockLead)) return false;
   await initDb();
   const { id, salesNum } = ticket;
   const tickets = await query<Record<"id" | "status" | "updatedAt", string>>(
@@ -25,11 +29,13 @@ export async function reviewPaper(
     tickets.find((each) => each.id === id) ?? tickets.find((each) => !isOfJoined(each.id));
   const isOver = ["Selesai", "Batal"].includes(stored?.status ?? "");
   if (isOver) return (stored?.updatedAt ?? "") < madeAt;
+  const { content } = ticket;
+  const now = content && stored && (await readStoredTicket(stored.id));
+  if (!content || !now || now.items.length === 0) return true;
   // The backend's ticket of what was sold here may have more dishes than the one here.
-  const now = ticket.content && stored?.id === id ? await readStoredTicket(id) : undefined;
-  if (!ticket.content || !now || now.items.length === 0) return true;
-  const items = findLeft(ticket.content.items, now.items);
-  return items.length > 0 && buildKitchenTicketBytes({ ...ticket.content, items });
+  const items = now.id === id ? findLeft(content.items, now.items) : content.items;
+  const place = { table: tableOf(now) || content.table, mode: shownMode(now) || content.mode };
+  return items.length > 0 && buildKitchenTicketBytes({ ...content, ...place, items });
 }
 
 type Dishes = KitchenTicketPrint["items"];

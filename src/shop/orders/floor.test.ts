@@ -1,6 +1,7 @@
 import { openShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, queryFirst, run } from "../../base/db/database";
+import { readHeldTables, toggleHeld } from "../tables/heldTables";
 import { readTimers } from "../tables/tableTimers";
 import { loadFloor } from "./floor";
 import { storeBill } from "./storeBill";
@@ -43,13 +44,16 @@ test("a table is free when its last order has gone, and its guests' time ends", 
   await save("N2", "A3");
   jest.advanceTimersByTime(75 * 60_000);
   expect((await loadFloor())[1]).toMatchObject({ no: "A3", seatedMin: 75 });
+  await toggleHeld({ id: "3", number: "A3" });
   const read = () => queryFirst("SELECT status FROM ms_table WHERE id = '3'");
   await freeTables(["A3"]);
   expect(await read()).toEqual({ status: "terisi" });
+  expect([...(await readHeldTables())]).toEqual(["3"]);
   await exec("DELETE FROM tr_draftorder");
   await freeTables(["A3"]);
   expect(await read()).toEqual({ status: "kosong" });
   expect(await readTimers()).toEqual([]);
+  expect([...(await readHeldTables())]).toEqual([]);
 });
 
 test("a table isn't taken for an order of which every dish is voided", async () => {

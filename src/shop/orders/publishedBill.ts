@@ -53,13 +53,14 @@ export function publishWhileAsked(bill: AskedBill): () => void {
 }
 
 /**
- * To be called once a payment is booked. Its guest is thanked as long as the display does so: the bill is shown again
- * with its next payment, or with other dishes.
+ * To be called once a payment is booked, or an order saved for later; without a number, the one that is rung up. A guest
+ * who has paid is thanked as long as the display does so: the bill is shown again with its next payment, or with other
+ * dishes.
  */
-export function stopAsking(salesNum: string): void {
+export function stopAsking(salesNum = rungUp?.get().salesNum): void {
   asked = null;
   const bill = rungUp?.get();
-  thankedFor = bill?.salesNum === salesNum ? bill.lines : null;
+  thankedFor = bill && bill.salesNum === salesNum ? bill.lines : null;
   publishSoon();
 }
 

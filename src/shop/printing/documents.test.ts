@@ -112,6 +112,17 @@ test("names break at blanks, and amounts never", () => {
   expect(linesOf(buildReceiptBytes({ ...receipt, cols: 48 }))[0]).toMatch(/KOPI LEMBAYUNG KEMANG$/);
 });
 
+test.each([
+  [32, ["No: TRX-KMG-K02-20261224-0012 -", "DINE IN"]],
+  [48, ["No: TRX-KMG-K02-20261224-0012 - DINE IN"]],
+])("a number's line breaks at a blank, on paper of %d letters", (cols, expected) => {
+  const trx = "No: TRX-KMG-K02-20261224-0012 - DINE IN";
+  const bytes = buildReceiptBytes({ shop: "K", trx, items: [], subtotal: 0, total: 0, cols });
+  expect(linesOf(bytes).slice(1, 1 + expected.length)).toEqual(
+    expected.map((line, index) => (index === 0 ? `\x1d!\x00${line}` : line)),
+  );
+});
+
 test("a kitchen ticket, byte for byte", () => {
   const items = [{ name: "Es Teh", qty: 2, note: "less ice" }];
   const rule = "-".repeat(32);

@@ -102,7 +102,12 @@ function broken(line: string, width: number): string[] {
   return parts || [whole];
 }
 
-const inLines = (line: string, width: number) => broken(line, width).map(esc.text).join("");
+const inLines = (lines: string, width: number) =>
+  lines
+    .split("\n")
+    .flatMap((line) => broken(line, width))
+    .map(esc.text)
+    .join("");
 
 const NOTE = "  * ";
 
@@ -131,10 +136,10 @@ function rowOf(what: string, howMuch: string, width: number): string {
 const bold = (lines: string) => esc.BOLD + lines + esc.NOT_BOLD;
 
 /** Names and numbers come from outside, and mustn't make up further lines of the paper. */
-const lineOf = (line: string) => esc.text(oneLine(line));
+const lineOf = (line: string, width: number) => inLines(oneLine(line), width);
 
-const linesOf = (...lines: (string | undefined)[]) =>
-  lines.map((line) => (line ? lineOf(line) : "")).join("");
+const linesOf = (width: number, ...lines: (string | undefined)[]) =>
+  lines.map((line) => (line ? lineOf(line, width) : "")).join("");
 
 /** Labels with their amounts. */
 function describePayments({
@@ -168,8 +173,8 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     esc.START,
     data.logo ? esc.buildRasterImageBytes(data.logo, width) : "",
     heading(data.shop, width),
-    data.addr ? esc.text(data.addr) : "",
-    linesOf(data.trx, data.cashier, data.datetime),
+    data.addr ? inLines(data.addr, width) : "",
+    linesOf(width, data.trx, data.cashier, data.datetime),
     data.unpaid ? esc.text("** BELUM BAYAR **") : "",
     esc.LEFT,
     rule,
@@ -195,7 +200,7 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     amountRow("Sisa", data.rest),
     data.qr ? esc.buildQrBytes(data.qr) : "",
     esc.CENTRED,
-    esc.text(data.footer ?? "Terima kasih"),
+    inLines(data.footer ?? "Terima kasih", width),
     endOf(data),
   ]);
 }
@@ -206,8 +211,8 @@ export function buildKitchenTicketBytes(data: KitchenTicketPrint): Uint8Array {
   return joinBytes([
     esc.START,
     heading(data.station.toUpperCase(), width),
-    bold(lineOf(data.no)),
-    linesOf(tableOf(data), data.mode, data.time, data.cashier),
+    bold(lineOf(data.no, width)),
+    linesOf(width, tableOf(data), data.mode, data.time, data.cashier),
     esc.LEFT,
     rule,
     ...data.items.map(
@@ -221,12 +226,13 @@ export function buildKitchenTicketBytes(data: KitchenTicketPrint): Uint8Array {
 
 export function buildQueueSlipBytes(data: QueueSlipData): Uint8Array {
   const { queueNo, branch, time, mode, terminalCode } = data;
+  const width = widthOf(data);
   return joinBytes([
     esc.START,
     heading("ANTREAN"),
-    bold(lineOf(queueNo)),
-    esc.text(branch),
-    linesOf(time, tableOf(data), mode, terminalCode && `Terminal: ${terminalCode}`),
+    bold(lineOf(queueNo, width)),
+    inLines(branch, width),
+    linesOf(width, time, tableOf(data), mode, terminalCode && `Terminal: ${terminalCode}`),
     esc.CENTRED,
     esc.text("Mohon tunggu panggilan"),
     endOf(data),

@@ -8,7 +8,13 @@ const KINDS = ["receipt", "kitchen", "queue", "raw"] as const;
 export type PrintKind = (typeof KINDS)[number];
 
 /** The kitchen ticket that a document shows, and what it says of it; older versions of the app kept no words. */
-export type TicketOnPaper = { id: string; salesNum: string; content?: KitchenTicketPrint };
+export type TicketOnPaper = {
+  id: string;
+  salesNum: string;
+  /** How far the device's clock was ahead of the merchant's, if anybody knew. */
+  clockLead?: number | undefined;
+  content?: KitchenTicketPrint;
+};
 
 /** What stands in the column `target` beside the document. */
 export type JobEnvelope = {
@@ -29,14 +35,17 @@ export function readEnvelope(stored: string | null): JobEnvelope {
   const { station, name, kind, label, ticket, retries } = isJson
     ? readRecord(parseJson(text))
     : readRecord({ name: text });
-  const { id, salesNum, content } = readRecord(ticket);
-  const words = isRecord(content) && { content: content as KitchenTicketPrint };
+  const { id, salesNum, clockLead, content } = readRecord(ticket);
+  const more = {
+    ...(typeof clockLead === "number" && { clockLead }),
+    ...(isRecord(content) && { content: content as KitchenTicketPrint }),
+  };
   return {
     station: textOf(station),
     name: textOf(name),
     kind: kind === "queue-slip" ? "queue" : (KINDS.find((each) => each === kind) ?? "raw"),
     label: textOf(label),
-    ...(id || salesNum ? { ticket: { id: textOf(id), salesNum: textOf(salesNum), ...words } } : {}),
+    ...(id || salesNum ? { ticket: { id: textOf(id), salesNum: textOf(salesNum), ...more } } : {}),
     retries: typeof retries === "number" ? Math.max(0, Math.floor(retries)) : 0,
   };
 }

@@ -113,6 +113,11 @@ function inLine<Result extends SendResult | null>(
   });
 }
 
+const printed = createListeners<[id: string]>();
+
+/** Called with the id of each document that a printer has taken. */
+export const onPrinted = printed.subscribe;
+
 const allOut = createListeners();
 
 /** Called when documents have come out and no other waits, for any printer. */
@@ -209,7 +214,8 @@ async function send(
   { id, job }: Document,
 ): Promise<SendResult> {
   const result = await printBytes(target, bytes);
-  if (!result.ok) await noteFailedPrint(id, job);
+  if (result.ok) printed.notify(id);
+  else await noteFailedPrint(id, job);
   if (!result.ok || (await forgetPrint(id))) taken.delete(id);
   return result;
 }

@@ -1,7 +1,7 @@
+import { enqueueSync } from "../../backend/outbox/outbox";
 import { readRecord } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import type { TableRow } from "./tableRows";
-import { queueTableOp } from "./tableState";
 
 /** Tables whose order waits for something, by id. It is a mark for people, and changes nothing else. */
 const HELD_KEY = "tamboru.tables.held";
@@ -18,5 +18,17 @@ export async function toggleHeld({ id, number }: Pick<TableRow, "id" | "number">
     held = all[id] !== true;
     return { ...all, [id]: held };
   });
-  queueTableOp("order-hold-toggle", { table: number, held });
+  const fields = { table: number, held, at: new Date().toISOString() };
+  enqueueSync("other", { op: "order-hold-toggle", ...fields });
+}
+
+/** Whoever waited there has left. */
+export async function endHolds(tables: readonly Pick<TableRow, "id">[]): Promise<void> {
+  const held = await readHeldTables();
+  const ended = tables.filter(({ id }) => held.has(id)).map(({ id }) => [id, false]);
+  if (ended.length === 0) return;
+  await updateJSON<unknown>(HELD_KEY, {}, (stored) => ({
+    ...readRecord(stored),
+    ...Object.fromEntries(ended),
+  }));
 }

@@ -69,6 +69,22 @@ export async function writeTaken({ id, status }: Pick<TableRow, "id" | "status">
   await writeTableState(id, tableStateOf(status) === "gabung" ? "gabung" : "terisi", on);
 }
 
+/**
+ * For guests who are to come, unless somebody sits there by now. The merchant may not have heard yet that the last
+ * ones have left: then he takes it for taken, as far as anybody knows, and is still told.
+ */
+export async function reserveFree({ id }: Pick<TableRow, "id">): Promise<void> {
+  await initDb();
+  await withTransaction(async (tx) => {
+    const table = (await listTables(tx)).find((each) => each.id === id);
+    if (!table || tableStateOf(table.status) !== "kosong") return;
+    if (table.syncDate === null) {
+      await tx.run("UPDATE ms_table SET statusThere = ? WHERE id = ?", [POSTED_AS.terisi, id]);
+    }
+    await writeTableState(id, "dipesan", tx);
+  });
+}
+
 /** Within a transaction as well. What this device has made of the table no longer counts. */
 export async function writeAsThere(
   { id, status }: Pick<TableRow, "id" | "status">,
@@ -109,15 +125,18 @@ const POSTED_AS = { terisi: "OCCUPIED", kosong: "AVAILABLE" } as const;
 
 type Told = keyof typeof POSTED_AS;
 
-/** As what the backend hears of it: merged tables are taken for it. It never hears of reservations. */
-function toldAs(status: string): Told | null {
+/**
+ * As what the backend hears of it: merged tables are taken for it. It never hears of reservations, only that those
+ * have left who sat there before.
+ */
+function toldAs({ status, statusThere }: TableRow): Told | null {
   const state = tableStateOf(status);
   if (isTaken(state)) return "terisi";
-  return state === "kosong" ? state : null;
+  return state === "kosong" || isTaken(tableStateOf(statusThere)) ? "kosong" : null;
 }
 
 /** What the backend hasn't answered yet. */
-const owedState = ({ status, syncDate }: TableRow) => (syncDate === null ? toldAs(status) : null);
+const owedState = (table: TableRow) => (table.syncDate === null ? toldAs(table) : null);
 
 /**
  * Once the backend knows the state, a pull may bring a newer one. A table's states are told one after the
@@ -144,11 +163,13 @@ async function post(reference: string, state: Told): Promise<void> {
   }
 }
 
-/** One that has changed meanwhile is still to be told. */
-async function noteTold({ id, status }: TableRow, state: Told): Promise<void> {
+/** One that has changed meanwhile is still to be told. A reservation stays this device's own. */
+async function noteTold(table: TableRow, state: Told): Promise<void> {
+  const { id, status } = table;
+  const isTold = toldAs(table) === state && tableStateOf(status) !== "dipesan";
   await run(
     "UPDATE ms_table SET statusThere = ?, syncDate = iif(status = ?, ?, syncDate) WHERE id = ?",
-    [POSTED_AS[state], toldAs(status) === state ? status : null, new Date().toISOString(), id],
+    [POSTED_AS[state], isTold ? status : null, new Date().toISOString(), id],
   );
 }
 
@@ -157,7 +178,7 @@ async function noteTold({ id, status }: TableRow, state: Told): Promise<void> {
  * same, and no older word may free it.
  */
 async function noteRefused(table: TableRow, state: Told): Promise<void> {
-  if (toldAs(table.status) !== state) return;
+  if (toldAs(table) !== state) return;
   if (state === "terisi") {
     await run("UPDATE ms_table SET statusThere = NULL WHERE id = ?", [table.id]);
   }

@@ -13,6 +13,7 @@ const WORDS: Readonly<Record<Exclude<TableState, "kosong">, readonly string[]>> 
 export const WORDS_OF_USE: readonly string[] = Object.values(WORDS).flat();
 
 export const WORDS_OF_RESERVATION = WORDS.dipesan;
+export const WORDS_OF_GUESTS: readonly string[] = [...WORDS.terisi, ...WORDS.gabung];
 
 /** Whatever isn't known is a free table. */
 export function tableStateOf(word: string | null | undefined): TableState {

@@ -1,9 +1,10 @@
-import { ignoreFailure } from "../../base/failures";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { isRecord, readList, readOptionalNumber, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { TABLE_TIMER_KEY } from "../posConfig/keys";
 import { canonTableNo } from "./floorPlan";
-import { listTables } from "./tableRows";
+import { endHolds } from "./heldTables";
+import { listTables, type TableRow } from "./tableRows";
 import { isTaken, tableStateOf } from "./tableStates";
 
 /**
@@ -82,29 +83,60 @@ export function matchTimers(): Promise<void> {
   return ignoreFailure("start and end the tables' timers", startAndEndTimers);
 }
 
+type Leaving = (tables: readonly TableRow[]) => Promise<void>;
+
+let followLeaving: Leaving = async () => {};
+
+/** What else happens at tables whose guests have left, whoever has freed them. It may happen twice. */
+export function setLeaving(follow: Leaving): void {
+  followLeaving = follow;
+}
+
+const isTakenTable = ({ status }: TableRow) => isTaken(tableStateOf(status));
+const timerOf = ({ number }: TableRow) => canonTableNo(number);
+
+/**
+ * A timer at a table that isn't taken says that its guests have left. It ends last, so that the next run does what an
+ * app that has ended couldn't. Gives such timers.
+ */
+async function followGuests(): Promise<readonly string[]> {
+  const [tables, timers] = await Promise.all([listTables(), readTimers()]);
+  const taken = tables.filter(isTakenTable).map(timerOf);
+  const ended = timers.map(({ id }) => id).filter((id) => !taken.includes(id));
+  const left = tables.filter((table) => ended.includes(timerOf(table)));
+  const free = tables.filter(({ status }) => tableStateOf(status) === "kosong");
+  await endHolds([...left, ...free]).catch(noteFailure("end a table's hold"));
+  if (left.length > 0) await followLeaving(left).catch(noteFailure("follow guests who have left"));
+  return ended;
+}
+
 async function startAndEndTimers(): Promise<void> {
   const limit = timerLimit(await getTimerConfig());
-  const taken = (await listTables())
-    .filter(({ status }) => isTaken(tableStateOf(status)))
-    .map(({ number }) => canonTableNo(number));
+  const ended = await followGuests();
+  const taken = (await listTables()).filter(isTakenTable).map(timerOf);
   await changeTimers((timers) => {
     const known = new Set(timers.map(({ id }) => id));
     const started = [...new Set(taken)].filter((id) => !known.has(id));
     return [
-      ...timers.filter(({ id }) => taken.includes(id)),
+      ...timers.filter(({ id }) => taken.includes(id) || !ended.includes(id)),
       ...started.map((id) => ({ id, elapsed: 0, limit })),
     ];
   });
 }
 
-/** The guests' time goes with them to their new table, unless others sit there already. */
+/**
+ * The guests' time goes with them to their new table, unless others sit there already. `matchTimers` ends the one that
+ * they leave behind.
+ */
 export function moveTimer(from: string, to: string): Promise<void> {
   const [source, target] = [canonTableNo(from), canonTableNo(to)];
   return changeTimers((timers) => {
     const isRunning = timers.some(({ id }) => id === target);
     return isRunning
       ? timers
-      : timers.map((timer) => (timer.id === source ? { ...timer, id: target } : timer));
+      : timers.flatMap((timer) =>
+          timer.id === source ? [timer, { ...timer, id: target }] : timer,
+        );
   });
 }
 

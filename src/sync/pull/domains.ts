@@ -16,7 +16,7 @@ import { freeServedTables } from "../../shop/bookings/servedGuests";
 import { holdTables } from "../../shop/orders/tableUse";
 import { TOLD_COLUMNS } from "../../shop/sales/billRecords";
 import { postOwedTables, untilTablesTold } from "../../shop/tables/tableState";
-import { WORDS_OF_RESERVATION, WORDS_OF_USE } from "../../shop/tables/tableStates";
+import { WORDS_OF_GUESTS, WORDS_OF_RESERVATION, WORDS_OF_USE } from "../../shop/tables/tableStates";
 import { removePinHash } from "../../staff/pins/pinRecords";
 import { toFlag, toNumber, toText } from "./columnValues";
 import { followSale } from "./followSale";
@@ -114,15 +114,15 @@ const TAKE_FULLER_PHONE = `phone = CASE
 
 /**
  * What was changed here holds until the backend has heard of it. It never hears of reservations, so they hold
- * only while it takes the table for a free one.
+ * only while it takes the table for a free one, or for that of guests of whom it is still to hear that they have left.
  */
 const IS_TABLE_KEPT = `(syncDate IS NULL OR ${IS_NEWER_HERE}) AND (status <> 'dipesan' OR
-  NOT ${saysOneOf(WORDS_OF_USE)})`;
+  NOT ${saysOneOf(WORDS_OF_USE)} OR ${saysOneOf(WORDS_OF_GUESTS, "statusThere")})`;
 
 /** Of the backend's word for a table's state. */
-function saysOneOf(words: readonly string[]): string {
+function saysOneOf(words: readonly string[], column = "excluded.status"): string {
   const list = words.map((word) => `'${word}'`).join(", ");
-  return `lower(trim(COALESCE(excluded.status, ''))) IN (${list})`;
+  return `lower(trim(COALESCE(${column}, ''))) IN (${list})`;
 }
 
 /**

@@ -1,17 +1,20 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
 import { exec, initDb, query, run } from "../../base/db/database";
+import { removeItem } from "../../base/store";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { isLoggedIn, saveSession } from "../../session/session";
+import { createBooking, quickDraft, reserveAgain } from "../../shop/bookings/bookings";
 import { mergeTables } from "../../shop/moves/tableActions";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { deleteSavedBill, storeBill } from "../../shop/orders/storeBill";
 import { listTables } from "../../shop/tables/tableRows";
 import { clearTable, occupyTable, untilTablesTold } from "../../shop/tables/tableState";
 import { tableStateOf } from "../../shop/tables/tableStates";
-import { changeTimers, readTimers } from "../../shop/tables/tableTimers";
+import { changeTimers, readTimers, setLeaving } from "../../shop/tables/tableTimers";
 import { refreshTables } from "./refreshTables";
 
+const REAL = ["setTimeout", "clearTimeout", "setImmediate", "setInterval", "nextTick"] as const;
 const TRANSITION = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
 
 let backend: DemoBackend;
@@ -22,7 +25,10 @@ beforeEach(async () => {
     UPDATE tr_sync SET pullDateTime = ''`);
   await refreshTables();
 });
-afterEach(() => backend.close());
+afterEach(async () => {
+  jest.useRealTimers();
+  await backend.close();
+});
 
 const tableAt = (number: string) => {
   const table = backend.merchant.floor.tables.find(({ tableNumber }) => tableNumber === number);
@@ -152,6 +158,50 @@ test.each([
   ]);
   expect(await statesHere("A3", "B1", "B2")).toEqual(["kosong", "terisi", "terisi"]);
 });
+
+const book = (table: string, time: string, date = "Hari ini") =>
+  createBooking("B001", { ...quickDraft({ table, time, name: "Budi", guests: "" }), date });
+
+test.each([
+  ["all is heard", undefined],
+  ["an answer gets lost", { drop: "after" }],
+  ["the merchant can't be told", { status: 503 }],
+] as const)(
+  "a table is reserved again when others have left before its guests come, and %s",
+  async (_, answer) => {
+    setLeaving(reserveAgain);
+    // Five in the afternoon at the branch.
+    jest.useFakeTimers({ now: Date.parse("2026-12-22T10:00:00Z"), doNotFake: [...REAL] });
+    await removeItem("tamboru.booking.list.B001");
+    await Promise.all([book("A3", "20:00"), book("B2", "12:00"), book("B3", "20:00", "Besok")]);
+    const end = answer && backend.answerAlways(TRANSITION, answer);
+    for (const table of ["A3", "B2", "B3"]) await order(table, table);
+    // Another till's guests.
+    await book("B1", "20:00");
+    tableAt("B1").status = "OCCUPIED";
+    await refreshTables();
+    expect(await statesHere("A3", "B1")).toEqual(["terisi", "terisi"]);
+    await leave("A3", "B2", "B3");
+    tableAt("B1").status = "AVAILABLE";
+    await refreshTables();
+    const seen = ["dipesan", "kosong", "kosong", "dipesan"];
+    expect(await statesHere("A3", "B2", "B3", "B1")).toEqual(seen);
+    end?.();
+    await refreshTables();
+    await refreshTables();
+    expect(await statesHere("A3", "B2", "B3", "B1")).toEqual(seen);
+    expect(tableAt("A3").status).toBe("AVAILABLE");
+    // Somebody else seats guests there, and later frees the table by hand.
+    tableAt("A3").status = "OCCUPIED";
+    await refreshTables();
+    expect(await statesHere("A3")).toEqual(["terisi"]);
+    await clearTable("A3");
+    expect(await statesHere("A3")).toEqual(["dipesan"]);
+    await clearTable("A3");
+    await refreshTables();
+    expect(await statesHere("A3")).toEqual(["kosong"]);
+  },
+);
 
 test("everybody hears that joined tables are taken, and that they are free again", async () => {
   const there = () => ["A3", "B2"].map((number) => tableAt(number).status);
