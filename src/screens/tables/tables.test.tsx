@@ -4,7 +4,7 @@ import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { appAlert } from "../../base/alerts";
-import { exec, initDb } from "../../base/db/database";
+import { exec, initDb, withTransaction } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setAppActive } from "../../platform/appState.unit";
 import { setTerminal } from "../../session/binding";
@@ -15,6 +15,7 @@ import { nameGuests } from "../../shop/orders/bill";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
+import { saveSale } from "../../shop/sales/saleWriter";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { openRoute } from "../navigation";
 
@@ -200,4 +201,18 @@ test("a table whose order another device has isn't given to others without a que
   screen.getByText("Table A3 is occupied");
   await press("Cancel");
   expect(getOpenBill()).toBeNull();
+});
+
+test("a bill that is split anew before its payments are read goes on from them all the same", async () => {
+  const items = ["Teh", "Kopi"].map((id) => ({ id, name: id, basePrice: 30_000, qty: 1 }));
+  const payments = [{ method: "cash", amount: 20_000 }];
+  const sale = { salesNum: "S1", clientId: "c1", method: "cash", grandTotal: 60_000, payments };
+  await saveSale({ ...sale, items });
+  const busy = withTransaction(() => new Promise((resolve) => setTimeout(resolve, 800)));
+  act(() => openRoute("SplitBill", { items, salesNum: "S1" }));
+  await pause();
+  fireEvent.press(screen.getByText("÷3"));
+  await act(() => busy);
+  await pause();
+  screen.getByText("1/3 paid");
 });

@@ -55,7 +55,7 @@ export type SplitBill = {
 export function useSplitBill(params: SplitBillParams): SplitBill {
   const { items, voucher: orderVoucher = null } = params;
   const lines = useMemo(() => splitLines(items), [items]);
-  const [chosen, setSplit] = useState<Split | null>(null);
+  const [chosen, setChosen] = useState<{ split: Split; isBegun: boolean } | null>(null);
   const offered = offeredMethods(shownTabs(usePaySettings().switchedOff), useWallets());
   const usual = offered[0] ?? "Tunai";
   const salesNum = useSalesNum(params.salesNum, lines.length > 0);
@@ -73,7 +73,10 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
 
   const order = splitOrder(lines, params, settings, hasChanged ? 0 : (group?.grandTotal ?? 0));
   const paid = group ?? { visits: [], fullyPaid: false };
-  const { methods, ...parts } = chosen ?? goOn(order, splitInto(2, lines, "perItem"), paid);
+  // Somebody may choose before it is known what was paid.
+  const setSplit = (next: Split) => setChosen({ split: next, isBegun: group !== null });
+  const wanted = chosen?.split ?? splitInto(2, lines, "perItem");
+  const { methods, ...parts } = chosen?.isBegun ? wanted : goOn(order, wanted, paid);
   const split = {
     ...parts,
     methods: methods.map((method) => (offered.includes(method) ? method : usual)),
