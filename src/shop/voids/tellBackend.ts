@@ -127,9 +127,7 @@ export async function tellOfChange(
     await persistOutbox();
 
     const change = listWaiting().find((item) => item.id === id);
-    // A whole sale goes back at once: only now somebody is there to consent.
-    const isLeft =
-      !change || isBehindNews(change) || (!isWhole && (await isBackAheadOfDrawer(change)));
+    const isLeft = !change || isBehindNews(change) || (await isAheadOfOpening(change, isWhole));
     const answer = isLeft ? null : await postChange(change);
     if (change && answer?.is === "taken") {
       const cancel = await cancelAfterVoid(change, answer.body);
@@ -152,6 +150,20 @@ export async function tellOfChange(
     for (const leaveToPush of kept) leaveToPush();
     told.notify();
   }
+}
+
+/** As a rule the opening is just being told. */
+const OPENING_CHECKS = 25;
+const BETWEEN_CHECKS_MS = 200;
+
+/** A whole sale waits no longer than that for its drawer: only now somebody is there to consent. */
+async function isAheadOfOpening(change: OutboxItem, isWhole: boolean): Promise<boolean> {
+  for (let check = 0; await isBackAheadOfDrawer(change); check += 1) {
+    if (!isWhole) return true;
+    if (check === OPENING_CHECKS) return false;
+    await new Promise((resolve) => setTimeout(resolve, BETWEEN_CHECKS_MS));
+  }
+  return false;
 }
 
 async function postChange(change: OutboxItem): Promise<Verdict> {
