@@ -38,9 +38,9 @@ export async function divideByPaid(order: Ordered): Promise<Division | null> {
     };
     if (id) await changeSavedBill(id, divide, tx);
     const [division = null] = divisions;
-    // The table opens with what is left to pay.
-    if (division) await insertBill(division.added, tx);
+    // The table opens with the newest, which takes what is ordered next.
     if (division) await insertBill(division.sold, tx);
+    if (division) await insertBill(division.added, tx);
     return division;
   });
 }

@@ -211,8 +211,8 @@ test("once a guest has paid, what is ordered is paid apart, and no dish twice", 
     expect(await findStoredBill(asked)).toMatchObject({ state: "open", paid: 26_000 });
     const orders = (await listTableOrders()).map(({ salesNum, total }) => [salesNum, total]);
     expect(orders).toEqual([
-      ["S1", 79_000],
       [expect.stringMatching(/^TRX-/), 47_300],
+      ["S1", 79_000],
     ]);
   }
   close();
