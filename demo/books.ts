@@ -115,7 +115,7 @@ function sellForADay(
       payments: [
         { method: METHODS[count % METHODS.length] ?? "", amount: total, tip: 0, paidAt: createdAt },
       ],
-      refunds: isVoid ? [{ amount: total }] : [],
+      refunds: isVoid ? [{ amount: total, cash: 0 }] : [],
     });
   });
 }

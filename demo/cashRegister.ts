@@ -78,11 +78,7 @@ export function expectedCash(
   );
   const isHere = ({ cashSessionId }: { cashSessionId?: number }) => cashSessionId === session.id;
   const sold = orders.flatMap(({ payments }) => payments.filter(isHere).map(inCash));
-  const returned = orders.flatMap((order) =>
-    cashGivenBack(order)
-      .filter(isHere)
-      .map(({ amount }) => -amount),
-  );
+  const returned = orders.flatMap(({ refunds }) => refunds.filter(isHere).map(({ cash }) => -cash));
   return [...moved, ...spent, ...sold, ...returned].reduce(
     (sum, amount) => sum + amount,
     session.openingCash,
@@ -92,16 +88,6 @@ export function expectedCash(
 export function inCash({ method, amount, parts = [{ method, amount }] }: DemoPayment): number {
   const cash = parts.filter((part) => part.method === "CASH_ON_COUNTER");
   return cash.reduce((sum, part) => sum + part.amount, 0);
-}
-
-/** Cash is given back first. A till may correct later how a sale was paid, and with it what this comes to. */
-function cashGivenBack({ payments, refunds }: DemoOrder): DemoOrder["refunds"] {
-  let left = payments.reduce((sum, payment) => sum + inCash(payment), 0);
-  return refunds.map((refund) => {
-    const amount = Math.min(refund.amount, left);
-    left -= amount;
-    return { ...refund, amount };
-  });
 }
 
 export function moveCash(

@@ -176,8 +176,9 @@ test("a dish is given back once, and only what was paid in cash leaves the drawe
     items: [{}],
   });
   expect(sold).not.toHaveProperty("status");
+  // What has gone back stays as it went.
   await tell({ action: "change-payment", method: "QRIS", client_id: "c1" });
-  expect(expectedCash(front, merchant)).toBe(0);
+  expect(expectedCash(front, merchant)).toBe(-52_000);
 });
 
 test("money of an earlier sale comes out of today's drawer, and never out of one that was counted", async () => {

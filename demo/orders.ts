@@ -34,7 +34,7 @@ export type DemoOrder = {
   /** The guests' voucher, and what it took off. */
   voucher?: { code: string; amount: number };
   /** What was given back, also of a void order, and which drawer was open there. */
-  refunds: { amount: number; cashSessionId?: number }[];
+  refunds: { amount: number; cash: number; cashSessionId?: number }[];
   /** Why it was cancelled, voided or refunded. */
   reason: string;
   /** Orders with dishes that are on this one's ticket. */

@@ -1,6 +1,6 @@
 import { readList, readRecord, readText, readWhole } from "../src/base/reading";
 import { roundHalfUp } from "../src/base/rounding";
-import { openDrawerAt } from "./cashRegister";
+import { inCash, openDrawerAt } from "./cashRegister";
 import type { Merchant } from "./merchant";
 import {
   changesOf,
@@ -13,6 +13,8 @@ import {
 import type { RouteRequest } from "./route";
 import { findPlace } from "./terminals";
 
+const sum = (amounts: readonly number[]) => amounts.reduce((all, amount) => all + amount, 0);
+
 export const refundedOf = ({ refunds }: Pick<DemoOrder, "refunds">) =>
   refunds.reduce((sum, { amount }) => sum + amount, 0);
 
@@ -22,19 +24,23 @@ export const leftOf = ({ payments, refunds }: DemoOrder) =>
 
 /** Out of the drawer that is open where somebody has asked for it: another till may have sold it. */
 export function giveBack(
-  { payments, refunds }: DemoOrder,
+  order: DemoOrder,
   amount: number,
   merchant: Merchant,
   { headers }: RouteRequest,
 ): void {
   if (amount <= 0) return;
+  const { payments, refunds } = order;
   const terminalId = findPlace(merchant, readText(headers["x-terminal-code"]))?.terminal.id ?? "";
   const { sessions } = merchant.cashRegister;
   const paidInto = payments.at(-1)?.cashSessionId;
   // What was counted stays as it was.
   const open = sessions.find(({ id, status }) => id === paidInto && status === "OPEN");
   const drawer = openDrawerAt(merchant.cashRegister, terminalId) ?? open;
-  refunds.push({ amount, ...(drawer && { cashSessionId: drawer.id }) });
+  // Cash goes back first, and stays so however the sale is corrected later.
+  const left = sum(payments.map(inCash)) - sum(refunds.map(({ cash }) => cash));
+  const cash = Math.max(0, Math.min(amount, left));
+  order.refunds = [...refunds, { amount, cash, ...(drawer && { cashSessionId: drawer.id }) }];
 }
 
 /** A till has taken back all of a sale. */

@@ -213,7 +213,7 @@ export function isMasterData(table: string): boolean {
   return table.startsWith("ms_");
 }
 
-const ON_DEVICE = ["tr_shiftlog", "tr_draftorder", "tr_voidtrail"];
+const ON_DEVICE = ["tr_shiftlog", "tr_draftorder"];
 
 /** Tables of which the backend is never told: what changes in them stays on the device. */
 export function staysOnDevice(table: string): boolean {

@@ -93,6 +93,7 @@ async function findTicket(salesNum: string, status: TicketStatus, tx: Statements
   return ticket?.id;
 }
 
+/** The backend hears of its dishes with their sale, and nothing waits to be told of the ticket itself. */
 async function openTicket(
   id: string,
   { status, askedAt }: Partial<Progress> = {},
@@ -100,9 +101,10 @@ async function openTicket(
   tx: Statements,
 ): Promise<string> {
   await tx.run(
-    `INSERT INTO tr_kitchenticket (id, ticketNo, salesNum, client_id, status, createdAt, updatedAt)
-     VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT(id) DO NOTHING`,
-    [id, salesNum, salesNum, clientId, status ?? "Baru", askedAt || at, at],
+    `INSERT INTO tr_kitchenticket
+       (id, ticketNo, salesNum, client_id, status, createdAt, updatedAt, syncDate)
+     VALUES (?1, ?2, ?2, ?3, ?4, ?5, ?6, ?6) ON CONFLICT(id) DO NOTHING`,
+    [id, salesNum, clientId, status ?? "Baru", askedAt || at, at],
   );
   return id;
 }

@@ -1,5 +1,6 @@
 import { tr } from "../../base/i18n/lookup";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
+import { normalizeMethod } from "../sales/saleNames";
 import { add, type Counted, listOf } from "./counted";
 
 type PaidSale = { salesNum: string; grandTotal: number | null; paymentMethod: string | null };
@@ -12,10 +13,14 @@ export async function loadPaidMethods(sales: readonly PaidSale[]): Promise<Count
   const payments = await loadPayments(sales.map(({ salesNum }) => salesNum));
   const groups = new Map<string, Counted>();
   for (const { salesNum, grandTotal, paymentMethod } of sales) {
-    const paid = sumByMethod(payments.get(salesNum) ?? []);
+    const all = payments.get(salesNum) ?? [];
+    const paid = sumByMethod(all.filter(({ wentBy }) => !wentBy));
     const whole = { method: paymentMethod ?? "", amount: grandTotal ?? 0 };
     for (const { method, amount } of paid.length > 0 ? paid : sumByMethod([whole])) {
       add(groups, method || tr("sync_kind_other"), 1, amount);
+    }
+    for (const { wentBy, amount } of all) {
+      if (wentBy) add(groups, normalizeMethod(wentBy), 0, amount);
     }
   }
   return listOf(groups);

@@ -7,7 +7,7 @@ export async function clearSale(salesNum: string): Promise<void> {
   const values = [new Date().toISOString(), salesNum];
   await ignoreFailure("mark a sale as known", async () => {
     await withTransaction(async (tx) => {
-      for (const table of SALE_TABLES) {
+      for (const table of [...SALE_TABLES, "tr_voidtrail"]) {
         await tx
           .run(`UPDATE ${table} SET syncDate = ? WHERE salesNum = ? AND syncDate IS NULL`, values)
           .catch(noteFailure("mark a sale as known"));

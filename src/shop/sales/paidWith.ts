@@ -4,17 +4,21 @@ import { normalizeMethod } from "./saleNames";
 
 /** By which methods sales were paid, for whoever adds them up. */
 
+/** `wentBy`: how money went back, where the sale was corrected since. */
+export type StoredPayment = PaidWith & { wentBy: string | null };
+
 /** The payments of each sale, the oldest first. */
 export async function loadPayments(
   salesNums: readonly unknown[],
-): Promise<ReadonlyMap<string, PaidWith[]>> {
-  const rows = await query<PaidWith & { salesNum: string }>(
-    `SELECT salesNum, COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount
+): Promise<ReadonlyMap<string, StoredPayment[]>> {
+  const rows = await query<StoredPayment & { salesNum: string }>(
+    `SELECT salesNum, COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount,
+       iif(paymentMethod = 'Refund', paymentType, NULL) AS wentBy
      FROM tr_salespayment WHERE salesNum IN (SELECT value FROM json_each(?))
      ORDER BY createdAt, rowid`,
     [JSON.stringify(salesNums)],
   );
-  const payments = new Map<string, PaidWith[]>();
+  const payments = new Map<string, StoredPayment[]>();
   for (const { salesNum, ...payment } of rows) {
     const known = payments.get(salesNum);
     if (known) known.push(payment);

@@ -6,6 +6,7 @@ import { emptyBill } from "../orders/bill";
 import { createOpenBill, getOpenBill, holdOpenBill } from "../orders/openBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
+import { loadPaidMethods } from "../recap/paidMethods";
 import type { SaleInput } from "../sales/saleInput";
 import { saveSale } from "../sales/saleWriter";
 import { loadShiftCash } from "../shifts/shiftCash";
@@ -186,6 +187,11 @@ test("a deposit that was cash after all goes back to the member, and is in the d
     { method: "Refund", amount: -30_000 },
   ]);
   expect((await loadShiftCash()).cashSales).toBe(70_000);
+  const sale = { salesNum: "S1", grandTotal: 40_000, paymentMethod: "Tunai" };
+  expect(await loadPaidMethods([sale])).toMatchObject([
+    { nama: "Tunai", total: 70_000 },
+    { nama: "Deposit", total: -30_000 },
+  ]);
   await persistVoidDb("S1", "Dobel");
   expect(await balances()).toEqual([50_000, 20_000, 130_000]);
   expect((await loadShiftCash()).cashSales).toBe(30_000);

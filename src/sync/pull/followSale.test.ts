@@ -68,7 +68,7 @@ async function look() {
 
 /** Another till has given money back, out of its own drawer. */
 function voidThere(amount = 110_400): void {
-  order.refunds.push({ amount });
+  order.refunds.push({ amount, cash: 0 });
   if (amount === 110_400) order.paymentStatus = "REFUNDED";
 }
 
@@ -209,7 +209,7 @@ test("of two own dishes with one name, the merchant has only one left", async ()
   const sold = backend.merchant.orders.find(({ clientId }) => clientId === "two");
   const voidLines = [{ id: "custom-1", qty: 1 }];
   backend.merchant.saleChanges.push({ action: "void", no: sold?.orderNumber, voidLines });
-  sold?.refunds.push({ amount: 60_000 });
+  sold?.refunds.push({ amount: 60_000, cash: 0 });
   expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 330_400]);
 });
 
