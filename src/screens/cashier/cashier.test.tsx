@@ -179,25 +179,28 @@ test("looking at the list with an empty cart writes nothing and draws no number"
   expect(getOpenBill()?.salesNum).toBe("");
 });
 
-test("an emptied order is gone once somebody saves it so and agrees", async () => {
-  await storeBill({ title: "A1", mode: "DINE IN", table: "A1", salesNum: "N1", items: [soto] });
-  await openCashier({ loadItems: [soto], salesNum: "N1", table: "A1" });
-  press("Soto −");
-  act(() => openRoute("DineIn"));
-  await pause(350);
-  for (const [answer, left] of [
-    ["Cancel", 1],
-    ["Delete", 0],
-  ] as const) {
-    press("Save");
-    await pause();
-    screen.getByText('Delete "A1"?');
-    press(answer);
-    await pause();
-    expect(await listSavedBills()).toHaveLength(left);
-  }
-  expect(getOpenBill()).toMatchObject({ salesNum: "", table: "" });
-});
+test.each(["DineIn", "CartDetail"] as const)(
+  "an emptied order is gone once somebody saves it on %s and agrees",
+  async (route) => {
+    await storeBill({ title: "A1", mode: "DINE IN", table: "A1", salesNum: "N1", items: [soto] });
+    await openCashier({ loadItems: [soto], salesNum: "N1", table: "A1" });
+    press("Soto −");
+    act(() => openRoute(route));
+    await pause(350);
+    for (const [answer, left] of [
+      ["Cancel", 1],
+      ["Delete", 0],
+    ] as const) {
+      press("Save");
+      await pause();
+      screen.getByText('Delete "A1"?');
+      press(answer);
+      await pause();
+      expect(await listSavedBills()).toHaveLength(left);
+    }
+    expect(getOpenBill()).toMatchObject({ salesNum: "", table: "" });
+  },
+);
 
 test("a code that is looked up doesn't take the place of a voucher chosen since", async () => {
   await openCashier({ voucherCode: "hemat" });

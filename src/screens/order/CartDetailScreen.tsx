@@ -17,6 +17,7 @@ import { colors, PAPER_WIDTH, rp, useHasPaper } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
+import { askAboutEmptied } from "./askToDelete";
 import { DetailSums } from "./DetailSums";
 import { OngkirDialog } from "./OngkirDialog";
 import { printUnpaid } from "./printUnpaid";
@@ -56,6 +57,10 @@ export function CartDetailScreen() {
     });
   const pay = () =>
     run(async () => openRoute("Pay", toWholeBill(...(await takeRest(bill, detail.packaging)))));
+  const saveEmptied = () =>
+    run(async () => {
+      if (!(await askAboutEmptied(bill))) openRoute("LoadOrder");
+    });
   const addMenu = () => openRoute("Cashier");
 
   const header = {
@@ -63,11 +68,21 @@ export function CartDetailScreen() {
     sub: joinTexts([modeLine(bill), `${totals.count} ${t("hist_items")}`, guest]),
     onBack: goBack,
   };
+  const low = (title: string, onPress: () => void) => (
+    <AppButton
+      variant="onNavy"
+      fullWidth={false}
+      title={title}
+      onPress={onPress}
+      style={styles.low}
+    />
+  );
   if (bill.lines.length === 0) {
     return (
       <Screen {...header}>
         <EmptyState icon={ShoppingCart} title={t("cartEmpty")} text={t("cartEmptyHint")} />
         <Foot>
+          {bill.salesNum ? <View style={styles.buttons}>{low(t("save"), saveEmptied)}</View> : null}
           <AppButton size="xl" title={`+ ${t("addMenu")} ›`} onPress={addMenu} />
         </Foot>
       </Screen>
@@ -81,15 +96,6 @@ export function CartDetailScreen() {
     isSaved && t("orderSavedNote"),
     collected !== "" && collected,
   ].filter((note) => typeof note === "string");
-  const low = (title: string, onPress: () => void) => (
-    <AppButton
-      variant="onNavy"
-      fullWidth={false}
-      title={title}
-      onPress={onPress}
-      style={styles.low}
-    />
-  );
   const foot = (
     <>
       {notes.map((note) => (
