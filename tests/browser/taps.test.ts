@@ -56,6 +56,29 @@ test("a second tap hits nothing that has just come under the finger", async ({ p
   await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
 });
 
+test("quick taps on a dish add to it, also where its link has come to stand", async ({
+  page,
+  backend,
+}) => {
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  const card = dish(page, "Bubur Ayam");
+  const box = await card.boundingBox();
+  if (!box) throw new Error("It can't be seen.");
+  const edge = [box.x + 40, box.y + box.height - 18] as const;
+  for (let n = 0; n < 3; n++) {
+    await page.mouse.click(...edge);
+    await page.waitForTimeout(150);
+  }
+  await expect(card).toHaveText(/3$/);
+  expect(await card.boundingBox()).toEqual(box);
+  // Whoever wants the link has seen it first.
+  await page.waitForTimeout(800);
+  await page.mouse.click(...edge);
+  await expect(page.getByRole("textbox", { name: /^Item note/ })).toBeVisible();
+  await expect(card).toHaveText(/3$/);
+});
+
 test("a keyboard chooses, and leaves a message, as a finger does", async ({ page, backend }) => {
   await bindDevice(page, backend);
   await openTill(page, backend);

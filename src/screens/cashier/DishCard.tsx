@@ -1,5 +1,5 @@
-import { memo } from "react";
-import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { memo, useRef } from "react";
+import { type GestureResponderEvent, StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { Plus } from "../../ui/icons";
 import { Money } from "../../ui/Money";
@@ -8,13 +8,29 @@ import { useLang } from "../../ui/useLang";
 import { DishLink } from "./DishLink";
 import { type DishProps, useDish } from "./useDish";
 
-/** With the place for its link, and the gap to the next row. */
-export const CARD_ROW_HEIGHT = 116;
+/** With the gap to the next row. */
+export const CARD_ROW_HEIGHT = 112;
+export const CARD_HEIGHT = 104;
 
-/** A dish on a tablet. The whole card adds one more. */
+/** Longer than the pause between quick taps, and as far as a finger strays between them. */
+const AGAIN = { ms: 700, reach: 32 };
+
+/** A dish on a tablet. The whole card adds one more, but for its link once there is one. */
 export const DishCard = memo(function DishCard(props: DishProps) {
   const { item, onEdit, onRestore } = props;
   const { line, lineKey, count, isChanged, isClosed, add } = useDish(props);
+  const tapped = useRef({ y: 0, at: Number.NEGATIVE_INFINITY });
+  const addHere = ({ nativeEvent }: GestureResponderEvent) => {
+    tapped.current = { y: nativeEvent.pageY, at: performance.now() };
+    add();
+  };
+  /** The link may have come under a finger that goes on adding. */
+  const unlessAgain = (press: (key: string) => void) => (event: GestureResponderEvent) => {
+    const { y, at } = tapped.current;
+    const isNear = Math.abs(event.nativeEvent.pageY - y) < AGAIN.reach;
+    if (isNear && performance.now() - at < AGAIN.ms) addHere(event);
+    else press(lineKey);
+  };
   return (
     <View style={styles.cell}>
       <TouchableOpacity
@@ -23,7 +39,7 @@ export const DishCard = memo(function DishCard(props: DishProps) {
         aria-disabled={isClosed}
         activeOpacity={0.7}
         disabled={isClosed}
-        onPress={add}
+        onPress={addHere}
         style={[
           styles.card,
           item.soldOut && styles.soldOut,
@@ -51,7 +67,7 @@ export const DishCard = memo(function DishCard(props: DishProps) {
           <Count count={count} />
         )}
       </TouchableOpacity>
-      <DishLink line={line} onEdit={() => onEdit(lineKey)} onRestore={() => onRestore(lineKey)} />
+      <DishLink line={line} onEdit={unlessAgain(onEdit)} onRestore={unlessAgain(onRestore)} />
     </View>
   );
 });
@@ -87,9 +103,9 @@ const styles = StyleSheet.create({
   cell: { flex: 1, height: CARD_ROW_HEIGHT },
   card: {
     flexDirection: "row",
-    alignItems: "center",
     gap: 8,
-    height: 72,
+    height: CARD_HEIGHT,
+    paddingTop: 11,
     // The frame of a dish in the cart is thicker; its words stay where they were.
     paddingLeft: 14,
     paddingRight: 7,
@@ -99,7 +115,13 @@ const styles = StyleSheet.create({
     backgroundColor: colors.card,
   },
   soldOut: { borderColor: "#E9A3A5", backgroundColor: colors.bg },
-  inCart: { borderWidth: 2, paddingLeft: 13, paddingRight: 6, borderColor: colors.navy },
+  inCart: {
+    borderWidth: 2,
+    paddingTop: 10,
+    paddingLeft: 13,
+    paddingRight: 6,
+    borderColor: colors.navy,
+  },
   changed: { backgroundColor: colors.paleBlue },
   words: { flex: 1 },
   name: { lineHeight: 20 },

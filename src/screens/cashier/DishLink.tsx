@@ -1,4 +1,11 @@
-import { type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from "react-native";
+import {
+  type GestureResponderEvent,
+  type StyleProp,
+  StyleSheet,
+  TouchableOpacity,
+  View,
+  type ViewStyle,
+} from "react-native";
 import { numGrouping } from "../../base/money/format";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
@@ -10,17 +17,17 @@ type DishLinkProps = {
   line: CartLine | undefined;
   /** Its editor is open right below. */
   isEditing?: boolean;
-  /** In a row, where the note stands already. Below a card it is near to the card. */
+  /** In a phone's row, where the note stands already. Else it lies at the lower edge of a card. */
   isPlain?: boolean;
-  onEdit: () => void;
-  onRestore: () => void;
+  onEdit: (event: GestureResponderEvent) => void;
+  onRestore: (event: GestureResponderEvent) => void;
 };
 
-/** Below a dish in the cart. Its place is kept free before, so that nothing moves with the first piece. */
+/** Below a dish in the cart. Its place is there before, so that nothing moves with the first piece. */
 export function DishLink({ line, isEditing, isPlain, onEdit, onRestore }: DishLinkProps) {
   const { t } = useLang();
-  const look = isPlain ? styles.link : [styles.link, styles.belowCard];
-  if (!line) return <View style={look} />;
+  const look = isPlain ? styles.link : [styles.link, styles.inCard];
+  if (!line) return isPlain ? <View style={look} /> : null;
   if (line.voided) {
     return (
       <Link
@@ -50,7 +57,7 @@ type LinkProps = {
   icon?: Icon;
   text: string;
   color?: string;
-  onPress: () => void;
+  onPress: (event: GestureResponderEvent) => void;
 };
 
 function Link({ look, icon: Sign, text, color = colors.muted, onPress }: LinkProps) {
@@ -66,6 +73,7 @@ function Link({ look, icon: Sign, text, color = colors.muted, onPress }: LinkPro
 
 const styles = StyleSheet.create({
   link: { flexDirection: "row", alignItems: "center", gap: 6, height: 44, paddingHorizontal: 16 },
-  belowCard: { alignItems: "flex-start", paddingTop: 6 },
+  // Down to the next card, but its words stand in their own.
+  inCard: { position: "absolute", left: 0, right: 0, bottom: 0, paddingBottom: 8 },
   text: { flexShrink: 1 },
 });

@@ -12,7 +12,7 @@ import { useLang } from "../../ui/useLang";
 import { useBill, useTillSettings } from "../order/useBill";
 import type { AmountDraft } from "../order/useLineEditor";
 import type { TakeOff } from "../order/useTakeOff";
-import { CARD_ROW_HEIGHT, DishCard } from "./DishCard";
+import { CARD_HEIGHT, CARD_ROW_HEIGHT, DishCard } from "./DishCard";
 import { DishRow } from "./DishRow";
 
 type MenuListProps = {
@@ -141,7 +141,7 @@ function Loading({ columns }: { columns: number }) {
           {Array.from({ length: columns }, (__, column) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: nothing but places
             <View key={column} style={styles.free}>
-              <Placeholder width="100%" height={72} />
+              <Placeholder width="100%" height={columns > 1 ? CARD_HEIGHT : 72} />
             </View>
           ))}
         </View>
@@ -153,7 +153,7 @@ function Loading({ columns }: { columns: number }) {
 const styles = StyleSheet.create({
   list: { flex: 1 },
   free: { flex: 1 },
-  gap: { gap: 9 },
+  gap: { gap: 8 },
   empty: { flexGrow: 1 },
   loading: { flex: 1, overflow: "hidden" },
   loadingRow: {

@@ -1,4 +1,4 @@
-import { StyleSheet, TouchableOpacity } from "react-native";
+import { type StyleProp, StyleSheet, TouchableOpacity, type ViewStyle } from "react-native";
 import { AppText } from "../../ui/AppText";
 import type { Icon } from "../../ui/icons";
 import { colors, radius } from "../../ui/theme";
@@ -12,21 +12,23 @@ type ToolButtonProps = {
   /** Something is applied with it. */
   isOn?: boolean;
   onPress: () => void;
+  style?: StyleProp<ViewStyle>;
 };
 
-export function ToolButton({ title, icon: Sign, after: After, isOn, onPress }: ToolButtonProps) {
+export function ToolButton(props: ToolButtonProps) {
+  const { title, icon: Sign, after: After, isOn, onPress, style } = props;
   const ink = isOn ? colors.greenDark : colors.navy;
   return (
     <TouchableOpacity
       accessibilityRole="button"
       accessibilityLabel={Sign ? title : undefined}
       onPress={onPress}
-      style={[styles.button, Sign && styles.square, isOn && styles.on]}
+      style={[styles.button, Sign && styles.square, isOn && styles.on, style]}
     >
       {Sign ? (
         <Sign size={20} color={ink} />
       ) : (
-        <AppText weight="semibold" size={15} color={ink} numberOfLines={1}>
+        <AppText weight="semibold" size={15} color={ink} numberOfLines={2} style={styles.title}>
           {title}
         </AppText>
       )}
@@ -48,6 +50,7 @@ const styles = StyleSheet.create({
     borderColor: colors.stroke,
     backgroundColor: colors.card,
   },
+  title: { lineHeight: 18, textAlign: "center" },
   square: { width: 48, paddingHorizontal: 0 },
   on: { borderColor: colors.greenDark, backgroundColor: colors.paleGreen },
 });

@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { nameGuests } from "../../shop/orders/bill";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { AppInput } from "../../ui/Input";
@@ -21,10 +21,16 @@ type ToolbarProps = {
   onOngkir: () => void;
 };
 
+/** From this width on, all of it stands in one line beside the bill. */
+const ONE_LINE = 1240;
+
 /** What is set for the whole bill. The search takes the place of a field, so that nothing below it moves. */
 export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: ToolbarProps) {
   const { t } = useLang();
   const wide = useIsWide();
+  const { width } = useWindowDimensions();
+  const hasTwoLines = wide && width < ONE_LINE;
+  const even = hasTwoLines && [styles.tight, styles.grows];
   const mode = useBill(open, ({ mode: name, table }) => joinTexts([name, table]));
   const ongkir = useBill(open, (bill) => bill.ongkir);
   const voucher = useBill(open, (bill) => bill.voucher);
@@ -32,7 +38,12 @@ export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: To
   const isSearching = search !== null;
 
   const modeButton = (
-    <ToolButton title={wide ? t("modeTx") : mode} after={ChevronDown} onPress={onModes} />
+    <ToolButton
+      title={wide ? t("modeTx") : mode}
+      after={ChevronDown}
+      onPress={onModes}
+      style={hasTwoLines && styles.tight}
+    />
   );
   const searchField = (
     <AppInput
@@ -53,19 +64,55 @@ export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: To
   );
   const buttons = (
     <>
-      <ToolButton title={t("saved")} onPress={steps.goSaved} />
+      <ToolButton title={t("saved")} onPress={steps.goSaved} style={even} />
       {customItems ? (
-        <ToolButton title={t("custom")} onPress={() => openRoute("CustomMenu")} />
+        <ToolButton title={t("custom")} onPress={() => openRoute("CustomMenu")} style={even} />
       ) : null}
       <ToolButton
-        title={joinTexts([t("ongkir"), ongkir > 0 && rp(ongkir)], " ")}
+        title={joinTexts([t("ongkir"), ongkir > 0 && rp(ongkir).replace(" ", "\u00a0")], " ")}
         onPress={onOngkir}
+        style={[even, styles.long]}
       />
-      <ToolButton title={voucher?.code ?? t("promo")} isOn={!!voucher} onPress={steps.goPromo} />
+      <ToolButton
+        title={voucher?.code ?? t("promo")}
+        isOn={!!voucher}
+        onPress={steps.goPromo}
+        style={[even, !!voucher && styles.long]}
+      />
     </>
   );
 
-  if (!wide && isSearching) {
+  if (wide) {
+    const first = (
+      <>
+        {modeButton}
+        <View style={[styles.grows, styles.broad]}>
+          {isSearching ? searchField : <CustomerField open={open} />}
+        </View>
+      </>
+    );
+    const others = (
+      <>
+        {searchButton}
+        {buttons}
+      </>
+    );
+    if (!hasTwoLines) {
+      return (
+        <View style={styles.bar}>
+          {first}
+          {others}
+        </View>
+      );
+    }
+    return (
+      <View style={styles.lines}>
+        <View style={styles.line}>{first}</View>
+        <View style={styles.line}>{others}</View>
+      </View>
+    );
+  }
+  if (isSearching) {
     return (
       <View style={[styles.bar, styles.phone]}>
         <View style={styles.grows}>{searchField}</View>
@@ -79,14 +126,9 @@ export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: To
       keyboardShouldPersistTaps="handled"
       showsHorizontalScrollIndicator={false}
       style={styles.row}
-      contentContainerStyle={[styles.bar, wide ? styles.wide : styles.phone]}
+      contentContainerStyle={[styles.bar, styles.phone]}
     >
       {modeButton}
-      {wide ? (
-        <View style={styles.grows}>
-          {isSearching ? searchField : <CustomerField open={open} />}
-        </View>
-      ) : null}
       {searchButton}
       {buttons}
     </ScrollView>
@@ -110,8 +152,13 @@ function CustomerField({ open }: { open: OpenBill }) {
 const styles = StyleSheet.create({
   row: { flexGrow: 0 },
   bar: { flexDirection: "row", gap: 8, paddingVertical: 8 },
-  wide: { minWidth: "100%" },
+  lines: { gap: 8, paddingVertical: 8 },
+  line: { flexDirection: "row", gap: 8 },
+  tight: { paddingHorizontal: 8 },
+  grows: { flexGrow: 1 },
+  // What it says may take two lines.
+  long: { flexShrink: 1 },
   phone: { paddingHorizontal: 12, paddingBottom: 4 },
-  grows: { flexGrow: 1, width: 140 },
+  broad: { width: 140 },
   field: { height: 48, paddingHorizontal: 14, borderColor: colors.stroke },
 });

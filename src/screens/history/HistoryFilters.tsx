@@ -18,6 +18,7 @@ import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { Dialog } from "../../ui/Dialog";
 import { AppInput } from "../../ui/Input";
 import { Search, X } from "../../ui/icons";
+import { TextLink } from "../../ui/TextLink";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { FilterButton } from "./FilterButton";
@@ -50,9 +51,10 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
     if (field === "status") return t(STATUS_KEYS[value as HistoryStatus]);
     return field === "payment" ? methodName(value) : value;
   };
+  const close = () => setPicking(null);
   const choose = (value: string | null) => {
     if (picking) onChange({ ...filter, [picking]: value });
-    setPicking(null);
+    close();
   };
 
   const search = (
@@ -128,7 +130,21 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
         </View>
       )}
       {picking ? (
-        <Dialog title={fields[picking].title} isSheet>
+        <Dialog
+          title={fields[picking].title}
+          isSheet
+          onClose={close}
+          foot={
+            <>
+              <AppButton
+                variant={filter[picking] === null ? "navy" : "secondary"}
+                title={t("c_all")}
+                onPress={() => choose(null)}
+              />
+              <TextLink title={t("c_cancel")} onPress={close} style={styles.cancel} />
+            </>
+          }
+        >
           <View style={styles.picker}>
             <ChoiceGrid
               options={valuesOf(picking).map((value) => ({
@@ -138,11 +154,6 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
               value={filter[picking] ?? ""}
               perRow={2}
               onChange={choose}
-            />
-            <AppButton
-              variant={filter[picking] === null ? "navy" : "secondary"}
-              title={t("c_all")}
-              onPress={() => choose(null)}
             />
           </View>
         </Dialog>
@@ -172,5 +183,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.card,
   },
   wideClear: { width: 48, height: 48 },
-  picker: { gap: 16, marginTop: 16 },
+  picker: { marginTop: 16 },
+  cancel: { alignSelf: "center", marginBottom: -12 },
 });

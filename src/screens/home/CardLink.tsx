@@ -32,6 +32,7 @@ export function CardLink({ icon: Sign, title, detail, isDanger, onPress }: CardL
 
 const styles = StyleSheet.create({
   card: {
+    flexGrow: 1,
     flexDirection: "row",
     alignItems: "center",
     gap: 12,

@@ -166,6 +166,6 @@ const styles = StyleSheet.create({
   content: { padding: 12 },
   column: { gap: 12 },
   // The whole menu stands above a tablet's foot.
-  chart: { gap: 8, padding: 12 },
+  chart: { flexGrow: 1, gap: 8, padding: 12 },
   sync: { textAlign: "center", lineHeight: 19 },
 });

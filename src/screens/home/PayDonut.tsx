@@ -102,7 +102,7 @@ const SIZE = 148;
 const HALF = SIZE / 2;
 
 const styles = StyleSheet.create({
-  chart: { flexDirection: "row", alignItems: "center", gap: 16 },
+  chart: { flexGrow: 1, flexDirection: "row", alignItems: "center", gap: 16 },
   disc: { width: SIZE, height: SIZE, alignItems: "center", justifyContent: "center" },
   turned: { position: "absolute", width: SIZE, height: SIZE },
   // What is swept out of the left half shows in the right one.

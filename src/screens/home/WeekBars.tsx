@@ -39,18 +39,26 @@ export function WeekBars({ data, emptyText, fmtCompact }: WeekBarsProps) {
 
 const styles = StyleSheet.create({
   // A figure may be wider than its track: what is free between them belongs to the columns.
-  columns: { flexDirection: "row", alignItems: "flex-end", marginHorizontal: -3 },
+  columns: { flexGrow: 1, flexDirection: "row", marginHorizontal: -3 },
   column: { flex: 1, alignItems: "center", gap: 6 },
   figure: { alignSelf: "stretch" },
   track: {
     alignSelf: "stretch",
-    height: 104,
+    // The card may be as high as its neighbour.
+    flexGrow: 1,
+    minHeight: 104,
     marginHorizontal: 3,
     alignItems: "center",
-    justifyContent: "flex-end",
     borderRadius: radius.xs,
     backgroundColor: colors.bg,
   },
-  bar: { width: 20, minHeight: 4, borderRadius: radius.xs, backgroundColor: colors.navy },
+  bar: {
+    position: "absolute",
+    bottom: 0,
+    width: 20,
+    minHeight: 4,
+    borderRadius: radius.xs,
+    backgroundColor: colors.navy,
+  },
   today: { width: 24, backgroundColor: colors.orange },
 });

@@ -138,7 +138,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
       windowSize={5}
       removeClippedSubviews={false}
       keyboardShouldPersistTaps="handled"
-      style={styles.list}
+      style={[styles.list, !hasSideTabs && styles.page]}
       contentContainerStyle={hasSideTabs ? null : styles.column}
     />
   );
@@ -211,6 +211,8 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
 
 const styles = StyleSheet.create({
   list: { flex: 1 },
+  // As the panel beside the side tabs.
+  page: { backgroundColor: colors.card },
   column: { paddingTop: 8, paddingHorizontal: 16 },
   above: { gap: 10, paddingBottom: 8 },
   below: { gap: 16, paddingTop: 4, paddingBottom: 16 },

@@ -5,22 +5,22 @@ import { colors, radius, useIsWide } from "../../ui/theme";
 
 type Action = { icon: Icon; title: string; onPress: () => void };
 
-/** Each way to treat a table has its place, which stays empty while there is no such way. */
+/** The ways to treat a table. Those that there are now share the width of their row. */
 export function ActionGrid({ rows }: { rows: readonly (readonly (Action | false)[])[] }) {
   const height = useIsWide() ? 64 : 56;
   return (
     <View style={styles.grid}>
-      {rows.map((row, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: places never move
-        <View key={place} style={[styles.row, { height }]}>
-          {row.map((action, cell) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: places never move
-            <View key={cell} style={styles.cell}>
-              {action ? <ActionButton {...action} /> : null}
-            </View>
-          ))}
-        </View>
-      ))}
+      {rows.map((row, place) =>
+        row.some(Boolean) ? (
+          // biome-ignore lint/suspicious/noArrayIndexKey: places never move
+          <View key={place} style={[styles.row, { height }]}>
+            {row.map((action, cell) =>
+              // biome-ignore lint/suspicious/noArrayIndexKey: places never move
+              action ? <ActionButton key={cell} {...action} /> : null,
+            )}
+          </View>
+        ) : null,
+      )}
     </View>
   );
 }
@@ -45,7 +45,6 @@ const styles = StyleSheet.create({
   // At the end of its sheet, near the thumb.
   grid: { gap: 8, marginTop: "auto", paddingTop: 16 },
   row: { flexDirection: "row", gap: 8 },
-  cell: { flex: 1 },
   button: {
     flex: 1,
     flexDirection: "row",

@@ -20,7 +20,7 @@ import type { TablePageProps } from "./tablePages";
 import { minutesText, STATE_LOOKS, seatsText, sectionName } from "./tableWords";
 import { VoidTable } from "./VoidTable";
 
-/** The farther from the thumb, the rarer and heavier. What a state lacks leaves its place empty. */
+/** The farther from the thumb, the rarer and heavier. */
 export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
   const { t } = useLang();
   const [, run] = useBusy();
