@@ -1,11 +1,10 @@
 import { useState } from "react";
-import { fill } from "../../base/i18n/fill";
 import { whatCounts } from "../../base/whatCounts";
 import { lacksTable } from "../../shop/orders/bill";
 import { billTotals, worthBeforeVoucher } from "../../shop/orders/billTotals";
 import { toCartDetail, toNewOrder, toWholeBill } from "../../shop/orders/handOn";
 import type { OpenBill } from "../../shop/orders/openBill";
-import { drawSalesNum } from "../../shop/orders/savedBills";
+import { needSalesNum } from "../../shop/orders/savedBills";
 import { getTillSettings } from "../../shop/orders/tillSettings";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -45,8 +44,7 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
       // Without a dish there is nothing to save: whoever comes here wants to see the list.
       if (open.get().lines.length === 0) return openRoute("LoadOrder");
       if (open.get().salesNum === "") {
-        const number = await drawSalesNum();
-        const salesNum = number || fill(t("saved-fallback-num"), { t: Date.now() });
+        const salesNum = await needSalesNum();
         open.change((bill) => ({ ...bill, salesNum }));
       }
       openRoute("LoadOrder", {

@@ -20,7 +20,7 @@ export type DayPoint = {
   today: boolean;
 };
 
-/** One payment method of today. */
+/** One payment method of today, unless more went back by it than came in. */
 export type PayMixSlice = { m: string; n: number; t: number };
 
 export type SalesFigures = {
@@ -47,7 +47,9 @@ export async function loadSalesFigures(): Promise<SalesFigures> {
   );
   return {
     ...sumUp(sales, (days) => dayFromToday(days)),
-    payMix: methods.map(({ nama: m, trx: n, total: t }) => ({ m, n, t })),
+    payMix: methods
+      .filter(({ total }) => total >= 0)
+      .map(({ nama: m, trx: n, total: t }) => ({ m, n, t })),
   };
 }
 

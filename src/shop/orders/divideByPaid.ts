@@ -7,7 +7,7 @@ import { takePieces } from "./cartPieces";
 import { beginBill, changeSavedBill, withItems } from "./changeBill";
 import { activeLines, type CartLines, countDish } from "./lines";
 import type { NewOrder } from "./params";
-import { drawSalesNum, findSavedBill, insertBill, type SavedBill } from "./savedBills";
+import { findSavedBill, insertBill, needSalesNum, type SavedBill } from "./savedBills";
 
 type Ordered = Pick<NewOrder, "salesNum" | "items">;
 
@@ -18,9 +18,9 @@ type Division = { sold: SavedBill; added: SavedBill };
  * the same table. Gives both; null for an order that stays as it was saved.
  */
 export async function divideByPaid(order: Ordered): Promise<Division | null> {
-  // The transaction can't draw one. Without a number nobody would find the order when it is paid.
-  const ownNum = (await hasAdded(order)) && (await drawSalesNum());
-  if (!ownNum) return null;
+  if (!(await hasAdded(order))) return null;
+  // The transaction can't draw one.
+  const ownNum = await needSalesNum();
   const salesNum = readText(order.salesNum);
   return withTransaction(async (tx) => {
     const sold = await readPaidFor(salesNum, tx);

@@ -36,6 +36,11 @@ export function drawSalesNum(): Promise<string> {
   return nextSalesNum().catch(() => "");
 }
 
+/** For an order that nobody would find without a number: the time stands in for one that the device can't issue. */
+export async function needSalesNum(): Promise<string> {
+  return (await drawSalesNum()) || fill(tr("saved-fallback-num"), { t: Date.now() });
+}
+
 export async function insertBill(bill: SavedBill, tx: Statements): Promise<void> {
   const at = new Date().toISOString();
   await tx.run(

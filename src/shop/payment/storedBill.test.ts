@@ -1,5 +1,6 @@
 import { openShop } from "../../../tests/unit/shop";
 import { queryFirst } from "../../base/db/database";
+import { getTerminal, setTerminal } from "../../session/binding";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
 import { toNewOrder, toWholeBill } from "../orders/handOn";
@@ -220,6 +221,8 @@ test("once a guest has paid, what is ordered is paid apart, and no dish twice", 
 
 test("a cashier that goes while its order is being saved has no dish ordered twice", async () => {
   await payShare(order([rice]), 26_000);
+  // Another device has taken the terminal over, and there is no number to be had.
+  setTerminal({ ...getTerminal(), terminalCode: "" });
   const open = createOpenBill(order([rice, tea]).bill);
   const close = holdOpenBill(open);
   const saved = open.save();

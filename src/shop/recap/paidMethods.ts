@@ -15,7 +15,9 @@ export async function loadPaidMethods(sales: readonly PaidSale[]): Promise<Count
   for (const { salesNum, grandTotal, paymentMethod } of sales) {
     const all = payments.get(salesNum) ?? [];
     const paid = sumByMethod(all.filter(({ wentBy }) => !wentBy));
-    const whole = { method: paymentMethod ?? "", amount: grandTotal ?? 0 };
+    // Its total lacks what went back, which is counted below by its own method.
+    const back = all.reduce((sum, { wentBy, amount }) => sum - (wentBy ? amount : 0), 0);
+    const whole = { method: paymentMethod ?? "", amount: (grandTotal ?? 0) + back };
     for (const { method, amount } of paid.length > 0 ? paid : sumByMethod([whole])) {
       add(groups, method || tr("sync_kind_other"), 1, amount);
     }

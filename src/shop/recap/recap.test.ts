@@ -69,6 +69,8 @@ test("a day of own and pulled sales adds up in every list", async () => {
       ('3', 'P1', 'm1', 'Es Kopi Susu', 2, 36000);
     UPDATE tr_saleshead SET serviceCharge = 1000, rounding = -50 WHERE salesNum = 'S1';
     UPDATE tr_salespayment SET refNo = 'gift' WHERE id = '2';
+    INSERT INTO tr_salespayment (id, salesNum, paymentMethod, paymentType, amount)
+      VALUES ('6', 'P1', 'Refund', 'Tunai', -2000);
     INSERT INTO tr_salesvoucherusage (id, salesNum, voucherCode, voucherAmount)
       VALUES ('1', 'S1', 'HEMAT ', 5000), ('2', 'S1', 'GIFT', 50000);
     INSERT INTO tr_cancelmenu (id, salesNum, menuName, qty, reasonId, reasonNote, cancelDate) VALUES
@@ -86,8 +88,8 @@ test("a day of own and pulled sales adds up in every list", async () => {
     expense: 16_000,
     pettyCash: 1_000,
     byMethod: [
-      { nama: "QRIS", trx: 2, total: 55_000 },
-      { nama: "Tunai", trx: 1, total: 15_000 },
+      { nama: "QRIS", trx: 2, total: 57_000 },
+      { nama: "Tunai", trx: 1, total: 13_000 },
     ],
     byMenu: [
       { nama: "Es Kopi Susu", qty: 3, total: 54_000 },
@@ -118,8 +120,10 @@ test("a day of own and pulled sales adds up in every list", async () => {
     shiftLabel: "Shift · Cashier sekar",
   });
   expect(await loadRecap("7 Hari")).toMatchObject({ gross: 70_700, trx: 3 });
+  // A ring has no part for a method by which more went back than came in.
+  await exec("UPDATE tr_salespayment SET paymentType = 'Deposit' WHERE id = '6'");
   expect((await loadSalesFigures()).payMix).toEqual([
-    { m: "QRIS", n: 2, t: 55_000 },
+    { m: "QRIS", n: 2, t: 57_000 },
     { m: "Tunai", n: 1, t: 15_000 },
   ]);
 });
