@@ -12,14 +12,23 @@ import {
   staff,
 } from "./people";
 
+/** The pauses between taps are the app's own, however busy the machine is. */
+test.beforeEach(({ page }) => page.clock.install());
+
+/** Until then it goes on by itself. */
+const stopClock = async (page: Page) =>
+  page.clock.pauseAt(await page.evaluate(() => Date.now() + 2000));
+
 /** A finger that comes down again, wherever the first tap has led. */
 async function tapTwice(page: Page, button: Locator, pauseMs: number): Promise<void> {
   const box = await button.boundingBox();
   if (!box) throw new Error("It can't be seen.");
   const place = [box.x + box.width / 2, box.y + box.height / 2] as const;
+  await stopClock(page);
   await page.mouse.click(...place);
-  await page.waitForTimeout(pauseMs);
+  await page.clock.runFor(pauseMs);
   await page.mouse.click(...place);
+  await page.clock.resume();
 }
 
 test("a second tap hits nothing that has just come under the finger", async ({ page, backend }) => {
@@ -66,15 +75,17 @@ test("quick taps on a dish add to it, also where its link has come to stand", as
   const box = await card.boundingBox();
   if (!box) throw new Error("It can't be seen.");
   const edge = [box.x + 40, box.y + box.height - 18] as const;
+  await stopClock(page);
   for (let n = 0; n < 3; n++) {
     await page.mouse.click(...edge);
-    await page.waitForTimeout(150);
+    await page.clock.runFor(150);
   }
   await expect(card).toHaveText(/3$/);
   expect(await card.boundingBox()).toEqual(box);
   // Whoever wants the link has seen it first.
-  await page.waitForTimeout(800);
+  await page.clock.runFor(800);
   await page.mouse.click(...edge);
+  await page.clock.resume();
   await expect(page.getByRole("textbox", { name: /^Item note/ })).toBeVisible();
   await expect(card).toHaveText(/3$/);
 });
