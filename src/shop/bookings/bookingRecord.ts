@@ -26,6 +26,8 @@ export type BookingRecord = {
   status: BookingStatus;
   /** The merchant's reservation that this is. */
   serverId?: number;
+  /** What he had said when this device gave them another table or day, of which he never hears. */
+  toldPlace?: { table: string; day: string | undefined };
   /**
    * What the list says already and the table itself may not, since the two are stored apart: an app may end in between,
    * and the next one finishes it. Whoever leaves is shown to nobody.

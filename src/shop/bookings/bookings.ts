@@ -111,7 +111,8 @@ export async function updateBooking(
   const fields = fromDraft(draft);
   const { table, name, time, tamu, date } = fields;
   const change = (booking: BookingRecord): BookingRecord => {
-    const changed = { ...booking, ...fields };
+    const { serverId, day, toldPlace = { table: booking.table, day } } = booking;
+    const changed = { ...booking, ...fields, ...(serverId !== undefined && { toldPlace }) };
     if (booking.table === table || !isExpected(changed)) return changed;
     return { ...changed, unfinished: "reserve", formerTable: booking.table };
   };

@@ -84,6 +84,21 @@ test("a table is free again for a day on which nobody has reserved it", async ()
   expect(await look()).toBe(FREE);
 });
 
+test.each([{ tableNumber: "A4" }, { reservationDate: "2026-12-23" }])(
+  "a table is kept for guests whom the merchant himself has moved there from %j",
+  async (former) => {
+    const [rizky] = backend.merchant.reservations;
+    if (!rizky) throw new Error("Nobody has reserved.");
+    const now = { ...rizky, reservationDate: dayFromToday(0) };
+    Object.assign(rizky, former);
+    await pullBookings("B001");
+    // From now on it is stored here.
+    await changeBookings("B001", (bookings) => bookings);
+    Object.assign(rizky, now);
+    expect(await look()).toBe(RESERVED);
+  },
+);
+
 test("guests of the merchant who are given another table don't keep their first one", async () => {
   await pullBookings("B001");
   expect(await look()).toBe(RESERVED);

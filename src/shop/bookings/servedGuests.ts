@@ -41,8 +41,13 @@ export async function freeServedTables(): Promise<void> {
     );
     const isKept = ({ id, date }: ServerReservation) => {
       const booking = bookings.find(({ serverId }) => serverId === id);
-      if (!booking) return isToday({ day: date });
-      return booking.status !== "Selesai" && booking.table === no && isToday(booking);
+      if (booking?.status === "Selesai") return false;
+      // He may have given them another place himself since.
+      const { toldPlace } = booking ?? {};
+      const isMovedHere = toldPlace?.table === no && toldPlace.day === date.trim();
+      return booking && isMovedHere
+        ? booking.table === no && isToday(booking)
+        : isToday({ day: date });
     };
     const isFree = expected.length > 0 && !expected.some(isKept);
     await judgeReserved(table, isWhole && isFree && listScheduledToday(bookings, no).length === 0);

@@ -161,26 +161,35 @@ describe("a paper that has waited says what is still to be made", () => {
 
   const HOUR_MS = 3_600_000;
   /** In hours. */
-  type Clock = { waited: number; setBefore?: number; setOn?: number; isOffline?: boolean };
+  type Clock = {
+    waited: number;
+    setBefore?: number;
+    setBack?: number;
+    setOn?: number;
+    isOffline?: boolean;
+  };
 
   test.each<[string, Clock, number]>([
     ["not at all after eight hours", { waited: 8.1 }, 0],
     ["as ever after less", { waited: 7.9 }, 1],
     ["when the clock was set meanwhile", { waited: 0, setOn: 9 }, 1],
     ["when it was wrong and is set right", { setBefore: -9, waited: 0, setOn: 9 }, 1],
+    ["when it was wrong for a while", { setBack: 9, waited: 0 }, 1],
     [
       "when nobody can say whether the clock was set",
       { waited: 9, setOn: 0.1, isOffline: true },
       1,
     ],
-  ])("%s", async (_, { setBefore = 0, waited, setOn = 0, isOffline = false }, expected) => {
+  ])("%s", async (_, clock, expected) => {
+    const { setBefore = 0, setBack = 0, waited, setOn = 0, isOffline = false } = clock;
     const backend = await connectDevice();
     const now = jest.spyOn(Date, "now");
     const start = Date.now();
     now.mockImplementation(() => start + setBefore * HOUR_MS);
     await apiGet("");
+    now.mockImplementation(() => start + (setBefore - setBack) * HOUR_MS);
     await hear(dishes);
-    const madeAt = new Date(start + (setBefore - waited) * HOUR_MS).toISOString();
+    const madeAt = new Date(start + (setBefore - setBack - waited) * HOUR_MS).toISOString();
     await run("UPDATE tr_printqueue SET createdAt = ?", [madeAt]);
     now.mockImplementation(() => start + (setBefore + setOn) * HOUR_MS);
     if (isOffline) await backend.close();

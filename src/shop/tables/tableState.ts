@@ -69,6 +69,9 @@ export async function writeTaken({ id, status }: Pick<TableRow, "id" | "status">
   await writeTableState(id, tableStateOf(status) === "gabung" ? "gabung" : "terisi", on);
 }
 
+/** In place of the backend's word, where it may have heard of guests and not yet that they have left. */
+const MAYBE_TAKEN = "terisi";
+
 /**
  * For guests who are to come, unless somebody sits there by now. The merchant may not have heard yet that the last
  * ones have left: then he takes it for taken, as far as anybody knows, and is still told.
@@ -78,8 +81,8 @@ export async function reserveFree({ id }: Pick<TableRow, "id">): Promise<void> {
   await withTransaction(async (tx) => {
     const table = (await listTables(tx)).find((each) => each.id === id);
     if (!table || tableStateOf(table.status) !== "kosong") return;
-    if (table.syncDate === null) {
-      await tx.run("UPDATE ms_table SET statusThere = ? WHERE id = ?", [POSTED_AS.terisi, id]);
+    if (table.syncDate === null && !isTaken(tableStateOf(table.statusThere))) {
+      await tx.run("UPDATE ms_table SET statusThere = ? WHERE id = ?", [MAYBE_TAKEN, id]);
     }
     await writeTableState(id, "dipesan", tx);
   });
@@ -179,6 +182,8 @@ async function noteTold(table: TableRow, state: Told): Promise<void> {
  */
 async function noteRefused(table: TableRow, state: Told): Promise<void> {
   if (toldAs(table) !== state) return;
+  // It has never said that anybody sits there.
+  if (state === "kosong" && table.statusThere === MAYBE_TAKEN) return noteTold(table, state);
   if (state === "terisi") {
     await run("UPDATE ms_table SET statusThere = NULL WHERE id = ?", [table.id]);
   }

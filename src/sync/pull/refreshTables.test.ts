@@ -244,6 +244,20 @@ test("a table that the merchant refuses to free is taken again, and he is asked 
   expect(backend.requests.filter(({ path }) => path.endsWith("/transition"))).toHaveLength(2);
 });
 
+test("a table stays reserved when the merchant, who has it for free, refuses to free it", async () => {
+  await removeItem("tamboru.booking.list.B001");
+  const end = backend.answerAlways(TRANSITION, { status: 503 });
+  await order("N1", "B2");
+  await leave("B2");
+  await book("B2", "20:00");
+  await untilTablesTold();
+  end();
+  backend.answerAlways(TRANSITION, { status: 409, body: { error: "INVALID_TRANSITION" } });
+  await refreshTables();
+  await refreshTables();
+  expect(await statesHere("B2")).toEqual(["dipesan"]);
+});
+
 test("the last state of a table arrives last", async () => {
   await run("UPDATE ms_table SET status = 'terisi', syncDate = NULL WHERE id = '3'");
   backend.answerNext(TRANSITION, { delayMs: 100 });
