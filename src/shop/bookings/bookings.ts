@@ -305,7 +305,7 @@ async function reserveTable(reference: string): Promise<void> {
   if (table?.state === "kosong") await reserveFree(table);
 }
 
-async function releaseTable(reference: string): Promise<boolean> {
+export async function releaseTable(reference: string): Promise<boolean> {
   const table = findTable(await loadFloor(), reference);
   if (table?.state !== "dipesan") return false;
   await setTableState(table, "kosong").catch(noteFailure("release a reserved table"));

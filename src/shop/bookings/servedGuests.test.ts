@@ -114,6 +114,19 @@ test("guests of the merchant who are given another table don't keep their first 
   expect(await look()).toBe(RESERVED);
 });
 
+test("a table that was reserved again is free once its guests have cancelled", async () => {
+  const { reservations } = backend.merchant;
+  await look();
+  await exec(`UPDATE ms_table SET status = 'dipesan', statusThere = 'AVAILABLE', syncDate = NULL
+    WHERE tableNo = 'A5'`);
+  expect(await look()).toBe("dipesan");
+  const end = backend.answerAlways("GET api/merchant/reservations", { status: 503 });
+  reservations.length = 0;
+  expect(await look()).toBe("dipesan");
+  end();
+  expect(await look()).toBe(FREE);
+});
+
 test("a table stays reserved for guests whom this device alone expects", async () => {
   await pullBookings("B001");
   await look();

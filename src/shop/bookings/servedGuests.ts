@@ -4,7 +4,7 @@ import { listTables, type TableRow } from "../tables/tableRows";
 import { judgeReserved } from "../tables/tableState";
 import { isTaken, tableStateOf } from "../tables/tableStates";
 import { loadBookings, pullBookings } from "./bookingList";
-import { isToday, listScheduledToday } from "./bookings";
+import { isToday, listScheduled, listScheduledToday, releaseTable } from "./bookings";
 import { bookedTableNo } from "./bookingTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
@@ -15,23 +15,32 @@ const MOST_RESERVATIONS = 200;
 const isReservedThere = ({ status, statusThere, syncDate }: TableRow) =>
   syncDate !== null && tableStateOf(statusThere) === "dipesan" && !isTaken(tableStateOf(status));
 
+/** This device keeps it for somebody. */
+const isReservedHere = (table: TableRow) =>
+  tableStateOf(table.status) === "dipesan" && !isReservedThere(table);
+
 /**
  * After the merchant's tables have been read. He never hears that guests with a reservation have left or were given
  * another table, and keeps one today for those of other days too. Where he keeps it for nobody else, it is free. That
  * is judged anew each time, by what he says of his reservations then: other guests may have reserved it meanwhile, for
- * whom he has the same word.
+ * whom he has the same word. What this device has reserved ends when nobody is expected there any more.
  */
 export async function freeServedTables(): Promise<void> {
-  const tables = (await listTables()).filter(isReservedThere);
-  if (tables.length === 0 || getSession()?.offline) return;
+  const all = await listTables();
+  const [tables, own] = [all.filter(isReservedThere), all.filter(isReservedHere)];
+  if (tables.length + own.length === 0 || getSession()?.offline) return;
   const branchId = getBranchId();
   const knowsAny = (await loadBookings(branchId)).some(({ serverId }) => serverId !== undefined);
-  const reservations = knowsAny ? await pullBookings(branchId, MOST_RESERVATIONS) : [];
+  const reservations =
+    knowsAny || own.length > 0 ? await pullBookings(branchId, MOST_RESERVATIONS) : [];
   // Without an answer all stays as it was judged last.
   if (!reservations) return;
   // Somebody may expect a table who isn't on his list: then his word holds.
   const isWhole = reservations.length < MOST_RESERVATIONS;
   const bookings = await loadBookings(branchId);
+  for (const { number } of isWhole ? own : []) {
+    if (listScheduled(bookings, bookedTableNo(number)).length === 0) await releaseTable(number);
+  }
   for (const table of tables) {
     const no = bookedTableNo(table.number);
     const expected = reservations.filter(
