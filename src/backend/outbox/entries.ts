@@ -216,6 +216,8 @@ export type MerchantOpPayload = {
       reason?: string;
       /** A sale was voided: what is refused is tried as `stepAfterRefusal` says. */
       ofVoid?: true;
+      /** Only the backend's answer has named the order, and there may be none of that id. */
+      isFromAnswer?: true;
     }
   | { op: typeof KR_OP_RESV_CANCEL; reason?: string }
   | {

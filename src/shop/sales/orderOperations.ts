@@ -25,6 +25,10 @@ export function stepAfterRefusal({ op, ofVoid }: JsonRecord, code = ""): string 
   return step?.refusal.test(code) ? step.next : undefined;
 }
 
+/** Whether there is nothing to take back: the backend's own answer has named an order that it doesn't have. */
+export const isNoOrder = ({ isFromAnswer }: JsonRecord, code = "") =>
+  isFromAnswer === true && /NOT_FOUND/.test(code);
+
 /**
  * The backend's order statuses, and where a terminal may move an order from each. Cancelling is an
  * operation of its own.

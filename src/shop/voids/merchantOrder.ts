@@ -15,7 +15,7 @@ import type { Statements } from "../../base/db/database";
 import { type JsonRecord, readCount, readId, readRecord, readText } from "../../base/reading";
 import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
-import { stepAfterRefusal } from "../sales/orderOperations";
+import { isNoOrder, stepAfterRefusal } from "../sales/orderOperations";
 import { findListedOrder, getServerOrderIdForSale } from "../sales/serverOrderId";
 
 /** The merchant's order of a voided sale: it is cancelled, else voided, else its payment refunded. */
@@ -29,15 +29,21 @@ export function findWaitingVoid(salesNum: string, orderId?: number) {
   return findWaiting(steps, { salesNum, serverId: orderId, ofVoid: true }).at(0);
 }
 
-type VoidedOrder = { salesNum: string; serverId: number; reason: string };
+type VoidedOrder = { salesNum: string; serverId: number; reason: string; isFromAnswer?: boolean };
 
-export const cancelOf = ({ salesNum, serverId, reason }: VoidedOrder): MerchantOpPayload => ({
+export const cancelOf = ({
+  salesNum,
+  serverId,
+  reason,
+  isFromAnswer,
+}: VoidedOrder): MerchantOpPayload => ({
   op: KR_OP_CANCEL,
   serverId,
   salesNum,
   at: new Date().toISOString(),
   ofVoid: true,
   ...(reason && { reason }),
+  ...(isFromAnswer && { isFromAnswer }),
 });
 
 /** To be called when the merchant has taken a void: what he must hear next, where only his answer names the order. */
@@ -49,9 +55,10 @@ export async function cancelAfterVoid(
   const salesNum = salesNumOf(payload);
   const { data } = readRecord(answer);
   const named = readId(readRecord(data ?? answer).serverId);
-  const serverId = (await findOrder(salesNum)) ?? named;
+  const known = await findOrder(salesNum);
+  const serverId = known ?? named;
   if (!serverId || findWaitingVoid(salesNum)) return null;
-  return cancelOf({ salesNum, serverId, reason: readText(payload.reason) });
+  return cancelOf({ salesNum, serverId, reason: readText(payload.reason), isFromAnswer: !known });
 }
 
 /** The merchant's id of a sale's order; null when it is none of his, or not yet. */
@@ -101,9 +108,10 @@ export function takeOrderBack(item: OutboxItem, askForPin?: AskForPin): Promise<
 async function takeStepBack(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
   const ask = (pin?: string) => sendStep(item, pin);
   const result = await withManagerPin(ask, isPinRequiredRejection, askForPin);
-  if (result.ok || result.reason === "blocked") {
+  const isGone = !result.ok && isNoOrder(item.payload, result.code);
+  if (result.ok || isGone || result.reason === "blocked") {
     dropItem(item.id);
-    return result.ok;
+    return result.ok || isGone;
   }
   const next = stepAfterRefusal(item.payload, result.code);
   if (!next) return false;

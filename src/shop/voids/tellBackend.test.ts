@@ -171,6 +171,17 @@ test.each([
   expect(backend.requests.some(({ body }) => "isOrderUnknown" in readRecord(body))).toBe(false);
 });
 
+test("a void is told where the merchant's answer names an order that he doesn't have", async () => {
+  await sellAndPush();
+  await change("status = 'void', grandTotal = 0, onlineOrderId = NULL");
+  backend.answerAlways(FINISH, { body: { data: { serverId: 99_999 } } });
+  await tellOfVoid(whole);
+  await pushAll();
+  expect(paths()).toContain("api/merchant/orders/99999/cancel");
+  expect(isVoidUntold("S1")).toBe(false);
+  expect(waiting()).toEqual([]);
+});
+
 test.each([
   ["of all", () => persistVoidDb("S1", "Salah input", "7", async () => ownersPin())],
   ["dish by dish", () => persistVoid("S1", [{ id: "custom-1", qty: 1 }], "Salah input", "7")],

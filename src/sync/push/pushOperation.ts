@@ -15,7 +15,12 @@ import { tellIfEnded } from "../../shop/onlineOrders/lateRefusal";
 import { withoutParts } from "../../shop/sales/backendMethod";
 import { markVoucherSettled } from "../../shop/sales/burn";
 import { clearSale } from "../../shop/sales/clearSale";
-import { isFinishedThere, KITCHEN_STEPS, stepAfterRefusal } from "../../shop/sales/orderOperations";
+import {
+  isFinishedThere,
+  isNoOrder,
+  KITCHEN_STEPS,
+  stepAfterRefusal,
+} from "../../shop/sales/orderOperations";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
@@ -52,6 +57,7 @@ export async function pushMerchantOperation(
   }
   if (isTrouble(answer)) return noteFailed(item, `posWire: HTTP ${status} (retry)`);
   const { code, message } = errorOf(body);
+  if (isNoOrder(item.payload, code)) return noteSent(item);
   const next = stepAfterRefusal(item.payload, code);
   if (next) {
     item.payload = { ...item.payload, op: next };
