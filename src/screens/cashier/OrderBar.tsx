@@ -26,10 +26,12 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
   const { t } = useLang();
   const { bottom } = useSafeAreaInsets();
   const bill = useBill(open, wholeBill);
-  const { lines, voucher, ongkir } = bill;
+  const { lines, voucher, ongkir, salesNum } = bill;
   const totals = useBillTotals(open);
   const { owed, collected } = useStillOwed(bill, totals.total);
-  const isDisabled = isBlocked || totals.count === 0;
+  // An emptied order is saved from there.
+  const isEmptied = lines.length === 0 && salesNum !== "";
+  const isDisabled = isBlocked || (totals.count === 0 && !isEmptied);
   const ink = isDisabled ? colors.navyTint : colors.navyDark;
 
   const here = menu ? countFound(menu, choice, lines) : { count: 0, amount: 0 };

@@ -54,7 +54,7 @@ export function DineInScreen() {
   const seat = findByNumber(tables ?? [], bill.table);
   const table = seat?.number ?? bill.table;
   const totals = billTotals(bill, settings, detail.packaging);
-  const { owed, label, collected, isRefused } = useStillOwed(bill, totals.total);
+  const { owed, label, collected, isRefused, hasAdded } = useStillOwed(bill, totals.total);
   const hasLines = activeLines(bill.lines).length > 0;
 
   const seatAt = (chosen: string) =>
@@ -133,7 +133,7 @@ export function DineInScreen() {
   const payTitle = `${t("pay")} | ${rp(owed)} ›`;
   const foot = (
     <>
-      {isRefused ? <NoticeBand isFlat text={collected} /> : null}
+      {isRefused || hasAdded ? <NoticeBand isFlat text={collected} /> : null}
       <Foot {...(hasPaper && { label, amount: owed })}>
         <View style={styles.buttons}>
           {low(t("save"), save)}

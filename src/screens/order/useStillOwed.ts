@@ -2,12 +2,16 @@ import { useEffect } from "react";
 import { fill } from "../../base/i18n/fill";
 import type { Bill } from "../../shop/orders/bill";
 import { isAsSold, stillOwed } from "../../shop/orders/billTotals";
+import { countCharged } from "../../shop/orders/lines";
 import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useOpenSale } from "./useOpenSale";
 
 /** What guests have to pay of a bill that comes to `total`: the rest, once some of them have paid. */
-export function useStillOwed(order: Pick<Bill, "salesNum" | "lines" | "voucher">, total: number) {
+export function useStillOwed(
+  order: Pick<Bill, "salesNum" | "lines" | "voucher" | "table">,
+  total: number,
+) {
   const { salesNum } = order;
   const { t } = useLang();
   const { sale, readAgain } = useOpenSale(salesNum);
@@ -19,16 +23,20 @@ export function useStillOwed(order: Pick<Bill, "salesNum" | "lines" | "voucher">
   const owed = stillOwed(sale, order, total);
   const paid = sale?.paid ?? 0;
   // Its payment would be refused, with the guests standing there.
-  const hasChanged = sale !== undefined && !isAsSold(sale, order);
-  const collected = hasChanged
-    ? `${t("pay_changed")}. ${t("pay_changed_sub")}`
-    : fill(t("pay_group_collected"), { p: rp(paid), g: rp(paid + owed) });
+  const isRefused = paid > 0 && sale !== undefined && !isAsSold(sale, order);
+  // What was ordered since becomes an order of its own, and no guest must leave without paying that.
+  const hasAdded = paid > 0 && sale !== undefined && countCharged(order.lines) > sale.pieces;
+  const note = () => {
+    if (isRefused) return `${t("pay_changed")}. ${t("pay_changed_sub")}`;
+    if (hasAdded && order.table) return fill(t("tbl_many_orders"), { n: 2 });
+    return fill(t("pay_group_collected"), { p: rp(paid), g: rp(paid + owed) });
+  };
   return {
     owed,
     label: t(paid > 0 ? "pay_remaining" : "total"),
-    /** The payment would be refused. */
-    isRefused: paid > 0 && hasChanged,
-    /** How much was collected before, or why no more can be; empty before the first payment. */
-    collected: paid > 0 ? collected : "",
+    isRefused,
+    hasAdded,
+    /** How much was collected before, or what has changed since; empty before the first payment. */
+    collected: paid > 0 ? note() : "",
   };
 }

@@ -3,7 +3,7 @@ import { isMarketplaceMode } from "../sales/saleNames";
 import type { OpenSale } from "../sales/storedSales";
 import { type TotalsResult, totals } from "../sales/totals";
 import type { Bill } from "./bill";
-import { activeLines } from "./lines";
+import { activeLines, countCharged } from "./lines";
 import type { TillSettings } from "./tillSettings";
 
 export type BillTotals = TotalsResult & {
@@ -68,5 +68,5 @@ export function isAsSold(sale: OpenSale, { lines, voucher }: Ordered): boolean {
   const isWorthAsMuch =
     charged.reduce((sum, line) => sum + lineSubtotal(line), 0) === sale.subtotal;
   if (sale.paid === 0) return isWorthAsMuch && sale.voucherCode === (voucher?.code ?? "");
-  return isWorthAsMuch || charged.reduce((sum, { qty }) => sum + qty, 0) !== sale.pieces;
+  return isWorthAsMuch || countCharged(lines) !== sale.pieces;
 }

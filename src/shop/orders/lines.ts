@@ -46,10 +46,13 @@ export function keyOfDish(lines: CartLines, id: string): string {
   return (line && lineKeys(lines)[lines.indexOf(line)]) ?? "";
 }
 
+/** How many pieces are charged. */
+export const countCharged = (lines: CartLines): number =>
+  activeLines(lines).reduce((sum, { qty }) => sum + qty, 0);
+
 /** How many pieces of a dish are charged, on all of its lines. */
 export function countDish(lines: CartLines, id: string): number {
-  const own = activeLines(lines).filter((line) => line.id === id);
-  return own.reduce((sum, { qty }) => sum + qty, 0);
+  return countCharged(lines.filter((line) => line.id === id));
 }
 
 type Dish = { id: string; name: string; price: number };

@@ -8,7 +8,7 @@ import { type Bill, emptyBill } from "./bill";
 import { takePieces } from "./cartPieces";
 import { hasAdded } from "./divideByPaid";
 import { toNewOrder } from "./handOn";
-import { activeLines, type CartLines, lineKeys } from "./lines";
+import { activeLines, type CartLines, countCharged, lineKeys } from "./lines";
 import { drawSalesNum } from "./savedBills";
 import { storeBill, subscribeDivisions } from "./storeBill";
 
@@ -176,11 +176,9 @@ export function noteBillStored(lines: CartLines, salesNum: string | undefined): 
 subscribeDivisions((sold, added) => {
   if (open?.get().salesNum !== sold.salesNum) return;
   open?.change((bill) => ({ ...bill, lines: takePieces(bill.lines, added.items).left }));
-  const isStored = countPieces(open?.get().lines ?? []) === countPieces(sold.items);
+  const isStored = countCharged(open?.get().lines ?? []) === countCharged(sold.items);
   if (isStored) open?.noteStored(true);
 });
-
-const countPieces = (lines: CartLines) => activeLines(lines).reduce((sum, { qty }) => sum + qty, 0);
 
 /**
  * What is left to pay of the open order once a guest has paid: what was ordered since becomes an order of its own. Never
