@@ -16,11 +16,11 @@ import { findPlace } from "./terminals";
 const sum = (amounts: readonly number[]) => amounts.reduce((all, amount) => all + amount, 0);
 
 export const refundedOf = ({ refunds }: Pick<DemoOrder, "refunds">) =>
-  refunds.reduce((sum, { amount }) => sum + amount, 0);
+  sum(refunds.map(({ amount }) => amount));
 
 /** What is paid of an order, less what was given back. */
 export const leftOf = ({ payments, refunds }: DemoOrder) =>
-  payments.reduce((sum, { amount }) => sum + amount, 0) - refundedOf({ refunds });
+  sum(payments.map(({ amount }) => amount)) - refundedOf({ refunds });
 
 /** Out of the drawer that is open where somebody has asked for it: another till may have sold it. */
 export function giveBack(
@@ -68,8 +68,7 @@ export function refundDishes(
 /** `worth`: what the guests have paid for them. */
 type SoldDish = DemoOrderItem & { worth: number };
 
-export const worthOf = (dishes: readonly SoldDish[]) =>
-  dishes.reduce((sum, { worth }) => sum + worth, 0);
+export const worthOf = (dishes: readonly SoldDish[]) => sum(dishes.map(({ worth }) => worth));
 
 /** What tills have not taken back of an order's dishes. */
 export function dishesLeft(

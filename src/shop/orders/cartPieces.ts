@@ -1,12 +1,6 @@
 import { roundHalfUp } from "../../base/rounding";
-import {
-  activeLines,
-  type CartLines,
-  cutDiscount,
-  struckLines,
-  withDiscount,
-} from "../orders/lines";
 import type { CartLine } from "../sales/cartLine";
+import { activeLines, type CartLines, cutDiscount, struckLines, withDiscount } from "./lines";
 
 /** Dishes on their way from one bill to another, for saved bills and open ones alike. */
 

@@ -2,7 +2,6 @@ import { getDb, initDb, type Statements, withTransaction } from "../../base/db/d
 import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { readText } from "../../base/reading";
 import { readSoldLines } from "../sales/storedOrder";
-import type { Bill } from "./bill";
 import { takePieces } from "./cartPieces";
 import { beginBill, changeSavedBill, withItems } from "./changeBill";
 import { activeLines, type CartLines, countDish } from "./lines";
@@ -59,12 +58,11 @@ async function readPaidFor(salesNum: string, on: Statements): Promise<CartLines>
   return sale ? (await readSoldLines(salesNum, on)).map(({ line }) => line) : [];
 }
 
-/** Whether the kitchen will hear of a note: not once all pieces of the dish were sold with a guest's payment. */
-export async function canBeNoted({ salesNum, lines }: Bill, id: string): Promise<boolean> {
-  if (salesNum === "") return true;
+/** How many pieces of a dish were sold with what guests have paid in part. The kitchen hears no more of these. */
+export async function countSold(salesNum: string, id: string): Promise<number> {
+  if (salesNum === "") return 0;
   await initDb();
-  const sold = countDish(await readPaidFor(salesNum, getDb()), id);
-  return sold === 0 || countDish(lines, id) > sold;
+  return countDish(await readPaidFor(salesNum, getDb()), id);
 }
 
 /** Whether anything was ordered since a guest has paid. */

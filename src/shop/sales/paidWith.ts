@@ -5,7 +5,7 @@ import { normalizeMethod } from "./saleNames";
 /** By which methods sales were paid, for whoever adds them up. */
 
 /** `wentBy`: how money went back, where the sale was corrected since. */
-export type StoredPayment = PaidWith & { wentBy: string | null };
+type StoredPayment = PaidWith & { wentBy: string | null };
 
 /** The payments of each sale, the oldest first. */
 export async function loadPayments(
