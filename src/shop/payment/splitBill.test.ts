@@ -7,6 +7,7 @@ import type { PayParams } from "../orders/params";
 import { getTillSettings } from "../orders/tillSettings";
 import type { CartLine } from "../sales/cartLine";
 import { getGroupPaid } from "../sales/groupPaid";
+import { WALLETS } from "../sales/wallets";
 import { commitPayment } from "./commitPayment";
 import { readPayBill } from "./payBill";
 import { restPayment } from "./restPayment";
@@ -28,7 +29,7 @@ import {
   splitShareCtx,
   toBillPayment,
 } from "./splitBill";
-import { shownTabs, WALLETS } from "./tenderChoices";
+import { shownTabs } from "./tenderChoices";
 
 const settings = getTillSettings();
 

@@ -9,10 +9,11 @@ import { type Charges, eachCharge, readCharges, sumOfCharges } from "../sales/bi
 import type { CartLine } from "../sales/cartLine";
 import type { GroupPaid } from "../sales/groupPaid";
 import { chargesOf } from "../sales/totals";
+import type { WALLETS } from "../sales/wallets";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { discountBelow, sumOf } from "./billPreview";
 import type { PayBill } from "./payBill";
-import type { PayTab, WALLETS } from "./tenderChoices";
+import type { PayTab } from "./tenderChoices";
 
 /**
  * A bill that its guests pay in parts, one after the other. The bill's preview divides what it comes to; on the

@@ -1,6 +1,7 @@
 import type { TextKey } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";
 import type { PaymentTab } from "../posConfig/posBehavior";
+import { WALLET_WORDS } from "../sales/wallets";
 
 /** The ways to pay that the pay screen knows, in its order. */
 
@@ -45,18 +46,10 @@ export const CARDS = [
   { id: "debit-ocbc", name: "Debit OCBC" },
 ] as const;
 
-export const WALLETS = [
-  { id: "ovo", name: "OVO" },
-  { id: "gopay", name: "GoPay" },
-  { id: "dana", name: "DANA" },
-  { id: "qris", name: "QRIS" },
-  { id: "shopeepay", name: "ShopeePay" },
-] as const;
-
 export const TENDER_KINDS = ["Pluxee", "Ultra", "Lainnya"] as const;
 
 const TABS_BY_METHOD: readonly [RegExp, PaymentTab][] = [
-  [/qris|ovo|gopay|dana|shopee|online|wallet/, "online"],
+  [WALLET_WORDS, "online"],
   [/edc|debit|kredit|kartu|card|non/, "nontunai"],
   [/deposit|member/, "member"],
   [/pluxee|ultra|tender|lainnya/, "lainnya"],

@@ -1,6 +1,7 @@
 import { isInvalid } from "../../backend/api/answers";
 import type { JsonRecord } from "../../base/reading";
 import { isCash } from "./isCash";
+import { WALLET_WORDS } from "./wallets";
 
 export const BACKEND_METHODS = [
   "CASH_ON_COUNTER",
@@ -19,7 +20,7 @@ type BackendMethod = (typeof BACKEND_METHODS)[number];
 export function mapPayMethodToBe(label: string): BackendMethod | null {
   const name = label.toLowerCase().replace(/[^a-z]/g, "");
   if (isCash(name)) return "CASH_ON_COUNTER";
-  if (/qris|ovo|gopay|dana|shopee|wallet|online/.test(name)) return "QRIS";
+  if (WALLET_WORDS.test(name)) return "QRIS";
   if (/edc|card|debit|kredit|noncash|nontunai|kartu/.test(name)) return "CARD_ON_COUNTER";
   if (/split|bagi|gabung/.test(name)) return "SPLIT";
   return /comp|gratis|kompli/.test(name) ? "COMPLIMENT" : null;

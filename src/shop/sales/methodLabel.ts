@@ -1,4 +1,5 @@
 import type { TextKey } from "../../base/i18n/lookup";
+import { WALLETS } from "./wallets";
 
 const CARD_NAMES: readonly [RegExp, string][] = [
   [/^debit[\s-]*bca$/i, "Debit BCA"],
@@ -15,11 +16,7 @@ const KEYS: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
   ["kartukredit", "suc_m_kredit"],
   ["transfer", "suc_m_transfer"],
   ["transferbank", "suc_m_transfer"],
-  ["qris", "suc_m_qris"],
-  ["gopay", "suc_m_gopay"],
-  ["ovo", "suc_m_ovo"],
-  ["dana", "suc_m_dana"],
-  ["shopeepay", "suc_m_shopeepay"],
+  ...WALLETS.map(({ id }): [string, TextKey] => [id, `suc_m_${id}`]),
   ["deposit", "suc_m_deposit"],
   ["depositmember", "suc_m_deposit"],
   ["pluxee", "suc_m_pluxee"],

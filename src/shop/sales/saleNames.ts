@@ -1,16 +1,13 @@
 import { normalForm } from "../../session/merchantType";
+import { WALLETS } from "./wallets";
 
 /** The names under which payment methods and sales modes are stored and sent. */
 
-const METHOD_NAMES = new Map([
+const METHOD_NAMES = new Map<string, string>([
   ["cash", "Tunai"],
   ["debit", "Debit"],
   ["kredit", "Kredit"],
-  ["qris", "QRIS"],
-  ["ovo", "OVO"],
-  ["gopay", "GoPay"],
-  ["dana", "DANA"],
-  ["shopeepay", "ShopeePay"],
+  ...WALLETS.map(({ id, name }) => [id, name] as const),
   ["transfer", "Transfer"],
   ["deposit", "Deposit"],
   ["compliment", "Kompliment"],
