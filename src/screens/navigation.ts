@@ -85,6 +85,11 @@ export type AppRoutes = {
 
 export type RouteName = keyof AppRoutes;
 
+/** Those that open without parameters, as from a menu. */
+export type PlainRoute = {
+  [Name in RouteName]: undefined extends AppRoutes[Name] ? Name : never;
+}[RouteName];
+
 /** The root hands it to the navigation container. Screens call the functions below. */
 export const navigationRef = createNavigationContainerRef<AppRoutes>();
 

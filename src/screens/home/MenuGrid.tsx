@@ -19,6 +19,7 @@ import {
 import { joinTexts } from "../../ui/joinTexts";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import type { PlainRoute } from "../navigation";
 import { useNewOrders } from "./useNewOrders";
 
 export type MenuRoute = (typeof TILES)[number]["route"];
@@ -36,7 +37,7 @@ const TILES = [
   { route: "PettyCash", titleKey: "nav_petty", detailKey: "nav_petty_sub", icon: Wallet },
   { route: "Settings", titleKey: "nav_settings", detailKey: "nav_settings_sub", icon: Settings },
 ] as const satisfies readonly {
-  route: string;
+  route: PlainRoute;
   titleKey: TextKey;
   detailKey?: TextKey;
   icon: Icon;

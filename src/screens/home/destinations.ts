@@ -18,23 +18,7 @@ import {
   Users,
   Wallet,
 } from "../../ui/icons";
-
-type PlainRoute =
-  | "Dashboard"
-  | "Cashier"
-  | "Tables"
-  | "Shift"
-  | "History"
-  | "Recap"
-  | "QelOrder"
-  | "Kitchen"
-  | "MenuManagement"
-  | "Member"
-  | "Expense"
-  | "PettyCash"
-  | "Settings"
-  | "QueueView"
-  | "CustomerDisplay";
+import type { PlainRoute } from "../navigation";
 
 export type Destination = { route: PlainRoute; titleKey: TextKey; detailKey: TextKey; icon: Icon };
 
