@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { onLeftToPush } from "../../backend/outbox/askedLive";
 import { fill } from "../../base/i18n/fill";
 import { expectedCash, type ShiftCash } from "../../shop/shifts/shiftCash";
-import { listUntoldVoids } from "../../shop/voids/untoldVoids";
+import { listSalesWithUntoldVoids } from "../../shop/voids/untoldVoids";
 import { onEntryTried } from "../../sync/push/pushOutcome";
 import { AppText } from "../../ui/AppText";
 import { NoticeBand } from "../../ui/NoticeBand";
@@ -54,7 +54,7 @@ export function CashSummary({ cash }: { cash: ShiftCash | null }) {
 /** The merchant will count with them as long as he hasn't taken them. */
 function UntoldVoids() {
   const { t } = useLang();
-  const { data: voids, readAgain } = useFreshData(listUntoldVoids);
+  const { data: voids, readAgain } = useFreshData(listSalesWithUntoldVoids);
   // Whoever has told him of one: its own dialog, the history or the push.
   useEffect(() => onLeftToPush(readAgain), [readAgain]);
   useEffect(() => onEntryTried(readAgain), [readAgain]);

@@ -5,7 +5,7 @@ import type { Statements } from "../../base/db/database";
 import { type JsonRecord, readId, readText } from "../../base/reading";
 import { buildSalePayload } from "../sales/payload";
 import { readStoredSale } from "../sales/storedOrder";
-import { dishKey } from "../voids/voidPlan";
+import { menuDishId } from "../voids/voidPlan";
 import type { BillLine } from "./movedLines";
 import { type MoveOrder, type MovePlan, readLines } from "./movePlan";
 
@@ -20,17 +20,17 @@ export async function readMovedOrders(
   const fromOrderId = readId(source.onlineOrderId);
   const toOrderId = isWholeBill ? fromOrderId : readId(target?.onlineOrderId);
   const [left, joined] = [await readLines(from, tx), await readLines(to, tx)];
-  const dishes = new Map(moves.map(({ line }) => [dishKey(line), line]));
+  const dishes = new Map(moves.map(({ line }) => [menuDishId(line), line]));
   return {
     ...(fromOrderId && { fromOrderId }),
     ...(toOrderId && { toOrderId }),
     moveLines: Array.from(dishes, ([dish, { menuId, menuName }]) => {
       const count = (lines: readonly BillLine[]) =>
-        lines.reduce((sum, line) => sum + (dishKey(line) === dish ? line.qty : 0), 0);
+        lines.reduce((sum, line) => sum + (menuDishId(line) === dish ? line.qty : 0), 0);
       return {
         id: readText(menuId),
         name: readText(menuName),
-        qty: moves.reduce((sum, { line, qty }) => sum + (dishKey(line) === dish ? qty : 0), 0),
+        qty: moves.reduce((sum, { line, qty }) => sum + (menuDishId(line) === dish ? qty : 0), 0),
         left: count(left),
         joined: count(joined),
       };

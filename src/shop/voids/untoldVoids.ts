@@ -15,7 +15,7 @@ export function isVoidUntold(salesNum: string, orderId?: number): boolean {
 }
 
 /** The sales of which the merchant hasn't taken every void yet: until then his drawer holds more than this one. */
-export async function listUntoldVoids(): Promise<string[]> {
+export async function listSalesWithUntoldVoids(): Promise<string[]> {
   const orders = findWaiting([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], { ofVoid: true });
   const untold = new Set(listNumbers(orders));
   const changes = findWaiting("order-change", { action: "void" });

@@ -42,7 +42,7 @@ export type SaleToVoid = {
   deposits: readonly DepositShare[];
 };
 
-/** Pieces of one dish, by its `dishKey`. `like`: of the line that is most like this one. */
+/** Pieces of one dish, by its `menuDishId`. `like`: of the line that is most like this one. */
 export type VoidLine = { id: string; qty: number; like?: CartLine };
 
 /** A line as it stands after the void, and how much of it was taken off. */
@@ -65,7 +65,7 @@ export type VoidPlan = {
 
 /** Without pieces, the whole sale is voided. The settings of the till have been read by then. */
 export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPlan {
-  const lines = pieces ? takePieces(sale.lines, pieces) : sale.lines.map(takeAll);
+  const lines = pieces ? voidPieces(sale.lines, pieces) : sale.lines.map(takeAll);
   const isFull = !pieces || (lines.some(({ taken }) => taken > 0) && lines.every(isGone));
   const money = moneyLeft(sale, sumOf(lines));
   const newTotal = isFull ? 0 : money.grandTotal;
@@ -121,7 +121,7 @@ export function depositsBack(
 }
 
 /** Lines of one dish are voided together, whatever their extras. */
-export const dishKey = ({ id, menuId }: Pick<SoldDish, "id" | "menuId">) => menuId || id;
+export const menuDishId = ({ id, menuId }: Pick<SoldDish, "id" | "menuId">) => menuId || id;
 
 export type DishToVoid = { id: string; name: string; price: number; qty: number };
 
@@ -131,7 +131,7 @@ export function listDishes(lines: readonly SoldDish[]): DishToVoid[] {
   for (const line of lines) {
     const qty = readCount(line.qty);
     if (qty === 0) continue;
-    const id = dishKey(line);
+    const id = menuDishId(line);
     const dish = dishes.get(id) ?? {
       id,
       name: line.menuName ?? "-",
@@ -161,13 +161,13 @@ export function listTaken(
   });
 }
 
-function takePieces(lines: readonly SoldDish[], pieces: readonly VoidLine[]): VoidedDish[] {
+function voidPieces(lines: readonly SoldDish[], pieces: readonly VoidLine[]): VoidedDish[] {
   const taken = new Map<SoldDish, number>();
   for (const { id, qty, like } of pieces) {
     let wanted = readCount(qty);
     for (const line of sortByLikeness(lines, like)) {
       const before = taken.get(line) ?? 0;
-      const more = dishKey(line) === id ? Math.min(wanted, readCount(line.qty) - before) : 0;
+      const more = menuDishId(line) === id ? Math.min(wanted, readCount(line.qty) - before) : 0;
       taken.set(line, before + more);
       wanted -= more;
     }

@@ -17,7 +17,7 @@ import { archiveVoidTrail } from "../sales/voidTrail";
 import { giveBackVouchers } from "../sales/voucherReturns";
 import { loadSaleToVoid } from "./saleToVoid";
 import {
-  dishKey,
+  menuDishId,
   planVoid,
   type SaleToVoid,
   type VoidedDish,
@@ -152,7 +152,7 @@ function joinDishes(lines: readonly VoidedDish[]): VoidedDish[] {
   const dishes = new Map<string, VoidedDish>();
   for (const line of lines) {
     if (line.taken === 0) continue;
-    const menuId = dishKey(line);
+    const menuId = menuDishId(line);
     const { taken = 0, menuName = line.menuName } = dishes.get(menuId) ?? {};
     dishes.set(menuId, { ...line, menuId, menuName, taken: taken + line.taken });
   }

@@ -15,7 +15,7 @@ import {
 } from "../../shop/voids/payOtherwise";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import {
-  dishKey,
+  menuDishId,
   planVoid,
   type SaleToVoid,
   type SoldDish,
@@ -129,13 +129,13 @@ function findTaken({ lines }: SaleToVoid, items: readonly JsonRecord[]) {
       gone -= stays;
       item.qty -= stays;
     }
-    return gone > 0 ? [{ id: dishKey(line), qty: gone }] : [];
+    return gone > 0 ? [{ id: menuDishId(line), qty: gone }] : [];
   });
   return { taken, hasOthers: left.some(({ qty }) => qty > 0) };
 }
 
 const isDish = (line: SoldDish, { menuId, name }: JsonRecord) =>
-  readText(menuId) === dishKey(line) || readText(name) === line.menuName;
+  readText(menuId) === menuDishId(line) || readText(name) === line.menuName;
 
 /**
  * Only a new word of his is a correction: he may not have taken over what was corrected here. Of a sale that was paid
