@@ -101,11 +101,12 @@ describe("of what a kitchen finds that was away", () => {
     ["sold by a till whose clock nobody knows", "POS", 5],
   ];
 
-  test.each([
+  test.each<[string, number, number, number[], number?]>([
     ["what is certainly hours old isn't printed", Number.POSITIVE_INFINITY, 200, [1, 3, 4]],
+    ["nor by a clock that is hours ahead", Number.POSITIVE_INFINITY, 200, [1, 3, 4], 5],
     ["all is printed after a short absence", 60_000, 200, [0, 1, 2, 3, 4]],
     ["all is printed when the merchant can't say", 5 * HOUR_MS, 503, [0, 1, 2, 3, 4]],
-  ])("%s", async (_, awayMs, status, expected) => {
+  ])("%s", async (_, awayMs, status, expected, hoursAhead = 0) => {
     if (status === 503) {
       backend.answerNext("GET api/merchant/orders/pos/history", { status });
       // What was answered before doesn't count for long.
@@ -120,6 +121,8 @@ describe("of what a kitchen finds that was away", () => {
       orders.push(newOrder({ id, branchId: "B001", source, orderNumber, createdAt, payments }));
       return { orderId: id, items, ...(source === "POS" && { salesNum: orderNumber }) };
     });
+    const now = Date.now() + hoursAhead * HOUR_MS;
+    if (hoursAhead > 0) jest.spyOn(Date, "now").mockReturnValue(now);
     const heard = payloads.map((payload, index) =>
       takeInTicket({ type: "KITCHEN_TICKET", payload: { ...payload, no: `T-${index}` }, awayMs }),
     );

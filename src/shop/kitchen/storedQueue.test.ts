@@ -42,6 +42,8 @@ test("guests wait until the kitchen has served them, and nobody of yesterday is 
   await sell("S4", "paid", "Selesai", noon - DAY_MS);
   await sell("S5", "open", undefined, noon - DAY_MS);
   expect(await read()).toEqual({ preparing: ["S2"], ready: ["S3"] });
+  // The till has moved to another branch.
+  expect(await loadStoredQueue("B002", 12)).toEqual({ preparing: [], ready: [] });
   await run("UPDATE tr_kitchenticket SET status = 'Diproses'");
   expect(await read()).toEqual({ preparing: ["S2", "S3"], ready: [] });
   await run("UPDATE tr_saleshead SET tableNo = 'A1'");

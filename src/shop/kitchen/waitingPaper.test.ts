@@ -109,6 +109,11 @@ describe("a paper that has waited says what is still to be made", () => {
       [...dishes, { name: "Cireng", qty: 1 }, { name: "Kopi", qty: 1 }],
       [["2x Sate Lilit", "* pedas", "2x Cireng"]],
     ],
+    [
+      "more of a dish were ordered",
+      dishes.map((dish) => ({ ...dish, qty: 3 })),
+      [["2x Sate Lilit", "* pedas", "2x Cireng"]],
+    ],
     ["only others are left", [{ name: "Kopi", qty: 1 }], []],
   ])("%s", async (_, now, expected) => {
     await hear(dishes);

@@ -32,6 +32,9 @@ test("a table has what is still owed of its orders, each of them once", async ()
   await sell("N3", "A2", "paid", 40_000);
   await sell("N4", "A2", null, 60_000, 10_000);
   await sell("N5", "A10", "open", 0);
+  // The till has moved here from another branch.
+  await sell("N6", "A10", "open", 70_000);
+  await run("UPDATE tr_saleshead SET branchId = 'B002' WHERE salesNum = 'N6'");
   expect(await loadFloor()).toMatchObject([
     { no: "A2", number: "A-02", state: "terisi", total: 92_000, orders: [{}, {}] },
     { no: "A3", total: 30_500, orders: [{ salesNum: "N1", isSale: true, bill: { items } }] },

@@ -7,6 +7,9 @@ import { readRecord } from "../../base/reading";
 import { pushAll } from "../../sync/push/push";
 import { setCashSessionId } from "../drawer/cashSession";
 import { takeMemberChanged } from "../members/settleMemberView";
+import { readPayBill } from "./payBill";
+import { judgePin } from "./pinGate";
+import { restPayment } from "./restPayment";
 import { mirrorSettleToServer } from "./settleMirror";
 
 const PAYMENT = "POST api/merchant/orders/pos/payment";
@@ -74,6 +77,16 @@ test("what happened to the sale before is told first", async () => {
   await mirrorSettleToServer(payment);
   expect(backend.requests).toEqual([]);
   expect(listOutbox()).toHaveLength(2);
+});
+
+test("a manager's PIN brings no payment there before what happened to its sale", async () => {
+  const rest = readPayBill({ salesNum: "R", total: 40_000 });
+  const judge = () => judgePin(restPayment(rest, [], "c-2", { method: "qris" }), "111222");
+  queueAnything("order", { action: "void", salesNum: "R", voidLines: [{ id: "1", qty: 1 }] });
+  expect(await judge()).toMatchObject({ ok: false, reason: "offline" });
+  expect(backend.requests).toEqual([]);
+  keepOnly([]);
+  expect(await judge()).toEqual({ ok: true, isSettled: true });
 });
 
 test.each([{ salesNum: "N" }, { methodLabel: "deposit" }])(

@@ -76,10 +76,12 @@ test("a day of own and pulled sales adds up in every list", async () => {
     INSERT INTO tr_cancelmenu (id, salesNum, menuName, qty, reasonId, reasonNote, cancelDate) VALUES
       ('1', 'S2', 'Teh', 2, 'VOID', '', '2026-12-23T03:00:00.000Z'),
       ('2', 'S1', 'Soto', 1, 'Dingin', NULL, '2026-12-23T03:00:00.000Z'),
-      ('3', 'S2', 'Soto', 1, 'VOID', 'Dobel', '2026-12-23T03:00:00.000Z');
+      ('3', 'S2', 'Soto', 1, 'VOID', 'Dobel', '2026-12-23T03:00:00.000Z'),
+      ('4', 'S3', 'Bakso', 1, 'VOID', '', '2026-12-23T03:00:00.000Z');
     INSERT INTO tr_branchexpense (id, branchId, amount, expenseDate) VALUES
       ('1', 'B001', -15000, '2026-12-23T03:00:00.000Z'), ('2', 'B001', 900, '2026-12-23T03:00:00.000Z'),
-      ('PC-3', 'B001', -1000, '2026-12-23T03:00:00.000Z');
+      ('PC-3', 'B001', -1000, '2026-12-23T03:00:00.000Z'),
+      ('PC-4', 'B002', -7000, '2026-12-23T03:00:00.000Z');
     INSERT INTO tr_shiftlog (id, branchId, shiftName, clockIn, userId)
       VALUES ('1', 'B001', 'Shift', '2026-12-23T01:05:00.000Z', '3')`);
   expect(await loadRecap("Hari Ini")).toEqual({

@@ -16,7 +16,7 @@ import {
 import { settlePosPayment } from "../orders/merchantOrders";
 import { cashApproveBe, cashCloseBe, cashMoveBe, cashOpenBe } from "./cashRegister";
 import { approveCount, loadReview } from "./countReview";
-import { flushPendingCashCloses } from "./flushCashCloses";
+import { flushPendingCashCloses, keepCount } from "./flushCashCloses";
 import {
   dropPendingCashClose,
   loadPendingCashCloses,
@@ -41,8 +41,8 @@ afterEach(() => backend.close());
 
 const sessions = () => backend.merchant.cashRegister.sessions;
 const lose = (route: typeof OPEN | typeof CLOSE) => backend.answerNext(route, { drop: "before" });
-const record = (sessionId: string, actualCash = 0) =>
-  recordPendingCashClose({ sessionId, actualCash, note: null, at: "2026-01-31T12:00:00.000Z" });
+const record = (sessionId: string, actualCash = 0, keep = recordPendingCashClose) =>
+  keep({ sessionId, actualCash, note: null, at: "2026-01-31T12:00:00.000Z" });
 const pendingIds = async () => (await loadPendingCashCloses()).map(({ sessionId }) => sessionId);
 
 /** As the end of a shift does it. */
@@ -245,13 +245,14 @@ describe("counts that wait", () => {
     expect(await pendingIds()).toEqual(["502", "503", "504", "505"]);
   });
 
-  test("stay behind what members have paid in", async () => {
+  test("stay behind what members have paid in, and their drawer takes nothing more", async () => {
     await cashOpenBe(0);
     const { id } = queueAnything("other", { kind: "deposit-topup", amount: 50_000 });
     await initDb();
     await exec(`INSERT INTO tr_shiftlog (id, cashSessionId) VALUES ('s', '501');
       INSERT INTO tr_memberdeposit (id, shiftId) VALUES ('${id}', 's')`);
-    await record("501", 50_000);
+    await record("501", 50_000, keepCount);
+    expect(await getCashSessionId()).toBeNull();
     expect(await flushPendingCashCloses()).toMatchObject({ attempted: 0, remaining: 1 });
     dropItem(id);
     expect(await flushPendingCashCloses()).toMatchObject({ attempted: 1, remaining: 0 });

@@ -10,7 +10,7 @@ import { savePinHash } from "../../staff/pins/pinRecords";
 import { clockWithPin, loadAttendance } from "./attendance";
 import { closeShift } from "./closeShift";
 import { openShift } from "./openShift";
-import { expectedCash, loadShiftCash } from "./shiftCash";
+import { expectedCash, loadShiftCash, type ShiftCash } from "./shiftCash";
 import { whenClosingTold } from "./tellBackend";
 
 /** A till without a server, at which Bima is signed in; Sekar has signed in here before. */
@@ -92,8 +92,8 @@ test("a shift that was left open at another branch can be closed", async () => {
   expect(await openWith("222333")).toEqual({ ok: true });
 });
 
-async function close(countedCash: number) {
-  const cash = await loadShiftCash();
+async function close(countedCash: number, seen?: ShiftCash) {
+  const cash = seen ?? (await loadShiftCash());
   return closeShift({ pin: "222333", cash, countedCash, note: "" });
 }
 
@@ -154,6 +154,15 @@ test("the drawer should hold the float, the cash of the shift and what was paid 
     note: null,
   });
   expect(await close(295_000)).toMatchObject({ message: expect.stringContaining("No open shift") });
+});
+
+test("of two who count a drawer at once, the first one's count holds", async () => {
+  await startDay();
+  const seen = await loadShiftCash();
+  expect(await close(200_000, seen)).toEqual({ ok: true });
+  expect(await close(150_000, seen)).toMatchObject({ ok: false });
+  const shift = await queryFirst("SELECT cashActual FROM tr_shiftlog WHERE id = 'shift-1'");
+  expect(shift).toEqual({ cashActual: 200_000 });
 });
 
 test("each share of a bill counts in the shift in which it was paid", async () => {

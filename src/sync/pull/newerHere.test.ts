@@ -104,7 +104,12 @@ test("a till that moves to another country takes no money along", async () => {
   expect(await dewisBalance()).toBe(150_000);
 });
 
-test("a voucher whose use the backend has not heard of follows the backend once the sale is settled", async () => {
+test.each([
+  ["settled", null, 19],
+  ["refused its payment", { status: 422 }, 20],
+])("a voucher that only its sale tells of follows the backend once that is %s", async (...row) => {
+  const [, answer, quota] = row;
+  if (answer) backend.answerAlways("POST api/merchant/orders/pos/payment", answer);
   // The device is bound to no terminal, so that the sale alone tells of the voucher.
   await sell({ voucherCode: "TEMAN15", voucherAmount: 15_000 });
   await pushAll();
@@ -112,7 +117,7 @@ test("a voucher whose use the backend has not heard of follows the backend once 
   const readVoucher = () => query("SELECT quota, status FROM ms_voucher WHERE id = 'TEMAN15'");
   expect(await readVoucher()).toEqual([{ quota: 19, status: "available" }]);
   const voucher = backend.merchant.floor.vouchers.find(({ code }) => code === "TEMAN15");
-  expect(voucher?.quota).toBe(19);
+  expect(voucher?.quota).toBe(quota);
   if (voucher) voucher.quota = 0;
   await pullMaster(["voucher"]);
   expect(await readVoucher()).toEqual([{ quota: 0, status: "used" }]);
