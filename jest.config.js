@@ -17,7 +17,11 @@ module.exports = {
     "^lucide-react-native/icons/(.*)$":
       "<rootDir>/node_modules/lucide-react-native/dist/cjs/icons/$1.js",
   },
-  setupFiles: ["<rootDir>/tests/unit/keepNodeNetwork.js", ...preset.setupFiles],
+  setupFiles: [
+    "<rootDir>/tests/unit/workingTime.js",
+    "<rootDir>/tests/unit/keepNodeNetwork.js",
+    ...preset.setupFiles,
+  ],
   setupFilesAfterEnv: [
     "<rootDir>/tests/unit/restoreNodeNetwork.js",
     "<rootDir>/tests/unit/loadComponents.js",

@@ -1,6 +1,7 @@
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
+import { quiet } from "../../tests/unit/quiet";
 import { keepOnly } from "../backend/outbox/outbox";
 import { exec, initDb } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
@@ -37,24 +38,16 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-async function settled(): Promise<void> {
-  let seen = -1;
-  while (seen !== backend.requests.length) {
-    seen = backend.requests.length;
-    await new Promise((resolve) => setTimeout(resolve, 80));
-  }
-}
-
 async function open(): Promise<void> {
   expect(await openShift({ pin, openingCash: 100_000, note: "" })).toEqual({ ok: true });
-  await settled();
+  await quiet(backend);
 }
 
 async function close(): Promise<number> {
   const cash = await loadShiftCash();
   const countedCash = expectedCash(cash);
   expect(await closeShift({ pin, cash, countedCash, note: "" })).toEqual({ ok: true });
-  await settled();
+  await quiet(backend);
   return countedCash;
 }
 
@@ -67,7 +60,7 @@ test.each([
     pin = "111222";
     await open();
     await saveEntry({ account: "Bahan", note: "Es", photo: "", amount: -3000, kind: "EXPENSE" });
-    await settled();
+    await quiet(backend);
     const mend = backend.answerAlways("*", { drop: "before" });
     pin = "222333";
     const counts = [await close()];
@@ -78,7 +71,7 @@ test.each([
     backend.answerNext(OPENING, { status: 503 });
     for (let run = 0; run < 4; run += 1) {
       await pushThrough();
-      await settled();
+      await quiet(backend);
     }
     counts.push(await close());
     expect(counts).toEqual([97_000, 107_000]);
@@ -93,10 +86,10 @@ async function correctInVain(): Promise<() => void> {
   const sale = { method: "QRIS", grandTotal: 20_000, clientId: uuidv7(), items };
   const { salesNum } = await bookSale(sale);
   await pushThrough();
-  await settled();
+  await quiet(backend);
   const mend = backend.answerAlways("POST order/finish", { status: 503 });
   await persistPayChangeDb(salesNum, "Debit BCA");
-  await settled();
+  await quiet(backend);
   return mend;
 }
 
@@ -121,11 +114,11 @@ test.each([
     await open();
     await move();
     await pushThrough();
-    await settled();
+    await quiet(backend);
     mend();
     for (let run = 0; run < 4; run += 1) {
       await pushThrough();
-      await settled();
+      await quiet(backend);
     }
     counts.push(await close());
     expect(counts).toEqual([100_000, left]);

@@ -1,6 +1,7 @@
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
+import { quiet } from "../../tests/unit/quiet";
 import { enqueueOutboxPhysical } from "../backend/outbox/changedRows";
 import { isUnsent, keepOnly, listOutbox, queueOwed } from "../backend/outbox/outbox";
 import { keepOwedItem, listOwedItems } from "../backend/outbox/owedItems";
@@ -67,22 +68,13 @@ const drawers = () =>
 async function open(openingCash: number): Promise<void> {
   const result = await openShift({ pin, openingCash, note: "" });
   expect(result).toEqual({ ok: true });
-  await settled();
+  await quiet(backend);
 }
 
 async function close(countedCash: number): Promise<void> {
   const cash = await loadShiftCash();
   expect(await closeShift({ pin, cash, countedCash, note: "" })).toEqual({ ok: true });
-  await settled();
-}
-
-/** Until nothing more goes out by itself. */
-async function settled(): Promise<void> {
-  let seen = -1;
-  while (seen !== backend.requests.length) {
-    seen = backend.requests.length;
-    await new Promise((resolve) => setTimeout(resolve, 80));
-  }
+  await quiet(backend);
 }
 
 async function sell(total: number): Promise<string> {
@@ -117,7 +109,7 @@ test("a day without network arrives as it was counted", async () => {
   // The sale, its payment, and the count that got lost.
   for (const _ of [1, 2, 3]) {
     await pushAll();
-    await settled();
+    await quiet(backend);
   }
   expect(drawers()).toEqual([
     { openingCash: 100_000, actualCash: 197_700, status: "CLOSED" },
@@ -134,7 +126,7 @@ test("a shift that is opened while yesterday's close still waits gets a drawer o
   mend();
   await open(50_000);
   await pushAll();
-  await settled();
+  await quiet(backend);
   expect(drawers()).toEqual([
     { openingCash: 100_000, actualCash: 300_000, status: "PENDING_REVIEW" },
     { openingCash: 50_000, actualCash: undefined, status: "OPEN" },
@@ -169,7 +161,7 @@ test("a count whose app ended before it was on its list waits for its sales all 
   mend();
   await queueOwed();
   await pushThrough();
-  await settled();
+  await quiet(backend);
   expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 397_700, status: "CLOSED" }]);
   expect(await listOwedItems()).toEqual([]);
 });
@@ -218,7 +210,7 @@ test("the count waits for sales and petty cash that were tried in vain, whoever 
   mend();
   expect(await flushPendingCashCloses()).toMatchObject({ attempted: 0, remaining: 1 });
   await pushThrough();
-  await settled();
+  await quiet(backend);
   expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 377_700, status: "CLOSED" }]);
   expect(backend.merchant.cashRegister.sessions[0]?.movements).toMatchObject([{ amount: 20_000 }]);
 });
@@ -265,7 +257,7 @@ test.each([
   // The sale, then its payment.
   for (const _ of [1, 2]) {
     await pushAll();
-    await settled();
+    await quiet(backend);
   }
   const expected = async () => expectedCash(await loadShiftCash());
   expect(await expected()).toBe(412_700);
@@ -286,7 +278,7 @@ test("cash that moved without a network is counted at once, and there before the
   await close(130_000);
   mend();
   await pushAll();
-  await settled();
+  await quiet(backend);
   const [drawer] = backend.merchant.cashRegister.sessions;
   expect(drawer).toMatchObject({ actualCash: 130_000, status: "CLOSED" });
   expect(drawer && expectedThere(drawer, backend.merchant)).toBe(130_000);
@@ -329,7 +321,7 @@ test("an expense lies in its own drawer, however much else waits", async () => {
 async function pushes(runs: number): Promise<void> {
   for (let run = 0; run < runs; run += 1) {
     await pushThrough();
-    await settled();
+    await quiet(backend);
   }
 }
 
@@ -339,7 +331,7 @@ test("a sale that the merchant refuses, and that was taken back, holds up no dra
   const salesNum = await sell(97_700);
   await pushes(1);
   await persistVoidDb(salesNum, "Ditolak");
-  await settled();
+  await quiet(backend);
   await close(300_000);
   await open(100_000);
   await pushes(1);
@@ -355,7 +347,7 @@ test("a payment that wants a PIN, of a sale that goes back in the next shift, ho
   await close(397_700);
   await open(300_000);
   await persistVoidDb(salesNum, "Salah", undefined, async () => pin);
-  await settled();
+  await quiet(backend);
   await close(202_300);
   await pushes(3);
   expect(drawers()).toMatchObject([{ actualCash: 397_700 }, { actualCash: 202_300 }]);
@@ -383,7 +375,7 @@ test("a clock that is set back after the opening lets the drawer open with the f
   for (const item of listOutbox()) item.createdAt = hourAhead;
   const move = await cashMoveOf(-20_000, "Es batu");
   if (move) await tellOfCashMove(move);
-  await settled();
+  await quiet(backend);
   mend();
   await pushAll();
   await pushAll();

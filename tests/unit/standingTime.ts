@@ -8,15 +8,21 @@ export function stopTime(): void {
 
 /** Waits for what real requests bring about. */
 export async function until(holds: () => boolean): Promise<void> {
-  const end = performance.now() + 3000;
-  while (!holds()) {
-    if (performance.now() > end) throw new Error(`It never came to ${holds}.`);
-    await new Promise(setImmediate);
-  }
+  if (!(await comesAbout(holds, 3000))) throw new Error(`It never came to ${holds}.`);
 }
 
 /** Long enough for a request on this machine, to see that none comes. */
 export async function settle(): Promise<void> {
-  const end = performance.now() + 50;
-  await until(() => performance.now() > end);
+  await comesAbout(() => false, 50);
+}
+
+/** Moments in which a busy machine lets the process stand still don't count. */
+async function comesAbout(holds: () => boolean, withinMs: number): Promise<boolean> {
+  for (let leftMs = withinMs; !holds(); ) {
+    if (leftMs <= 0) return false;
+    const begun = performance.now();
+    await new Promise(setImmediate);
+    leftMs -= Math.min(performance.now() - begun, 1);
+  }
+  return true;
 }

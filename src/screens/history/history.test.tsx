@@ -38,10 +38,12 @@ async function openHistory(): Promise<void> {
   await pause(800);
 }
 
+/** Of two orders with one time, the list has the older id first. */
+const paidAt = new Date().toISOString();
+
 /** He has a paid order with this number. */
 function tellMerchant(orderNumber: string, id = 1300): void {
   const { orders } = backend.merchant;
-  const paidAt = new Date().toISOString();
   const payments = [{ method: "CASH_ON_COUNTER", amount: 76_000, tip: 0, paidAt }];
   const sold = { source: "POS", orderNumber, paymentStatus: "PAID", payments } as const;
   orders.push({ ...(orders[0] as DemoOrder), ...sold, id });

@@ -1,5 +1,6 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice } from "../../../tests/unit/device";
+import { stopTime, until } from "../../../tests/unit/standingTime";
 import { isContractConfigured } from "../../backend/api/contractRequest";
 import { buildSettings } from "../../platform/buildSettings";
 import { setServerEnv } from "../../session/server";
@@ -48,19 +49,27 @@ test("a lost connection or a silent server gets one more try", async () => {
   backend.answerNext(ROUTE, { drop: "before" });
   backend.answerNext(ROUTE, { body: { userId: 12 } });
   expect(await callStaffLogin(request)).toMatchObject({ status: 200 });
-  backend.answerNext(ROUTE, { body: {}, delayMs: 1000 });
-  backend.answerNext(ROUTE, { body: {}, delayMs: 1000 });
-  expect(await callStaffLogin(request, { timeoutMs: 30 })).toMatchObject({ reached: false });
+  const silence = { body: {}, delayMs: Number.POSITIVE_INFINITY };
+  backend.answerNext(ROUTE, silence);
+  backend.answerNext(ROUTE, silence);
+  stopTime();
+  const answer = callStaffLogin(request, { timeoutMs: 30 });
+  for (const asked of [3, 4]) {
+    await until(() => backend.requests.length === asked);
+    jest.advanceTimersByTime(30);
+  }
+  expect(await answer).toMatchObject({ reached: false });
+  jest.useRealTimers();
   expect(backend.requests).toHaveLength(4);
 });
 
 test("whoever leaves ends it for good", async () => {
   backend.answerNext(ROUTE, { body: {}, delayMs: 1000 });
   const leaving = new AbortController();
-  setTimeout(() => leaving.abort(), 50);
-  expect(await callStaffLogin(request, { signal: leaving.signal })).toMatchObject({
-    reached: false,
-  });
+  const answer = callStaffLogin(request, { signal: leaving.signal });
+  await until(() => backend.requests.length === 1);
+  leaving.abort();
+  expect(await answer).toMatchObject({ reached: false });
   expect(backend.requests).toHaveLength(1);
 });
 

@@ -1,5 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
+import { quiet } from "../../../tests/unit/quiet";
 import { keepOnly } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import type { SaleInput } from "../../shop/sales/saleInput";
@@ -26,16 +27,7 @@ async function sell(sale: Partial<SaleInput>): Promise<void> {
   const items = [{ id: "1", name: "Teh", basePrice: 5000, qty: 2 }];
   const keys = { salesNum: `S${sales}`, clientId: `c${sales}` };
   await bookSale({ method: "cash", ...keys, grandTotal: 10_000, items, ...sale });
-  await settled();
-}
-
-/** Until nothing more goes out by itself. */
-async function settled(): Promise<void> {
-  let seen = -1;
-  while (seen !== backend.requests.length) {
-    seen = backend.requests.length;
-    await new Promise((resolve) => setTimeout(resolve, 100));
-  }
+  await quiet(backend);
 }
 
 test("a dish follows the merchant although he refuses a sale of it that was taken back", async () => {
@@ -51,7 +43,7 @@ test("a dish follows the merchant although he refuses a sale of it that was take
   await sell({});
   await pushAll();
   await persistVoidDb(`S${sales}`, "Ditolak");
-  await settled();
+  await quiet(backend);
   for (const _push of [1, 2, 3]) await pushAll();
   const dish = await pull(0);
   accept();

@@ -1,0 +1,10 @@
+import type { DemoBackend } from "../../demo/backend";
+
+/** Until nothing more goes out by itself. */
+export async function quiet({ requests }: DemoBackend): Promise<void> {
+  let seen = -1;
+  while (seen !== requests.length) {
+    seen = requests.length;
+    await new Promise((resolve) => setTimeout(resolve, 80));
+  }
+}
