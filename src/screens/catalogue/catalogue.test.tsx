@@ -10,6 +10,7 @@ import { setJSON } from "../../base/store";
 import { unitPictures } from "../../platform/pictureCache.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { notifyMenuChanged } from "../../shop/menu/menuChanges";
+import { pullMaster } from "../../sync/pull/pullMaster";
 import { openRoute } from "../navigation";
 
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
@@ -63,6 +64,18 @@ test("quick taps and a held button count on from what is stored", async () => {
   expect(dish().getByText(String(qty))).toBeTruthy();
   await pause();
   expect(await stored()).toEqual({ qty, out: 0 });
+});
+
+test("what came of a count stays until the figures change, also when a pull reads them anew", async () => {
+  await open("Stock");
+  fireEvent.press(screen.getByRole("button", { name: /^Save - / }));
+  await screen.findByText(/^Sent/);
+  await act(async () => void (await pullMaster(["member"])));
+  await pause();
+  screen.getByText(/^Sent/);
+  fireEvent.press(screen.getByLabelText("Rendang +"));
+  expect(screen.queryByText(/^Sent/)).toBeNull();
+  await pause();
 });
 
 test("a dish that the merchant takes off sale stays so while its picture loads", async () => {

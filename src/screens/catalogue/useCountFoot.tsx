@@ -19,9 +19,10 @@ export function useCountFoot(items: readonly StockItem[]): ReactElement {
   const { t } = useLang();
   const [busy, run] = useBusy();
   const [result, setResult] = useState<Result | null>(null);
-  // What was sent is no longer what is shown.
+  const counted = items.map(({ name, stock }) => `${name} ${stock}`).join();
+  // What was sent is no longer what is shown. After a pull the same figures may be read anew.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
-  useEffect(() => setResult(null), [items]);
+  useEffect(() => setResult(null), [counted]);
   const send = async (): Promise<Result> => {
     const terminalId = getSession()?.terminalId?.trim();
     if (!terminalId) return { text: t("stock.opnameNoTerminal"), tone: "red" };
