@@ -25,10 +25,11 @@ export function readMasterData(): Promise<void> {
   return read("bring the master data", () => pullUnlessPulled().then(() => true));
 }
 
-/** For a till at which somebody is always signed in. */
-export function readMerchantSettingsDaily(): void {
+/** For a till at which somebody is always signed in, since when it has started. A sign-in reads them itself. */
+export function readMerchantSettingsDaily(isStart = false): void {
   const terminalId = getSession()?.terminalId;
-  if (!terminalId || Math.abs(Date.now() - lastRead) < DAY_MS) return;
+  const isDue = lastRead === 0 ? isStart : Math.abs(Date.now() - lastRead) >= DAY_MS;
+  if (!terminalId || !isDue) return;
   readMerchantSettings(terminalId);
   void syncCurrencyFromProfile();
   void syncTimezoneFromProfile();

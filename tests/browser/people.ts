@@ -168,12 +168,20 @@ export async function leaveSync(page: Page): Promise<void> {
 }
 
 /** Waits until the backend has answered all that a sign-in asks in the background. */
-export async function settle(backend: DemoBackend): Promise<void> {
+export async function settle({ requests }: DemoBackend): Promise<void> {
   let seen = 0;
   const isQuiet = () => {
     const before = seen;
-    seen = backend.requests.length;
-    return seen === before && backend.requests.every(({ status }) => status !== undefined);
+    seen = requests.length;
+    const paths = requests.map(({ path }) => path);
+    // It ends with the tables, after the lists that a new device pulls.
+    const isWhole =
+      paths.lastIndexOf("main/get-table") >
+      Math.max(
+        paths.findLastIndex((path) => path.endsWith("pin-verify")),
+        paths.lastIndexOf("v1/pull/get-menu-online"),
+      );
+    return isWhole && seen === before && requests.every(({ status }) => status !== undefined);
   };
   await expect.poll(isQuiet, { intervals: [250] }).toBe(true);
 }
