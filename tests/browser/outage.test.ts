@@ -99,14 +99,14 @@ test("a till whose browser has thrown its data away says so, and begins anew", a
 }) => {
   await bindDevice(page, backend);
   await openTill(page, backend);
+  await dish(page, "Bubur Ayam").click();
   const browser = await context.newCDPSession(page);
   const storageTypes = "file_systems";
   await browser.send("Storage.clearDataForOrigin", { origin: backend.url, storageTypes });
-  await dish(page, "Bubur Ayam").click();
-  await payInCash(page);
   const notice = page.getByRole("heading", { name: "The till's data on this device is damaged" });
-  await expect(notice).toBeVisible();
-  await press(page, "Close");
+  const pay = page.getByRole("button", { name: /^Pay \|/ }).first();
+  // Whatever it reads next tells it.
+  await pressUntil(pay, notice);
   await press(page, "Begin with new data");
   await page.getByRole("dialog").getByRole("button", { name: "Begin with new data" }).click();
   await expect(notice).toBeHidden();

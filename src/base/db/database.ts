@@ -61,7 +61,13 @@ function createStatements(take: RunInside): Statements {
   };
 }
 
-const statements = createStatements(queue.run);
+/** Without its file a till can't even read its menu, which nobody could tell from a slow start. */
+async function noticeLoss(error: unknown): Promise<never> {
+  if (hasVanished(error)) damage.notify();
+  throw error;
+}
+
+const statements = createStatements((statement) => queue.run(statement).catch(noticeLoss));
 export const { run, query, queryFirst, all, exec } = statements;
 
 /** The connection as its statement functions; the first statement opens it. */
@@ -80,9 +86,12 @@ export function initDb(): Promise<void> {
 
 /** Whether what lies in the file is no database, or one with holes, or the file is gone. */
 export function isDamaged(error: unknown): boolean {
-  const message = error instanceof Error ? error.message : String(error);
-  return /file is not a database|disk image is malformed|file has vanished/i.test(message);
+  return (
+    /file is not a database|disk image is malformed/i.test(String(error)) || hasVanished(error)
+  );
 }
+
+const hasVanished = (error: unknown) => /file has vanished/i.test(String(error));
 
 const damage = createListeners();
 
