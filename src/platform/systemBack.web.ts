@@ -2,19 +2,36 @@ import { listenToBack, tellBackListeners } from "./backListeners";
 import type { OnSystemBack } from "./systemBack.types";
 
 /**
- * The browser's button leaves the page, and the sign-in with it. So one more entry lies on top of the
- * page's own in the history, and takes the press. Browsers only respect an entry that follows a tap.
+ * The browser's button leaves the page, and the sign-in with it. So more entries lie on top of the page's
+ * own in the history, and take the presses: several, since a second press may come before the first one
+ * has been heard. Browsers only respect an entry that follows a tap.
  */
-const TOP = "top";
+const LAYERS = 3;
+
+/** How many lie there now: each entry knows its place. */
+const readLayer = () => Number(history.state) || 0;
+
+let layer = 0;
 
 function coverPage(): void {
-  if (history.state !== TOP) history.pushState(TOP, "");
+  for (layer = readLayer(); layer < LAYERS; ) {
+    layer += 1;
+    history.pushState(layer, "");
+  }
 }
 
 function takePress(): void {
   // The browser's way forward leads here too.
-  if (history.state === TOP) return;
-  if (closeDialog() || tellBackListeners()) coverPage();
+  const isForward = readLayer() >= layer;
+  layer = readLayer();
+  if (isForward) return;
+  if (closeDialog() || tellBackListeners()) {
+    coverPage();
+  } else if (layer > 0) {
+    // Nobody has used it, so the next press may leave the page.
+    history.go(-layer);
+    layer = 0;
+  }
 }
 
 /** A dialog closes on Escape, where it may be closed at all. */

@@ -1,5 +1,5 @@
 import { expect, test } from "./device";
-import { bindDevice, clockIn, openFromMenu, signIn } from "./people";
+import { bindDevice, clockIn, openFromMenu, press, signIn } from "./people";
 
 test("the browser's Back closes a dialog, else the screen, and never leaves the address", async ({
   page,
@@ -26,6 +26,14 @@ test("the browser's Back closes a dialog, else the screen, and never leaves the 
   await page.goBack();
   await expect(dialog).toBeHidden();
   await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole("button", { name: "+ New Transaction" })).toBeVisible();
+
+  // The second press may come before the app has heard of the first.
+  await openFromMenu(page, "Settings");
+  await press(page, /^Help/);
+  await expect(page.getByRole("heading", { name: "Help", exact: true })).toBeVisible();
+  await page.goBack();
   await page.goBack();
   await expect(page.getByRole("button", { name: "+ New Transaction" })).toBeVisible();
 
