@@ -91,6 +91,8 @@ export type DemoBackend = {
   takeOver(terminalCode: string): void;
   /** The customer display follows another till from now on. */
   pairTerminalView(viewId: string, kasirId: string): void;
+  /** How many websockets are open. */
+  countChannels(): number;
   /** Ends all websockets and event streams, as a lost network does. */
   cutChannels(): void;
   close(): Promise<void>;
@@ -199,6 +201,7 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     pairTerminalView(viewId, kasirId) {
       placeOf(viewId).terminal.pairedKasirId = kasirId;
     },
+    countChannels: channels.count,
     cutChannels,
     async close() {
       server.close();

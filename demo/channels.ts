@@ -11,6 +11,8 @@ const DEVICE = "/";
 const SELF_ORDER = "/wss-self-order";
 
 type LiveChannels = {
+  /** How many connections are open. */
+  count: () => number;
   /** Ends every connection, as a lost network does. The devices may come back. */
   cut: () => void;
 };
@@ -60,6 +62,7 @@ export function openChannels(
   });
 
   return {
+    count: () => Object.values(channels).reduce((sum, { size }) => sum + size, 0),
     cut: () => {
       for (const channel of Object.values(channels)) {
         for (const socket of channel) socket.terminate();

@@ -11,7 +11,7 @@ const LAYERS = 3;
 /** How many lie there now: each entry knows its place. */
 const readLayer = () => Number(history.state) || 0;
 
-let layer = 0;
+let layer = readLayer();
 
 function coverPage(): void {
   for (layer = readLayer(); layer < LAYERS; ) {

@@ -11,6 +11,7 @@ test("a signed-in device finds the backend again, and makes room for another one
   await signIn(page, backend, "bima");
   await expect.poll(() => sockets.sort()).toEqual(["/", "/wss-self-order"]);
 
+  await expect.poll(() => backend.countChannels()).toBe(2);
   backend.cutChannels();
   await expect.poll(() => sockets.length).toBeGreaterThan(3);
   const dialog = page.getByRole("heading", { name: "was replaced by another login" });
