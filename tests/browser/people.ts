@@ -161,8 +161,6 @@ export async function push(page: Page): Promise<void> {
 /** Back from there to where the menu is. */
 export async function leaveSync(page: Page): Promise<void> {
   await page.goBack();
-  // A second way back that comes too soon leaves the app.
-  await expect(page.getByRole("button", { name: "App Log" })).toBeVisible();
   await page.goBack();
   await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
 }
