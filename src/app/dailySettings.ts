@@ -9,6 +9,7 @@ import { applyBranchLanguagePolicy } from "../base/i18n/language";
 import { DAY_MS } from "../base/time/days";
 import { getSession } from "../session/session";
 import { syncPosConfigFromServer } from "../shop/posConfig/syncPosConfig";
+import { isCompleting } from "../staff/signIn/complete";
 import { pullUnlessPulled } from "../sync/pull/pullMaster";
 
 let lastRead = 0;
@@ -25,11 +26,10 @@ export function readMasterData(): Promise<void> {
   return read("bring the master data", () => pullUnlessPulled().then(() => true));
 }
 
-/** For a till at which somebody is always signed in, since when it has started. A sign-in reads them itself. */
-export function readMerchantSettingsDaily(isStart = false): void {
+/** For a till at which somebody is always signed in. A sign-in reads them itself. */
+export function readMerchantSettingsDaily(): void {
   const terminalId = getSession()?.terminalId;
-  const isDue = lastRead === 0 ? isStart : Math.abs(Date.now() - lastRead) >= DAY_MS;
-  if (!terminalId || !isDue) return;
+  if (!terminalId || isCompleting() || Math.abs(Date.now() - lastRead) < DAY_MS) return;
   readMerchantSettings(terminalId);
   void syncCurrencyFromProfile();
   void syncTimezoneFromProfile();

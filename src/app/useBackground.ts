@@ -78,7 +78,7 @@ export function useBackground({
     flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
     restoreAutoSyncPrefs().catch(noteFailure("begin the automatic push"));
     // As soon as the stored tokens are there. A session without any ends now, and not in the middle of an order.
-    void getRefreshToken().then(() => readMerchantSettingsDaily(true));
+    void getRefreshToken().then(readMerchantSettingsDaily);
   }, [ready]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new binding means other channels

@@ -101,7 +101,7 @@ setWayToPrinters(() => openRoute("Printers"));
 setTicketReview(reviewPaper);
 setLeaving((tables) => reserveAgain(tables));
 
-onUserAnswered(() => readMerchantSettingsDaily());
+onUserAnswered(readMerchantSettingsDaily);
 onUserAnswered(readMissed);
 
 onSignedIn(({ online, terminalId }) => {

@@ -3,10 +3,10 @@ import type { OnSystemBack } from "./systemBack.types";
 
 /**
  * The browser's button leaves the page, and the sign-in with it. So more entries lie on top of the page's
- * own in the history, and take the presses: several, since a second press may come before the first one
- * has been heard. Browsers only respect an entry that follows a tap.
+ * own in the history, and take the presses. Browsers pass over entries that were added without a tap, and over
+ * all below them. So a press adds none, and there are enough for several presses in a row.
  */
-const LAYERS = 3;
+const LAYERS = 6;
 
 /** How many lie there now: each entry knows its place. */
 const readLayer = () => Number(history.state) || 0;
@@ -26,7 +26,7 @@ function takePress(): void {
   layer = readLayer();
   if (isForward) return;
   if (closeDialog() || tellBackListeners()) {
-    coverPage();
+    if (layer === 0) coverPage();
   } else if (layer > 0) {
     // Nobody has used it, so the next press may leave the page.
     history.go(-layer);
@@ -46,6 +46,8 @@ let isCovered = false;
 export const onSystemBack: OnSystemBack = (listener) => {
   if (!isCovered) {
     isCovered = true;
+    // A page that is loaded anew keeps its entries.
+    layer = readLayer();
     addEventListener("click", coverPage, true);
     addEventListener("popstate", takePress);
   }

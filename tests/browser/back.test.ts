@@ -33,9 +33,13 @@ test("the browser's Back closes a dialog, else the screen, and never leaves the 
   await openFromMenu(page, "Settings");
   await press(page, /^Help/);
   await expect(page.getByRole("heading", { name: "Help", exact: true })).toBeVisible();
+  const readLayer = () => page.evaluate(() => Number(history.state));
+  const layer = await readLayer();
   await page.goBack();
   await page.goBack();
   await expect(page.getByRole("button", { name: "+ New Transaction" })).toBeVisible();
+  // An entry that was added without a tap would let the browser's own button leave the page.
+  expect(await readLayer()).toBe(layer - 2);
 
   expect([...addresses]).toEqual([`${backend.url}/`]);
 });
