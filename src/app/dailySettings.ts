@@ -9,7 +9,6 @@ import { applyBranchLanguagePolicy } from "../base/i18n/language";
 import { DAY_MS } from "../base/time/days";
 import { getSession } from "../session/session";
 import { syncPosConfigFromServer } from "../shop/posConfig/syncPosConfig";
-import { isCompleting } from "../staff/signIn/complete";
 import { pullUnlessPulled } from "../sync/pull/pullMaster";
 
 let lastRead = 0;
@@ -26,10 +25,10 @@ export function readMasterData(): Promise<void> {
   return read("bring the master data", () => pullUnlessPulled().then(() => true));
 }
 
-/** For a till at which somebody is always signed in. A sign-in reads them itself. */
+/** For a till at which somebody is always signed in. */
 export function readMerchantSettingsDaily(): void {
   const terminalId = getSession()?.terminalId;
-  if (!terminalId || isCompleting() || Math.abs(Date.now() - lastRead) < DAY_MS) return;
+  if (!terminalId || Math.abs(Date.now() - lastRead) < DAY_MS) return;
   readMerchantSettings(terminalId);
   void syncCurrencyFromProfile();
   void syncTimezoneFromProfile();

@@ -50,8 +50,6 @@ test("a page that is loaded anew asks for the sign-in at once, not in the middle
   await bindDevice(page, backend);
   await signIn(page, backend, "bima");
   await settle(backend);
-  // What is asked twice may still be under way when somebody leaves.
-  expect(backend.requests.filter(({ path }) => path.endsWith("pos-config"))).toHaveLength(1);
   await page.reload();
   await expect(page.getByText(/^Your session has expired/)).toBeVisible();
   await signIn(page, backend, "bima");

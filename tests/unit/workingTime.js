@@ -1,47 +1,73 @@
 // On a busy machine a process stands still for moments, and then everything that has become due happens
-// at once: a test's pause is over before what it waited for has begun. So a timer is counted in small
-// parts here, of which none passes faster than the process works. Where nothing holds it up, it takes
-// as long as ever.
-const { setTimeout: setRealTimeout, clearTimeout: clearRealTimeout } = globalThis;
+// at once: a test's pause is over before what it waited for has begun. So the timers follow a clock that goes
+// on in small steps, and none of them is longer than the process has worked. Where nothing holds it up, a
+// timer takes as long as ever.
+const { setTimeout: setRealTimeout, clearTimeout: clearRealTimeout, setImmediate } = globalThis;
 // A test may set another clock.
 const now = performance.now.bind(performance);
 
-const PART_MS = 4;
+const STEP_MS = 4;
 
-class WorkingTimeout {
+/** Those that wait, the first one that is due ahead. */
+const timers = [];
+let workedMs = 0;
+let countedAt = 0;
+let stepMs = 0;
+let step;
+
+function count() {
+  // A long one may be off by more.
+  workedMs += Math.min(now() - countedAt, 2 * stepMs);
+  countedAt = now();
+}
+
+function goOn() {
+  count();
+  clearRealTimeout(step);
+  if (timers.length === 0) return;
+  const leftMs = Math.max(0, timers[0].dueMs - workedMs);
+  stepMs = Math.max(STEP_MS, leftMs / 20);
+  step = setRealTimeout(fireNext, Math.min(stepMs, leftMs));
+  if (!timers.some(({ isAwaited }) => isAwaited)) step.unref();
+}
+
+function fireNext() {
+  count();
+  if (timers[0]?.dueMs > workedMs + 1) return goOn();
+  const timer = timers.shift();
+  // What it brings about comes before the next one.
+  setImmediate(goOn);
+  timer?.work();
+}
+
+class Timer {
+  isAwaited = true;
+
   constructor(work, ms) {
+    count();
     this.work = work;
-    this.leftMs = ms;
-    this.isAwaited = true;
-    this.waitOn();
-  }
-
-  waitOn() {
-    // A long one may be off by more.
-    const partMs = Math.max(PART_MS, this.leftMs / 20);
-    const begun = now();
-    this.part = setRealTimeout(
-      () => {
-        this.leftMs -= Math.min(now() - begun, 2 * partMs);
-        if (this.leftMs < 1) this.work();
-        else this.waitOn();
-      },
-      Math.min(partMs, this.leftMs),
-    );
-    if (!this.isAwaited) this.part.unref();
+    this.dueMs = workedMs + ms;
+    const place = timers.findIndex(({ dueMs }) => dueMs > this.dueMs);
+    timers.splice(place < 0 ? timers.length : place, 0, this);
+    goOn();
   }
 
   unref() {
     this.isAwaited = false;
-    this.part.unref();
+    goOn();
     return this;
   }
 }
 
 globalThis.setTimeout = (work, ms = 0, ...args) =>
-  ms > PART_MS && ms < 2 ** 31
-    ? new WorkingTimeout(() => work(...args), ms)
+  ms > STEP_MS && ms < 2 ** 31
+    ? new Timer(() => work(...args), ms)
     : setRealTimeout(work, ms, ...args);
 
-globalThis.clearTimeout = (timer) =>
-  clearRealTimeout(timer instanceof WorkingTimeout ? timer.part : timer);
+globalThis.clearTimeout = (timer) => {
+  if (!(timer instanceof Timer)) return clearRealTimeout(timer);
+  const place = timers.indexOf(timer);
+  if (place >= 0) timers.splice(place, 1);
+  // Otherwise the process would wait for it.
+  goOn();
+};

@@ -62,20 +62,8 @@ export type OnlineSignIn = {
   requireToken?: boolean;
 };
 
-let completing = 0;
-
-/** Whether somebody is in already, but those who listen for sign-ins may not have heard of it. */
-export const isCompleting = () => completing > 0;
-
 /** Fails with "e01-no-user" or "e01-no-token". */
 export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
-  completing += 1;
-  await complete(signIn).finally(() => {
-    completing -= 1;
-  });
-}
-
-async function complete(signIn: OnlineSignIn): Promise<void> {
   const { answer, pin, context, deviceId, username, approverId } = signIn;
   const userId = userIdOf(answer);
   if (userId === "") throw new Error("e01-no-user");
