@@ -11,6 +11,7 @@ const LAYERS = 6;
 /** How many lie there now: each entry knows its place. */
 const readLayer = () => Number(history.state) || 0;
 
+/** A page that is loaded anew keeps its entries. */
 let layer = readLayer();
 
 function coverPage(): void {
@@ -46,8 +47,6 @@ let isCovered = false;
 export const onSystemBack: OnSystemBack = (listener) => {
   if (!isCovered) {
     isCovered = true;
-    // A page that is loaded anew keeps its entries.
-    layer = readLayer();
     addEventListener("click", coverPage, true);
     addEventListener("popstate", takePress);
   }
