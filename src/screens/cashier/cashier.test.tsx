@@ -169,6 +169,18 @@ test("a saved bill is loaded over another only when somebody says so, and then w
   expect(getOpenBill()).toMatchObject({ lines: [], table: "A3" });
 });
 
+test("of an order that is saved first, what the list had read before doesn't come back", async () => {
+  const saved = { loadItems: [soto], salesNum: "N1" };
+  await openCashier(saved);
+  press("Soto +");
+  await openCashier({ ...saved });
+  press("Save It First, Then Load");
+  await pause();
+  expect(screen.queryByText(/current cart/)).toBeNull();
+  expect(getOpenBill()?.lines).toMatchObject([{ id: "m1", qty: 2 }]);
+  expect(await listSavedBills()).toMatchObject([{ items: [{ qty: 2 }] }]);
+});
+
 test("looking at the list with an empty cart writes nothing and draws no number", async () => {
   await openCashier({ loadItems: [soto] });
   press("Soto −");

@@ -106,7 +106,9 @@ export function useCashierBill(): CashierBill {
     saveAndLoadPending: async () => {
       await open.save();
       await matchSavedOrder(open.get());
-      if (pendingLoad) load(pendingLoad);
+      // What was read of it before is older than what has just been saved.
+      if (pendingLoad?.salesNum === open.get().salesNum) setPendingLoad(null);
+      else if (pendingLoad) load(pendingLoad);
     },
     dropPendingLoad: () => setPendingLoad(null),
     voucherMessage,

@@ -175,17 +175,18 @@ test("notes, discounts and voids hold for one line of a dish", () => {
   expect(keyOfDish(half, "m1")).toBe("m1 2");
 });
 
-test("an emptied order keeps its number for what its guests have instead, and not for others", () => {
-  const emptied = withLines(held, []);
-  expect(withLines(emptied, [tea])).toMatchObject({ salesNum: "N1", table: "A1" });
-  expect(changeTable(emptied, "A1").salesNum).toBe("N1");
-  expect(changeTable(held, "B2").salesNum).toBe("N1");
-  expect(changeTable(emptied, "B2")).toMatchObject({ salesNum: "", table: "B2" });
-  expect(changeMode(emptied, "GRABFOOD")).toMatchObject({ salesNum: "", table: "" });
-  expect(applyRouteParams(emptied, { table: "B2", customer: "Ani" }, offer)).toMatchObject({
-    salesNum: "",
-    guests: { customer: "Ani", memberId: "" },
-  });
-  // The number went with the dishes that moved.
+test("a mode that was chosen by mistake costs no table and no delivery fee", () => {
+  const choose = (bill: Bill, ...modes: string[]) => modes.reduce(changeMode, bill);
+  const seated: Bill = { ...held, mode: "DINE IN", ongkir: 0 };
+  expect(choose(seated, "TAKE AWAY")).toMatchObject({ table: "", ongkir: 0 });
+  expect(choose(seated, "TAKE AWAY", "GRABFOOD", "DINE IN")).toMatchObject({ table: "A1" });
+  expect(choose(held, "DINE IN")).toMatchObject({ ongkir: 0 });
+  expect(choose(held, "DINE IN", "GRABFOOD")).toMatchObject({ table: "", ongkir: 5000 });
+  // Whoever gets a table is served there.
+  const moved = changeTable(choose(held, "DINE IN"), "B2");
+  expect(choose(moved, "TAKE AWAY")).toMatchObject({ table: "", ongkir: 0 });
+});
+
+test("the number goes with the dishes that move", () => {
   expect(replaceLines(held, []).salesNum).toBe("");
 });

@@ -13,6 +13,8 @@ export type Bill = Order & {
   lines: CartLines;
   /** A saved one, where the merchant lets nobody edit orders: its dishes stay as they are. */
   isLocked?: boolean;
+  /** What counts in other modes alone: where its guests sit, and what a delivery costs. */
+  aside?: Partial<Pick<Order, "table" | "ongkir">>;
 };
 
 /** What this till allows at the moment. */
@@ -47,30 +49,26 @@ export function nameGuests(bill: Bill, customer: string): Bill {
 
 const SOLD_ON_THE_SPOT = ["DINE IN", "IN STORE ORDER", "IN STORE SERVICE"];
 
-/** Whoever eats here pays for no delivery, and whoever doesn't leaves the table. */
+/**
+ * Whoever eats here pays for no delivery, and whoever doesn't has no table. Both come back with the former mode, which
+ * may have been left by mistake.
+ */
 export function changeMode(bill: Bill, mode: string): Bill {
-  const place = mode !== bill.mode && { table: "" };
-  return {
-    ...forGuestsOf(bill, { mode }),
-    mode,
-    ...(SOLD_ON_THE_SPOT.includes(mode) ? { ongkir: 0 } : place),
-  };
+  if (mode === bill.mode) return bill;
+  const { aside } = bill;
+  const table = bill.table || aside?.table || "";
+  const ongkir = bill.ongkir || aside?.ongkir || 0;
+  return SOLD_ON_THE_SPOT.includes(mode)
+    ? { ...bill, mode, table, ongkir: 0, aside: { ongkir } }
+    : { ...bill, mode, table: "", ongkir, aside: { table } };
 }
 
-export const changeTable = (bill: Bill, table: string): Bill => ({
-  ...forGuestsOf(bill, { table }),
-  table,
-});
+export const changeTable = (bill: Bill, table: string): Bill => ({ ...decideMode(bill), table });
 
-/**
- * An emptied order is still that of its guests: what they want instead takes the place of what was stored. But whoever
- * sits elsewhere then, or is served otherwise, are others, and what was stored stays as it is.
- */
-function forGuestsOf(bill: Bill, { table = bill.table, mode = bill.mode }: Partial<Bill>): Bill {
-  const isSame = table === bill.table && mode === bill.mode;
-  if (isSame || bill.lines.length > 0 || bill.salesNum === "") return bill;
-  const { salesNum, voucher, guests } = NO_ORDER;
-  return { ...bill, salesNum, voucher, guests };
+/** What counted in the former mode alone is over once the order is stored, or has a place in the new one. */
+export function decideMode(bill: Bill): Bill {
+  const { aside, ...decided } = bill;
+  return aside ? decided : bill;
 }
 
 /** Some merchants want to know where guests sit before these are asked to pay. */
@@ -92,10 +90,9 @@ export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer
   const noted = itemNote ? editLine(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
   const lines = customItem && offer.customItems ? [...noted, toLine(customItem)] : noted;
   const handed = { ...params, mode: offer.modes.find((each) => each === mode) };
-  const theirs = forGuestsOf(bill, takeFields(bill, handed));
   return {
-    ...theirs,
-    ...takeFields(theirs, handed),
+    ...bill,
+    ...takeFields(bill, handed),
     lines: bill.isLocked ? bill.lines : lines,
   };
 }

@@ -4,13 +4,14 @@ import { tr } from "../../base/i18n/lookup";
 import { createListeners, type Unsubscribe } from "../../base/listeners";
 import { getBranchId } from "../../session/binding";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
-import { type Bill, emptyBill } from "./bill";
+import { type Bill, decideMode, emptyBill } from "./bill";
 import { takePieces } from "./cartPieces";
 import { hasAdded } from "./divideByPaid";
 import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines, countCharged, lineKeys } from "./lines";
 import { drawSalesNum } from "./savedBills";
-import { storeBill, subscribeDivisions } from "./storeBill";
+import { type BillToStore, storeBill, subscribeDivisions } from "./storeBill";
+import { beginForOthers, isForSameGuests } from "./whoseOrder";
 
 /**
  * The bill lives with the open cashier screen. Other screens get it as parameters, and change it through
@@ -33,6 +34,10 @@ export type OpenBill = {
   /** Puts it there. Rejects when that couldn't be done. */
   save: () => Promise<void>;
   noteStored: (isStored: boolean) => void;
+  /** What would be lost with the app; null when there is nothing. */
+  findUnsaved: () => BillToStore | null;
+  /** Hears the number of an emptied order once the cashier has turned to others. */
+  subscribeLeft: (listener: (salesNum: string) => void) => Unsubscribe;
   /** It is being paid. Gives the way to take that back, with the number under which it was paid in part. */
   release: () => TakeBack;
   /** The screen has gone. */
@@ -53,17 +58,21 @@ const countOrder = () => {
 /** For the cashier screen, which holds it as long as it is there (`holdOpenBill`). */
 export function createOpenBill(initial: Bill): OpenBill {
   const { subscribe, notify } = createListeners();
+  const left = createListeners<[salesNum: string]>();
   const branchId = getBranchId();
   let bill = initial;
   let order = countOrder();
   let changedLine = "";
   let stored: Bill | null = null;
+  /** As it was with its last dish, until its guests or others order again. */
+  let emptied: Bill | null = null;
   let isPaying = false;
   let isClosed = false;
 
   const save = async () => {
     const salesNum = bill.salesNum || (await drawSalesNum());
     if (salesNum !== bill.salesNum) bill = { ...bill, salesNum };
+    bill = decideMode(bill);
     const saved = bill;
     const before = stored;
     await storeBill({ ...toNewOrder(saved), branchId });
@@ -72,44 +81,59 @@ export function createOpenBill(initial: Bill): OpenBill {
     notify();
   };
 
-  const keep = async () => {
-    if (isPaying || bill === stored) return;
-    if (activeLines(bill.lines).length === 0) return leaveVoucher(bill, stored);
-    await save().catch((error) => logTrouble(tr("shift_db_error"), String(error)));
+  const isSafe = () => isPaying || bill === stored;
+  const isEmpty = () => activeLines(bill.lines).length === 0;
+  const leave = () => {
+    if (isSafe()) return;
+    if (isEmpty()) leaveVoucher(bill, stored);
+    else void save().catch((error) => logTrouble(tr("shift_db_error"), String(error)));
   };
 
   const change: OpenBill["change"] = (make) => {
-    const next = make(bill);
-    if (next === bill) return;
+    const made = make(bill);
+    if (made === bill) return;
+    const former = emptied;
+    const isForOthers = !!former && made.lines.length > 0 && !isForSameGuests(made, former);
+    const next = isForOthers ? beginForOthers(made, former) : made;
     changedLine = findChangedLine(bill.lines, next.lines) ?? changedLine;
     const isOther = bill.salesNum !== "" && next.salesNum === "";
     leaveVoucher(bill, next, isOther ? stored : null);
+    const isEmptied = next.salesNum !== "" && next.lines.length === 0;
+    emptied = isEmptied ? (former ?? bill) : null;
     bill = next;
+    if (isForOthers) stored = null;
     notify();
+    if (isForOthers) left.notify(former.salesNum);
   };
 
   const noteStored = (isStored: boolean) => {
+    if (isStored) bill = decideMode(bill);
     stored = isStored ? bill : null;
     notify();
   };
 
   return {
     subscribe,
+    subscribeLeft: left.subscribe,
     save,
     get: () => bill,
     getOrder: () => order,
     getChangedLine: () => changedLine,
     change,
     load(loaded) {
+      const former = emptied;
       if (bill !== stored) leaveVoucher(bill, loaded, stored);
       bill = loaded;
       order = countOrder();
       stored = loaded;
+      emptied = null;
       changedLine = "";
       notify();
+      if (former && former.salesNum !== loaded.salesNum) left.notify(former.salesNum);
     },
     isStored: () => bill === stored,
     noteStored,
+    findUnsaved: () => (isSafe() || isEmpty() ? null : { ...toNewOrder(bill), branchId }),
     release() {
       isPaying = true;
       return (salesNum, isStored = false) => {
@@ -120,12 +144,13 @@ export function createOpenBill(initial: Bill): OpenBill {
           change((now) => ({ ...now, salesNum }));
           noteStored(isStored || wasStored);
         }
-        if (isClosed) void keep();
+        if (isClosed) leave();
       };
     },
     close() {
       isClosed = true;
-      void keep();
+      leave();
+      if (emptied) left.notify(emptied.salesNum);
     },
   };
 }

@@ -54,18 +54,26 @@ export async function insertBill(bill: SavedBill, tx: Statements): Promise<void>
 const WITH_NUMBER = `CASE WHEN json_valid(payload)
   THEN trim(json_extract(payload, '$.salesNum')) = ? END`;
 
-type Stored = { id: string; table: string; isKeptByTill: boolean };
+type Stored = { id: string; table: string; voucherCode: string; isKeptByTill: boolean };
 
 /** What is stored with this number. Within a transaction, pass its handle. */
 export async function findStored(salesNum: string, on = getDb()): Promise<Stored | null> {
-  const row = await on.queryFirst<Record<"id" | "place" | "isKept", string | number | null>>(
+  const row = await on.queryFirst<
+    Record<"id" | "place" | "voucher" | "isKept", string | number | null>
+  >(
     `SELECT id, json_extract(payload, '$.table') AS place,
+       json_extract(payload, '$.voucher.code') AS voucher,
        json_extract(payload, '$.isKeptByTill') AS isKept
      FROM tr_draftorder WHERE ${WITH_NUMBER} LIMIT 1`,
     [salesNum.trim()],
   );
   return (
-    row && { id: readText(row.id), table: readText(row.place), isKeptByTill: row.isKept === 1 }
+    row && {
+      id: readText(row.id),
+      table: readText(row.place),
+      voucherCode: readText(row.voucher),
+      isKeptByTill: row.isKept === 1,
+    }
   );
 }
 

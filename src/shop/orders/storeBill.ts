@@ -25,7 +25,7 @@ import { getTillSettings } from "./tillSettings";
 /** Bills are saved and deleted together with what that means for their tables. */
 
 /** Without a total, it has what the guests will pay; without a branch, it is the bound one's. */
-type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
+export type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
 
 const divisions = createListeners<[sold: SavedBill, added: SavedBill]>();
 /** Tells which dishes have become an order of their own. */

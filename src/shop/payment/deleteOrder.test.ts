@@ -21,7 +21,7 @@ test.each([
   ["saved", [false], false, 1],
   ["saved, and kept for a payment then", [false, true], false, 1],
   ["kept with money that was taken", [true], true, 1],
-])("of an order that is %s, %j, its last dish leaves …", async (_, stored, hasPaid, left) => {
+])("an emptied order that is %s, %j, and left leaves …", async (_, stored, hasPaid, left) => {
   await openShop();
   for (const isKeptByTill of stored) await storeBill({ ...toNewOrder(bill), isKeptByTill });
   await forgetCollected("N1");
@@ -31,6 +31,10 @@ test.each([
   const open = createOpenBill(bill);
   const stop = dropWhenEmptied(open);
   open.change((now) => withLines(now, []));
+  await jest.advanceTimersByTimeAsync(10);
+  // Its guests may still want something else.
+  expect(await listSavedBills()).toHaveLength(1);
+  open.load(emptyBill({ modes: [] }));
   await jest.advanceTimersByTimeAsync(10);
   expect(await listSavedBills()).toHaveLength(left);
   stop();

@@ -22,26 +22,21 @@ export async function findStoredOrder(salesNum: string): Promise<SavedBillEntry 
 }
 
 /**
- * What nobody but the till has stored goes with its last dish, unless money was taken for it. Gives the way to stop.
+ * What nobody but the till has stored goes once the cashier leaves it without a dish, unless money was taken for it.
+ * Gives the way to stop.
  */
 export function dropWhenEmptied(open: OpenBill): () => void {
-  let before = open.get();
-  return open.subscribe(() => {
-    const { salesNum, lines } = open.get();
-    const isEmptied = lines.length === 0 && before.lines.length > 0;
-    const isSame = salesNum !== "" && salesNum === before.salesNum;
-    before = open.get();
-    if (isEmptied && isSame) void ignoreFailure("drop an emptied order", () => dropKept(open));
+  return open.subscribeLeft((salesNum) => {
+    void ignoreFailure("drop an emptied order", () => dropKept(salesNum));
   });
 }
 
-async function dropKept(open: OpenBill): Promise<void> {
-  const { salesNum } = open.get();
+async function dropKept(salesNum: string): Promise<void> {
   // Whatever is stored from now on has an id of its own.
   const stored = await findStored(salesNum);
   if (!stored?.isKeptByTill) return;
   const hasTaken = (await loadCollected(salesNum))?.tenders.length;
   if (hasTaken || (await findOpenSale(salesNum))) return;
   await deleteSavedBill(stored);
-  if (open.get().salesNum === salesNum && !open.isStored()) open.noteStored(false);
+  if (stored.voucherCode) void giveBackVoucher(stored.voucherCode);
 }

@@ -1,0 +1,54 @@
+import { openShop } from "../../../tests/unit/shop";
+import { type Bill, changeMode, changeTable, emptyBill, nameGuests, withLines } from "./bill";
+import { createOpenBill } from "./openBill";
+
+const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
+const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
+const voucher = { code: "HEMAT", amount: 5000 };
+const none = emptyBill({ modes: ["TAKE AWAY"] });
+const budis: Bill = {
+  ...none,
+  lines: [tea],
+  salesNum: "N1",
+  voucher,
+  guests: { ...none.guests, customer: "Budi" },
+};
+const atA3: Bill = { ...budis, mode: "DINE IN", table: "A3" };
+const unnamed: Bill = { ...budis, guests: none.guests };
+
+const name = (customer: string) => (bill: Bill) => nameGuests(bill, customer);
+const mode = (chosen: string) => (bill: Bill) => changeMode(bill, chosen);
+const table = (chosen: string) => (bill: Bill) => changeTable(bill, chosen);
+const member = (bill: Bill) => ({ ...bill, guests: { ...bill.guests, memberId: "M7" } });
+
+beforeEach(() => openShop());
+
+/** What is said of the guests between their last dish and the next. */
+test.each<[string, Bill, ((bill: Bill) => Bill)[], isSame: boolean, customer: string]>([
+  ["nothing", budis, [], true, "Budi"],
+  ["another name", budis, [name(""), name("S"), name("Sari")], false, "Sari"],
+  ["another mode", budis, [mode("GOFOOD")], false, ""],
+  ["a mode by mistake", budis, [mode("GOFOOD"), mode("TAKE AWAY")], true, "Budi"],
+  ["a member's card, too", budis, [member], true, "Budi"],
+  ["a first name", unnamed, [name("Sari")], true, "Sari"],
+  ["another name at the same table", atA3, [name("Sari")], true, "Sari"],
+  ["another table", atA3, [table("B1")], false, ""],
+  ["that they take it away", atA3, [mode("TAKE AWAY")], false, ""],
+  ["that they take it away, by mistake", atA3, [mode("TAKE AWAY"), mode("DINE IN")], true, "Budi"],
+])("%s shows whose the next dish is", (_, order, said, isSame, customer) => {
+  const open = createOpenBill(emptyBill({ modes: [] }));
+  open.load(order);
+  const left = jest.fn();
+  open.subscribeLeft(left);
+  open.change((bill) => withLines(bill, []));
+  for (const say of said) open.change(say);
+  expect(open.get().salesNum).toBe("N1");
+  open.change((bill) => withLines(bill, [coffee]));
+  expect(open.get()).toMatchObject({
+    lines: [coffee],
+    salesNum: isSame ? "N1" : "",
+    voucher: isSame ? voucher : null,
+    guests: { customer },
+  });
+  expect(left.mock.calls).toEqual(isSame ? [] : [["N1"]]);
+});
