@@ -13,6 +13,7 @@ import { keepFocusInSight } from "../platform/focusInSight";
 import { getTerminal, loadBinding } from "../session/binding";
 import { getRefreshToken, getSession } from "../session/session";
 import { finishBookings } from "../shop/bookings/bookings";
+import { saveUnsavedOrder } from "../shop/orders/unsavedOrder";
 import { drainPrintQueue } from "../shop/printing/printLine";
 import { forgetFormerPlace } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
@@ -116,6 +117,7 @@ async function prepareData(): Promise<void> {
   loadBinding()
     .then(() => finishBookings(getTerminal().branchId))
     .catch(noteFailure("finish the bookings of the last run"));
+  loadBinding().then(saveUnsavedOrder).catch(noteFailure("save what was rung up in the last run"));
   try {
     await seedIfEmpty();
   } catch (error) {

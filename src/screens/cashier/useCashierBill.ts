@@ -12,6 +12,7 @@ import { activeLines } from "../../shop/orders/lines";
 import { createOpenBill, holdOpenBill, type OpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { publishWhileOpen } from "../../shop/orders/publishedBill";
+import { noteWhileAway } from "../../shop/orders/unsavedOrder";
 import { dropWhenEmptied } from "../../shop/payment/deleteOrder";
 import { matchSavedOrder } from "../../shop/payment/storedBill";
 import { lookupVoucherCode } from "../../shop/vouchers/lookupVoucherCode";
@@ -47,6 +48,7 @@ export function useCashierBill(): CashierBill {
   useEffect(() => publishWhileOpen(open), [open]);
   useEffect(() => holdWhileRungUp(open), [open]);
   useEffect(() => dropWhenEmptied(open), [open]);
+  useEffect(() => noteWhileAway(open), [open]);
 
   useUsedVoucher(open, order, (code) => setVoucherMessage(fill(t("vou_is_used"), { k: code })));
 

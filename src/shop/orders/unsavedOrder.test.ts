@@ -1,0 +1,52 @@
+import { openShop } from "../../../tests/unit/shop";
+import { watchStatements } from "../../../tests/unit/statements";
+import { setItem } from "../../base/store";
+import { setAppActive } from "../../platform/appState.unit";
+import { unitStore } from "../../platform/keyValue.unit";
+import { emptyBill } from "./bill";
+import { createOpenBill, holdOpenBill, releaseOpenBill } from "./openBill";
+import { listSavedBills } from "./savedBills";
+import { noteWhileAway, saveUnsavedOrder } from "./unsavedOrder";
+
+const coffee = { id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 };
+const bill = { ...emptyBill({ modes: ["TAKE AWAY"] }), lines: [coffee] };
+const settle = () => jest.advanceTimersByTimeAsync(10);
+
+test("an order that was rung up when the device ended the app is saved once", async () => {
+  await openShop();
+  const open = createOpenBill(bill);
+  const close = holdOpenBill(open);
+  const stop = noteWhileAway(open);
+  const startAnew = async () => {
+    await settle();
+    await saveUnsavedOrder().catch(() => null);
+    return listSavedBills();
+  };
+
+  setAppActive(false);
+  await settle();
+  setAppActive(true);
+  expect(await startAnew()).toEqual([]);
+  expect(open.get()).toBe(bill);
+
+  const takeBack = releaseOpenBill();
+  setAppActive(false);
+  expect(await startAnew()).toEqual([]);
+  setAppActive(true);
+  takeBack();
+
+  setAppActive(false);
+  let atDeath: [string, string][] = [];
+  watchStatements((sql) => {
+    if (sql.includes("INTO tr_draftorder")) atDeath = [...unitStore.values];
+  });
+  const saved = await startAnew();
+  expect(saved).toMatchObject([{ items: [coffee], salesNum: /0001/ }]);
+  // The app ended before it could note that it was saved.
+  for (const [key, text] of atDeath) await setItem(key, text);
+  expect(await startAnew()).toHaveLength(1);
+  expect(await startAnew()).toHaveLength(1);
+  watchStatements();
+  stop();
+  close();
+});

@@ -1,0 +1,42 @@
+import { getJSON, removeItem, setJSON } from "../../base/store";
+import { appState } from "../../platform/appState";
+import type { OpenBill } from "./openBill";
+import { drawSalesNum } from "./savedBills";
+import { type BillToStore, storeBill } from "./storeBill";
+
+/**
+ * What is rung up lives with the app, which the device may end in the background. So it is noted as long as the app is
+ * there, and the next start saves it. Whoever comes back to the app finds everything as it was.
+ */
+
+const KEY = "tamboru.unsavedOrder";
+
+/** Gives the way to stop. */
+export function noteWhileAway(open: OpenBill): () => void {
+  let isNoted = false;
+  const forget = () => {
+    if (isNoted) void removeItem(KEY);
+    isNoted = false;
+  };
+  const stop = appState.subscribe((isActive) => {
+    const order = isActive ? null : open.findUnsaved();
+    if (!order) return forget();
+    isNoted = true;
+    void setJSON(KEY, order);
+  });
+  return () => {
+    stop();
+    forget();
+  };
+}
+
+/** What the last run has left. */
+export async function saveUnsavedOrder(): Promise<void> {
+  const order = await getJSON<BillToStore>(KEY);
+  if (!order) return;
+  const salesNum = order.salesNum || (await drawSalesNum());
+  // Should the app end here, the next start saves it under the same number, and not once more.
+  await setJSON(KEY, { ...order, salesNum });
+  await storeBill({ ...order, salesNum, isKeptByTill: true });
+  await removeItem(KEY);
+}
