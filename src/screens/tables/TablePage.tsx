@@ -1,6 +1,8 @@
 import { StyleSheet } from "react-native";
 import { noteFailure } from "../../base/failures";
 import { fill } from "../../base/i18n/fill";
+import type { FloorTable } from "../../shop/orders/floor";
+import { ordersAt } from "../../shop/orders/tableOrders";
 import { toggleHeld } from "../../shop/tables/heldTables";
 import { isTaken } from "../../shop/tables/tableStates";
 import { AppText } from "../../ui/AppText";
@@ -28,6 +30,7 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
   const total = orders.reduce((sum, order) => sum + order.total, 0);
   const hasGuests = state !== "kosong";
   const isHeld = floor.held.has(id);
+  const note = findNote(table);
 
   const leave = (open: () => void) => () => {
     onClose();
@@ -66,10 +69,7 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
         <VoidTable table={table} onVoided={onClose} readAgain={floor.readAgain} />
       ) : null}
       {floor.isTooSmall ? <NoticeBand text={t("tbl_table_conflict")} /> : null}
-      {isTaken(state) && orders.length === 0 ? <NoticeBand text={t("tbl_no_order")} /> : null}
-      {orders.length > 1 ? (
-        <NoticeBand text={fill(t("tbl_many_orders"), { n: orders.length })} />
-      ) : null}
+      {note ? <NoticeBand text={fill(t(note), { n: orders.length, no })} /> : null}
       <ActionGrid
         rows={[
           [
@@ -103,6 +103,14 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
       />
     </SheetPage>
   );
+}
+
+/** What opens of the orders that its guests have. */
+function findNote({ number, state, orders }: FloorTable) {
+  if (orders.every(({ isOwn }) => !isOwn)) return isTaken(state) ? "tbl_no_order" : null;
+  if (orders.length === 1) return null;
+  const own = ordersAt(orders, number).length;
+  return own > 0 && own < orders.length ? "tbl_merged_orders" : "tbl_many_orders";
 }
 
 const styles = StyleSheet.create({ line: { paddingHorizontal: 4, lineHeight: 22 } });

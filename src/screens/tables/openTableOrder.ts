@@ -1,12 +1,13 @@
 import { appAlert } from "../../base/alerts";
 import { tr } from "../../base/i18n/lookup";
+import type { Bill } from "../../shop/orders/bill";
 import { activeLines } from "../../shop/orders/lines";
 import { toTableOrder } from "../../shop/orders/loadBill";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
-import { listTableOrders, ordersOfGuests } from "../../shop/orders/tableOrders";
+import { listTableOrders, ordersOfGuests, type TableOrder } from "../../shop/orders/tableOrders";
 import { canonTableNo } from "../../shop/tables/floorPlan";
-import { findTable, listTables, mergedWith } from "../../shop/tables/tableRows";
+import { findTable, listTables } from "../../shop/tables/tableRows";
 import { isTaken, tableStateOf } from "../../shop/tables/tableStates";
 import { openRoute } from "../navigation";
 import { askAboutTable } from "./askAboutTable";
@@ -16,16 +17,16 @@ import { askAboutTable } from "./askAboutTable";
  * the last move, so the orders are read anew.
  */
 export async function openTableOrder(table: string, guests?: CashierParams): Promise<void> {
-  if (isOpenAt(table)) return openRoute("Cashier");
   try {
     const [all, tables] = await Promise.all([listTableOrders(), listTables()]);
-    if (mergedWith(tables, table).some(({ number }) => isOpenAt(number)))
-      return openRoute("Cashier");
-    const orders = ordersOfGuests(all, tables, table);
+    const front = findOrderInFront();
+    const [next] = ordersOfGuests(front ? withFront(all, front) : all, tables, table);
+    if (next && next === front) return openRoute("Cashier");
+    const bill = next && "bill" in next ? next.bill : null;
     const state = tableStateOf(findTable(tables, table)?.status);
-    const isTakenElsewhere = orders.length === 0 && isTaken(state);
+    const isTakenElsewhere = !bill && isTaken(state);
     if (isTakenElsewhere && !(await askAboutTable({ number: table, state }))) return;
-    openRoute("Cashier", toTableOrder(table, orders, guests));
+    openRoute("Cashier", toTableOrder(table, bill, guests));
   } catch {
     appAlert(tr("shift_db_error"));
   }
@@ -33,7 +34,18 @@ export async function openTableOrder(table: string, guests?: CashierParams): Pro
 
 /** The open cashier has an order for the table, which nobody may have saved yet. */
 export function isOpenAt(table: string): boolean {
+  const front = findOrderInFront();
+  return front !== null && canonTableNo(front.table) === canonTableNo(table);
+}
+
+function findOrderInFront(): Bill | null {
   const bill = getOpenBill();
-  if (!bill || activeLines(bill.lines).length === 0) return false;
-  return canonTableNo(bill.table) === canonTableNo(table);
+  return bill && activeLines(bill.lines).length > 0 ? bill : null;
+}
+
+/** As old as the saved one, and at the table where the cashier has it now. One that nobody has saved is the newest. */
+function withFront(orders: readonly TableOrder[], front: Bill): (TableOrder | Bill)[] {
+  const isSame = ({ salesNum, bill }: TableOrder) => bill && salesNum === front.salesNum;
+  const index = front.salesNum === "" ? 0 : Math.max(0, orders.findIndex(isSame));
+  return [...orders.slice(0, index), front, ...orders.slice(index)];
 }

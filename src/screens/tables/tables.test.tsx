@@ -192,12 +192,40 @@ test.each([
   },
 );
 
+test("a table opens with its own order, and with the newest of several, whatever is in front", async () => {
+  await exec("UPDATE ms_table SET status = 'gabung', joined = '3'");
+  const save = (salesNum: string, table: string) =>
+    storeBill({ title: "", mode: "DINE IN", table, salesNum, items: [soto] });
+  const open = async (tile: RegExp, note: RegExp | null) => {
+    act(() => openRoute("Tables"));
+    await pause();
+    await press(tile);
+    if (note) screen.getByText(note);
+    await press("Open Order ›");
+    return getOpenBill()?.salesNum;
+  };
+  await save("N1", "a-03");
+  await save("N2", "A5");
+  expect(await open(/^A5, Merged/, /those of Table A5 first/)).toBe("N2");
+  expect(await open(/^A3, Merged/, /those of Table A3 first/)).toBe("N1");
+  await save("N3", "A3");
+  // As after a look at the list of saved orders.
+  await save("N1", "A3");
+  expect(await open(/^A3, Merged/, null)).toBe("N3");
+  act(() => changeOpenBill((bill) => nameGuests(bill, "Budi")));
+  expect(await open(/^A3, Merged/, null)).toBe("N3");
+  expect(getOpenBill()?.guests.customer).toBe("Budi");
+});
+
 test("a table whose order another device has isn't given to others without a question", async () => {
   act(() => openRoute("Tables"));
   await pause();
   await press(/^A3, Occupied/);
   expect(screen.queryByRole("button", { name: "Merge Tables" })).toBeNull();
+  // Its guests may have paid a part there, which is known here.
+  await exec("INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal) VALUES ('T2', 'A3', 50000)");
   await press("Open Order ›");
+  await exec("DELETE FROM tr_saleshead");
   screen.getByText("Table A3 is occupied");
   await press("Cancel");
   expect(getOpenBill()).toBeNull();

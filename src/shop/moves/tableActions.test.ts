@@ -96,7 +96,10 @@ test("guests of merged tables find one bill at either, and what is theirs alone 
     { salesNum: "N3", table: "B2", bill: { voucher: { code: "TEN" } } },
     { salesNum: "N1", table: "B2", bill: { items: [{ name: "Kopi", qty: 2 }, { name: "Teh" }] } },
   ]);
-  expect(toTableOrder("A1", here?.orders ?? [])).toMatchObject({ salesNum: "N3", table: "B2" });
+  expect(toTableOrder("A1", here?.orders[0]?.bill ?? null)).toMatchObject({
+    salesNum: "N3",
+    table: "B2",
+  });
   for (const bill of await listSavedBills()) await deleteSavedBill(bill);
   expect(await loadFloor()).toMatchObject([{ state: "kosong" }, { state: "kosong" }]);
 });

@@ -1,6 +1,5 @@
 import type { CashierParams } from "./params";
 import { cashierMode, type SavedBillEntry } from "./savedBills";
-import type { TableOrder } from "./tableOrders";
 
 /** Opens a saved bill in the cashier. It stays saved until it is paid. */
 export function toLoadedBill(entry: SavedBillEntry): CashierParams {
@@ -9,14 +8,13 @@ export function toLoadedBill(entry: SavedBillEntry): CashierParams {
 }
 
 /**
- * Opens the newest of the orders, which may stand at a table that this one is merged with, or begins one for
- * these guests. The cashier asks before its own bill makes way.
+ * Opens the bill, which may stand at a table that this one is merged with, or begins one for these guests. The
+ * cashier asks before its own bill makes way.
  */
 export function toTableOrder(
   table: string,
-  orders: readonly TableOrder[],
+  bill: SavedBillEntry | null,
   guests: CashierParams = {},
 ): CashierParams {
-  const bill = orders.find((order) => order.bill)?.bill;
   return bill ? { table, ...toLoadedBill(bill) } : { ...guests, loadItems: [], table };
 }

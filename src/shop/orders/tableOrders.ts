@@ -5,7 +5,7 @@ import { getBranchId } from "../../session/binding";
 import { findMemberNames, guestLine } from "../members/memberNames";
 import { type OpenSale, PIECES } from "../sales/storedSales";
 import { canonTableNo } from "../tables/floorPlan";
-import { mergedWith, type TableRow } from "../tables/tableRows";
+import { findTable, mergedWith, type TableRow } from "../tables/tableRows";
 import { stillOwed } from "./billTotals";
 import { activeLines } from "./lines";
 import { listSavedBills, type SavedBillEntry } from "./savedBills";
@@ -32,11 +32,13 @@ export type TableOrder = {
   bill: SavedBillEntry | null;
 };
 
+type Placed = Pick<TableOrder, "table">;
+
 type SaleRow = Record<"salesNum" | "tableNo" | "customerName" | "memberId", string | null> &
   OpenSale & { items: number; isOwn: number };
 
 /**
- * Those of this branch, the newest first. Rejects when the database can't tell. Within a transaction, pass its
+ * Those of this branch, the last begun first. Rejects when the database can't tell. Within a transaction, pass its
  * handle.
  */
 export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
@@ -86,24 +88,35 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
       },
     ),
   ];
-  const age = ({ bill }: TableOrder) => (bill ? waiting.indexOf(bill) : waiting.length);
-  return orders.filter(({ table }) => table !== "").sort((a, b) => age(a) - age(b));
+  return orders.filter(({ table }) => table !== "").sort(byAge);
 }
 
-export function ordersAt(orders: readonly TableOrder[], table: string): TableOrder[] {
+/**
+ * By the number, since the time of a saved bill is new after each look at the list. What can't be opened comes last,
+ * in the order in which it was read.
+ */
+function byAge(a: TableOrder, b: TableOrder): number {
+  if (!a.bill || !b.bill) return Number(!a.bill) - Number(!b.bill);
+  return b.salesNum.localeCompare(a.salesNum, "en", { numeric: true });
+}
+
+export function ordersAt<T extends Placed>(orders: readonly T[], table: string): T[] {
   const number = canonTableNo(table);
   return orders.filter((order) => canonTableNo(order.table) === number);
 }
 
-/** What those have to pay who sit at the table, also where their orders stand at one that it is merged with. */
-export function ordersOfGuests(
-  orders: readonly TableOrder[],
+/**
+ * What those have to pay who sit at the table: first what stands there, then what stands at those that it is merged
+ * with. The first one is what the table opens with.
+ */
+export function ordersOfGuests<T extends Placed>(
+  orders: readonly T[],
   tables: readonly TableRow[],
   table: string,
-): TableOrder[] {
-  const group = mergedWith(tables, table);
-  const numbers = group.length > 0 ? group.map(({ number }) => number) : [table];
-  return orders.filter((order) => numbers.some((number) => ordersAt([order], number).length > 0));
+): T[] {
+  const own = ordersAt(orders, findTable(tables, table)?.number ?? table);
+  const others = mergedWith(tables, table).flatMap(({ number }) => ordersAt(orders, number));
+  return [...own, ...orders.filter((order) => others.includes(order) && !own.includes(order))];
 }
 
 /** What is still to be paid of a saved bill. */

@@ -88,6 +88,10 @@ export const tablesTexts = {
     id: "{n} pesanan di meja ini. Dibuka dan dibayar satu per satu, yang terbaru dulu.",
     en: "{n} orders at this table. They are opened and paid one by one, the newest first.",
   },
+  tbl_merged_orders: {
+    id: "{n} pesanan di meja-meja gabungan ini. Dibuka dan dibayar satu per satu, pesanan Meja {no} dulu.",
+    en: "{n} orders at these merged tables. They are opened and paid one by one, those of Table {no} first.",
+  },
   tbl_bk_need_name: { id: "Isi nama pelanggan dulu.", en: "Enter the customer name first." },
   tbl_bk_need_time: { id: "Isi jam reservasi dulu.", en: "Enter the reservation time first." },
   tbl_timer: { id: "Timer {d}", en: "Timer {d}" },
