@@ -353,6 +353,14 @@ test("whoever leaves a payment for the list of vouchers begins it anew", async (
   await screen.findByRole("radio", { name: "Exact amount Rp 100.000" });
 });
 
+async function deductFromCitra(): Promise<void> {
+  choose("Deposit");
+  await pause();
+  fireEvent.press(screen.getByRole("radio", { name: /Citra/ }));
+  press(/^Deduct Rp 40.000/);
+  await screen.findByRole("button", { name: /^Select a member/ });
+}
+
 test("a member pays for another's bill, and only with what is there", async () => {
   await openPay({ ...bill, memberId: "MC1" });
   choose("Deposit");
@@ -375,11 +383,7 @@ test("a member pays for another's bill, and only with what is there", async () =
 
 test("a deposit that has become short leaves the rest open", async () => {
   await openPay(bill);
-  choose("Deposit");
-  await pause();
-  fireEvent.press(screen.getByRole("radio", { name: /Citra/ }));
-  press(/^Deduct Rp 40.000/);
-  await screen.findByRole("button", { name: /^Select a member/ });
+  await deductFromCitra();
   await exec("UPDATE ms_member SET depositBalance = 10000 WHERE id = 'MC2'");
   choose("Cash");
   await payInCash();
@@ -458,11 +462,7 @@ test("a voucher that comes after the cash is change, and taken off again it is n
 
 test("what was taken closes the bill from every tab, once a voucher has made it enough", async () => {
   await openPay(bill);
-  choose("Deposit");
-  await pause();
-  fireEvent.press(screen.getByRole("radio", { name: /Citra/ }));
-  press(/^Deduct Rp 40.000/);
-  await screen.findByRole("button", { name: /^Select a member/ });
+  await deductFromCitra();
   choose("Cash");
   choose(/^Other amount/);
   fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "55.000");
