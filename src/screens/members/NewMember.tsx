@@ -13,7 +13,7 @@ export const EMPTY_DRAFT = { name: "", phone: "", email: "", born: "" };
 type MemberDraft = typeof EMPTY_DRAFT;
 
 type NewMemberProps = {
-  /** Outlives the sheet. */
+  /** Outlives a sheet that was closed by a touch beside it. */
   draft: MemberDraft;
   onDraft: (draft: MemberDraft) => void;
   /** Why the member couldn't be saved. */
@@ -55,7 +55,10 @@ export function NewMember(props: NewMemberProps) {
                   variant="onNavy"
                   disabled={busy}
                   title={t("mem_cancel_add")}
-                  onPress={onClose}
+                  onPress={() => {
+                    onDraft(EMPTY_DRAFT);
+                    onClose();
+                  }}
                 />
                 <AppButton
                   size="xl"

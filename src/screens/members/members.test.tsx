@@ -123,3 +123,14 @@ test("what was typed for one member's deposit isn't there for the next", async (
   await press("Cancel");
   expect((await topUp(/Ani/)).props.value).toBe("");
 });
+
+test("whoever isn't added leaves an empty form to the next one", async () => {
+  await openMember();
+  const openForm = async () => {
+    await press("Add New Member");
+    return screen.getByLabelText(/^Member name/);
+  };
+  fireEvent.changeText(await openForm(), "Sari");
+  await press("Cancel Adding Member");
+  expect((await openForm()).props.value).toBe("");
+});

@@ -160,3 +160,24 @@ test("an order that was cancelled unheard closes its sheet after the refusal", a
   expect(screen.queryByRole("button", { name: /Accept Order|Complete/ })).toBeNull();
   screen.getByText("TO-1201 has been cancelled or completed elsewhere.");
 });
+
+test("the dashboard counts no order that is answered while its list is on the way", async () => {
+  const order = backend.merchant.orders.find(({ id }) => id === 1201);
+  if (!order) throw new Error("The merchant has no such order.");
+  const looks = () => backend.requests.filter(({ path }) => ACTIVE.endsWith(path)).length;
+  order.status = "CANCELLED";
+  act(() => openRoute("Dashboard"));
+  await pause();
+  screen.getByRole("button", { name: /1 new$/ });
+  order.status = "PENDING";
+  backend.answerNext(ACTIVE, { delayMs: 2500 });
+  act(() => deliverMessage({ type: "online-order-incoming", payload: { code: "TO-1201" } }));
+  await pause(1000);
+  await decideElsewhere(1201, "status", { status: "ACCEPTED" });
+  await pause(2500);
+  screen.getByRole("button", { name: /1 new$/ });
+  const before = looks();
+  await decideElsewhere(1201, "status", { status: "IN_PROGRESS" });
+  await pause(1500);
+  expect(looks()).toBe(before);
+});

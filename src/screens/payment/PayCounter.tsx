@@ -20,6 +20,7 @@ import { PayFoot } from "./PayFoot";
 import { PaySums } from "./PaySums";
 import { PayTop } from "./PayTop";
 import { ProofCard } from "./ProofCard";
+import { closeTaken } from "./payTab";
 import { SideTabs, useHasSideTabs } from "./SideTabs";
 import { TipBox } from "./TipBox";
 import { useCardTab } from "./useCardTab";
@@ -71,7 +72,9 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
     lainnya: useTenderTab(pay),
   };
   const covered = useCoveredTab(pay);
-  const view = isCovered ? covered : views[tab];
+  // Whoever enters more cash reads first what goes back.
+  const taken = views[tab].note ? null : closeTaken(pay, t);
+  const view = isCovered ? covered : { ...views[tab], ...taken };
 
   const onExtraPayDone = (label: string, approvalCode?: string, approvedBy?: string) => {
     const method = methodOfExtra(label);
@@ -107,8 +110,8 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   const extra = hasExtra ? extraPay.section : null;
   const top = <PayTop pay={pay} connectivity={connectivity} />;
   const { remaining, change } = pay.amounts;
-  const taken = { c: rp(change), t: rp(cashOfSplits(pay.state.tenders)) };
-  const note = view.note || (change > 0 ? fill(t("pay_change_is"), taken) : "");
+  const given = { c: rp(change), t: rp(cashOfSplits(pay.state.tenders)) };
+  const note = view.note || (change > 0 ? fill(t("pay_change_is"), given) : "");
   const foot = <PayFoot remaining={remaining} {...view} note={note} />;
 
   const tabRow = (

@@ -227,7 +227,7 @@ test("where cash has paid all of it, no code is shown for nothing", async () => 
   press("+ Add");
   choose("Online");
   choose("QRIS");
-  press(/QRIS ›$/);
+  press("Continue Payment - Rp 100.000");
   await pause(200);
   expect(await readHead()).toMatchObject({ status: "paid", paymentMethod: "Tunai" });
 });
@@ -353,6 +353,14 @@ test("whoever leaves a payment for the list of vouchers begins it anew", async (
   await screen.findByRole("radio", { name: "Exact amount Rp 100.000" });
 });
 
+async function deductFromCitra(): Promise<void> {
+  choose("Deposit");
+  await pause();
+  fireEvent.press(screen.getByRole("radio", { name: /Citra/ }));
+  press(/^Deduct Rp 40.000/);
+  await screen.findByRole("button", { name: /^Select a member/ });
+}
+
 test("a member pays for another's bill, and only with what is there", async () => {
   await openPay({ ...bill, memberId: "MC1" });
   choose("Deposit");
@@ -375,11 +383,7 @@ test("a member pays for another's bill, and only with what is there", async () =
 
 test("a deposit that has become short leaves the rest open", async () => {
   await openPay(bill);
-  choose("Deposit");
-  await pause();
-  fireEvent.press(screen.getByRole("radio", { name: /Citra/ }));
-  press(/^Deduct Rp 40.000/);
-  await screen.findByRole("button", { name: /^Select a member/ });
+  await deductFromCitra();
   await exec("UPDATE ms_member SET depositBalance = 10000 WHERE id = 'MC2'");
   choose("Cash");
   await payInCash();
@@ -454,6 +458,36 @@ test("a voucher that comes after the cash is change, and taken off again it is n
     changeAmount: 9000,
   });
   screen.getByLabelText("Change Rp 9.000");
+});
+
+test("what was taken closes the bill from every tab, once a voucher has made it enough", async () => {
+  await openPay(bill);
+  await deductFromCitra();
+  choose("Cash");
+  choose(/^Other amount/);
+  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "55.000");
+  press("+ Add");
+  await applyCode();
+  const close = () => screen.getByRole("button", { name: "Continue Payment - Rp 91.000" });
+  for (const tab of ["Cash", "Deposit", "Pluxee/Ultra", "Online", "Non-Cash"]) {
+    choose(tab);
+    expect(close()).toBeEnabled();
+  }
+  fireEvent.press(close());
+  fireEvent.press(close());
+  await pause(200);
+  expect(await readHead()).toMatchObject({
+    status: "paid",
+    paidAmount: 91_000,
+    changeAmount: 4000,
+  });
+  expect(await query("SELECT paymentMethod, amount FROM tr_salespayment")).toEqual([
+    { paymentMethod: "deposit", amount: 40_000 },
+    { paymentMethod: "cash", amount: 51_000 },
+  ]);
+  expect(await queryFirst("SELECT depositBalance FROM ms_member WHERE id = 'MC2'")).toEqual({
+    depositBalance: 0,
+  });
 });
 
 const cash = { id: "a", label: "Cash", method: "cash", amount: 50_000 };

@@ -1,4 +1,7 @@
 import type { ReactNode } from "react";
+import { fill } from "../../base/i18n/fill";
+import type { TextKey } from "../../base/i18n/lookup";
+import { rp } from "../../base/money/format";
 import type { DepositMember } from "../../shop/members/depositMembers";
 import type { Pay } from "./usePay";
 
@@ -25,3 +28,20 @@ export type PayTabView = {
 
 /** Nothing is left to be paid on this device now. */
 export const isStopped = ({ isBusy, isBlocked }: Pay) => isBusy || isBlocked;
+
+/** Where all of it has been taken already, any tab closes the bill with that; null while something is owed. */
+export function closeTaken(
+  pay: Pay,
+  t: (key: TextKey) => string,
+): Pick<PayTabView, "hint" | "pay"> | null {
+  const { due, remaining } = pay.amounts;
+  if (due === 0 || remaining > 0) return null;
+  return {
+    hint: "",
+    pay: {
+      title: fill(t("pay_cash_go"), { t: rp(due) }),
+      disabled: isStopped(pay),
+      press: () => pay.close({ method: "" }),
+    },
+  };
+}

@@ -38,7 +38,7 @@ export function useCashTab(pay: Pay): PayTabView {
   const short = Math.max(0, remaining - entered);
   const title =
     entered === 0
-      ? fill(t("pay_cash_go"), { t: rp(remaining || due) })
+      ? fill(t("pay_cash_go"), { t: rp(remaining) })
       : isEnough
         ? `${fill(t("pay_cash_pay"), { t: rp(entered) })} ›`
         : fill(t("pay_cash_short"), { k: rp(short) });
@@ -111,7 +111,7 @@ export function useCashTab(pay: Pay): PayTabView {
         ) : null}
       </>
     ),
-    hint: entered === 0 && !isEnough ? t("pay_pick_nominal") : "",
+    hint: entered === 0 ? t("pay_pick_nominal") : "",
     note,
     pay: {
       title,

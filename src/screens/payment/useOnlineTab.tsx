@@ -43,7 +43,7 @@ export function useOnlineTab(pay: Pay, params: PayParams): PayTabView {
   const isReady = wallet !== undefined && (wallet.id !== "ovo" || phone.length >= MIN_OVO_DIGITS);
 
   const press = () => {
-    if (wallet?.id === "qris" && remaining > 0) {
+    if (wallet?.id === "qris") {
       const failed = () => appAlert(t("pay_issue_fail"));
       void pay.begin("storing", () => openQris(pay, params).catch(failed));
     } else if (wallet) pay.close({ method: wallet.id });

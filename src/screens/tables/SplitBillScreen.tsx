@@ -89,7 +89,7 @@ export function SplitBillScreen() {
         choices={SPLIT_MODES}
         labelOf={(each) => modeNames[each]}
         chosen={mode}
-        onChoose={(each) => splitAnew({ ...split, mode: each })}
+        onChoose={(each) => each !== mode && splitAnew({ ...split, mode: each })}
       />
     </View>
   );

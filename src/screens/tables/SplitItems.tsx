@@ -1,5 +1,6 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
+import { readTypedAmount } from "../../base/money/typedAmount";
 import { moveOn } from "../../shop/payment/splitBill";
 import { itemTotal } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
@@ -11,12 +12,15 @@ import { TypedParts } from "../order/TypedParts";
 import type { SplitBill } from "./useSplitBill";
 
 /** What is shared out, from edge to edge of its card: the dishes, the whole, or typed amounts. */
-export function SplitItems({ order, split, setSplit, amounts, next }: SplitBill) {
+export function SplitItems({ order, split, setSplit, amounts, isPaid, next }: SplitBill) {
   const { t } = useLang();
-  const { mode, partOf, typed } = split;
-  // What was paid before is no longer to be typed.
-  const first = split.earlier > 0 ? 1 : 0;
-  const paid = amounts.slice(0, first).reduce((sum, amount) => sum + amount, 0);
+  const { mode, partOf, typed, earlier } = split;
+  // What is paid is no longer to be typed.
+  const open = isPaid.flatMap((isDone, bill) => (isDone ? [] : [bill]));
+  const paid = amounts.reduce((sum, amount, bill) => {
+    if (!isPaid[bill]) return sum;
+    return sum + (bill === 0 && earlier > 0 ? amount : readTypedAmount(typed[bill] ?? ""));
+  }, 0);
   const nameOf = (bill: number) => fill(t("sp_name"), { n: bill + 1 });
   return (
     <View>
@@ -31,6 +35,7 @@ export function SplitItems({ order, split, setSplit, amounts, next }: SplitBill)
         order.lines.map((line, index) => {
           const bill = partOf[line.id] ?? 0;
           const isNext = bill === next;
+          const canMove = !isPaid[bill] && open.length > 1;
           const ink = isNext ? colors.white : colors.navy;
           return (
             <TouchableOpacity
@@ -38,7 +43,9 @@ export function SplitItems({ order, split, setSplit, amounts, next }: SplitBill)
               key={index}
               accessibilityRole="button"
               activeOpacity={0.7}
-              onPress={() => setSplit(moveOn(split, line.id))}
+              aria-disabled={!canMove}
+              disabled={!canMove}
+              onPress={() => setSplit(moveOn(split, line.id, isPaid))}
               style={styles.line}
             >
               <AppText weight="semibold" size={15} style={styles.name}>
@@ -51,7 +58,7 @@ export function SplitItems({ order, split, setSplit, amounts, next }: SplitBill)
                 <AppText weight="semibold" size={15} color={ink}>
                   {nameOf(bill)}
                 </AppText>
-                <ChevronRight size={16} color={ink} />
+                {canMove ? <ChevronRight size={16} color={ink} /> : null}
               </View>
             </TouchableOpacity>
           );
@@ -62,10 +69,15 @@ export function SplitItems({ order, split, setSplit, amounts, next }: SplitBill)
             <AppText color={colors.muted}>{t("bill_rata_hint")}</AppText>
           ) : (
             <TypedParts
-              typed={typed.slice(first)}
+              typed={open.map((bill) => typed[bill] ?? "")}
               total={order.total - paid}
-              nameOf={(part) => nameOf(part + first)}
-              onType={(next) => setSplit({ ...split, typed: [...typed.slice(0, first), ...next] })}
+              nameOf={(part) => nameOf(open[part] ?? 0)}
+              onType={(texts) =>
+                setSplit({
+                  ...split,
+                  typed: typed.map((text, bill) => texts[open.indexOf(bill)] ?? text),
+                })
+              }
             />
           )}
         </View>

@@ -74,7 +74,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const order = splitOrder(lines, params, settings, hasChanged ? 0 : (group?.grandTotal ?? 0));
   const paid = group ?? { visits: [], fullyPaid: false };
   // Somebody may choose before it is known what was paid.
-  const setSplit = (next: Split) => setChosen({ split: next, isBegun: group !== null });
+  const choose = (next: Split) => setChosen({ split: next, isBegun: group !== null });
   const wanted = chosen?.split ?? splitInto(2, lines, "perItem");
   const { methods, ...parts } = chosen?.isBegun ? wanted : goOn(order, wanted, paid);
   const split = {
@@ -102,8 +102,14 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
     order,
     split,
     offered,
-    setSplit,
-    splitAnew: (next) => setSplit(goOn(order, next, paid)),
+    setSplit: (next) => {
+      // The first one may be what was paid before it was split so.
+      const first = split.earlier > 0 ? 1 : 0;
+      const keep = (amount: number, bill: number) =>
+        isPaid[bill] && bill >= first ? amount : undefined;
+      choose({ ...next, kept: amounts.map(keep) });
+    },
+    splitAnew: (next) => choose(goOn(order, next, paid)),
     amounts,
     isPaid,
     group,

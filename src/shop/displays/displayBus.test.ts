@@ -1,14 +1,18 @@
 import { connectDevice, signIn } from "../../../tests/unit/device";
+import { scriptSockets } from "../../../tests/unit/scriptedSockets";
 import { getSseFeedStatus } from "../../backend/realtime/sseFeeds";
 import { builtInSettings } from "../../platform/builtInSettings";
 import { type BindingInput, saveBinding } from "../../session/binding";
+import { setCustomBaseUrl, setServerEnv } from "../../session/server";
 import {
+  closeUnwatchedDisplay,
   dataAgeMs,
+  publishDisplayOrder,
   refreshDisplayTransport,
   subscribeDisplay,
   subscribeDisplayLive,
 } from "./displayBus";
-import type { DisplayEvent } from "./displayEvents";
+import { type DisplayEvent, NO_TICKET } from "./displayEvents";
 
 const display: BindingInput = {
   terminalId: "13",
@@ -60,6 +64,28 @@ test("a customer display follows its cashier, and another one once it is paired 
   expect(getSseFeedStatus("term:15")).toBe("offline");
   stopLive();
   await backend.close();
+});
+
+test("a till comes back to say that an order has gone while nobody could be reached", () => {
+  setCustomBaseUrl("http://backend.test");
+  setServerEnv("custom");
+  jest.useFakeTimers();
+  const { openSocket, last } = scriptSockets();
+  jest.spyOn(globalThis, "WebSocket").mockImplementation(openSocket as never);
+  publishDisplayOrder("N1", [{ name: "Es Teh", qty: 1, price: 18_900 }]);
+  last().open();
+  last().lose();
+  publishDisplayOrder(NO_TICKET, []);
+  for (const _ of [1, 2]) {
+    last().lose();
+    jest.advanceTimersByTime(10_000);
+  }
+  last().open();
+  expect(last().sent).toMatchObject([{ ticket: NO_TICKET, items: [] }]);
+  closeUnwatchedDisplay();
+  expect(jest.getTimerCount()).toBe(0);
+  jest.restoreAllMocks();
+  jest.useRealTimers();
 });
 
 test.each([

@@ -13,14 +13,17 @@ const liveListeners = createListeners<[isLive: boolean]>();
 const beatListeners = createListeners();
 let lastDisplayAt = 0;
 
-/** Other devices show an order of this one's, and forget it when they hear nothing more. */
-let isShowing = false;
+/**
+ * Other devices have been shown an order of this one's. They must hear what becomes of it, also when that happens while
+ * nobody can be reached.
+ */
+let hasShown = false;
 
 const transport = {
   onEvent: showOnThisDevice,
   onLive: () => liveListeners.notify(isDisplayLive()),
   onBeat: beatListeners.notify,
-  isWanted: () => isShowing || !listeners.isEmpty(),
+  isWanted: () => hasShown || !listeners.isEmpty(),
 };
 const socket = createDisplaySocket(transport);
 const stream = createDisplayStream(transport);
@@ -41,7 +44,8 @@ export function subscribeDisplay(listener: (event: DisplayEvent) => void): Unsub
  */
 export function closeUnwatchedDisplay(): void {
   if (!listeners.isEmpty()) return;
-  if (isShowing) publishDisplayOrder(NO_TICKET, [], 0, "open");
+  if (hasShown) publishDisplayOrder(NO_TICKET, [], 0, "open");
+  hasShown = false;
   stream.end();
   socket.close();
 }
@@ -51,7 +55,7 @@ export const onDisplayBeat = beatListeners.subscribe;
 
 /** Shows the event here at once, and on other devices as far as they can be reached now. */
 export function publishDisplay(event: DisplayEvent): void {
-  if (event.type === "order") isShowing = event.items.length > 0;
+  if (event.type === "order" && event.items.length > 0) hasShown = true;
   showOnThisDevice(event);
   socket.open();
   socket.send(event);

@@ -140,6 +140,22 @@ test("of what is left of a begun bill, each guest pays their dishes", () => {
   ]);
 });
 
+test("who has paid neither gets a dish nor another sum, whatever the others change", () => {
+  const { order, split: bySeat } = breakfast();
+  const paid = { visits: [11_800], fullyPaid: false };
+  const { amounts, isPaid } = findBills(order, bySeat, paid);
+  expect([amounts, isPaid]).toEqual([
+    [43_300, 35_600, 11_800],
+    [false, false, true],
+  ]);
+  const kept = [undefined, undefined, 11_800];
+  const moved = moveOn({ ...bySeat, kept }, "b", isPaid);
+  expect(findBills(order, moved, paid)).toEqual({ amounts: [78_900, 0, 11_800], isPaid });
+  expect(moveOn(moved, "c", isPaid)).toBe(moved);
+  const typed = { ...moved, mode: "nominal", typed: ["11.800", "67.100", "11.800"] } as const;
+  expect(findBills(order, typed, paid)).toEqual({ amounts: [11_800, 67_100, 11_800], isPaid });
+});
+
 const book = (params: PayParams, clientId: string, cash = 0) =>
   commitPayment(
     restPayment(

@@ -40,6 +40,8 @@ export type Split = {
   methods: readonly SplitMethod[];
   /** How many payments were made before it was split so. Together they are the first part. */
   earlier: number;
+  /** What parts came to that are paid, by part: whatever the others change among them, it stays so. */
+  kept: readonly (number | undefined)[];
 };
 
 export const PART_COUNTS = [2, 3, 4] as const;
@@ -54,12 +56,20 @@ export function splitInto(count: number, lines: readonly CartLine[], mode: Split
     paid: Array(count).fill(false),
     methods: SPLIT_METHODS.slice(0, count),
     earlier: 0,
+    kept: [],
   };
 }
 
-/** A tap hands the line to the next guest. */
-export function moveOn<S extends Pick<Split, "count" | "partOf">>(split: S, id: string): S {
-  const part = ((split.partOf[id] ?? 0) + 1) % split.count;
+/** A tap hands the line to the next guest. Those who have paid neither get any nor give theirs away. */
+export function moveOn<S extends Pick<Split, "count" | "partOf">>(
+  split: S,
+  id: string,
+  isPaid: readonly boolean[] = [],
+): S {
+  const former = split.partOf[id] ?? 0;
+  if (isPaid[former]) return split;
+  let part = (former + 1) % split.count;
+  while (isPaid[part]) part = (part + 1) % split.count;
   return { ...split, partOf: { ...split.partOf, [id]: part } };
 }
 
@@ -68,13 +78,15 @@ export function moveOn<S extends Pick<Split, "count" | "partOf">>(split: S, id: 
  * rounding that can't be shared evenly.
  */
 export function partAmounts(order: SplitOrder, split: Split, odd: "first" | "last"): number[] {
-  const { mode, count } = split;
+  const { mode, count, kept } = split;
   const { total, step } = order;
   if (mode === "perItem") return shareByItem(order, split).map(({ amount }) => amount);
   if (mode === "nominal") {
     const typed = split.typed.map(readTypedAmount);
     const isExact = typed.reduce((sum, amount) => sum + amount, 0) === total;
-    return isExact ? roundShares(typed, order) : typed;
+    return isExact
+      ? roundShares(typed, order, kept)
+      : typed.map((each, part) => kept[part] ?? each);
   }
   if (odd === "last") return roundShares(Array(count).fill(total / count), order);
   const each = Math.floor(total / count / step) * step;
@@ -84,14 +96,17 @@ export function partAmounts(order: SplitOrder, split: Split, odd: "first" | "las
   return parts.map((amount, part) => (part === count - 1 ? amount + rest : amount));
 }
 
-/** As the bill itself is, so that each can be paid in cash. The last one that pays anything pays the rest. */
+/** As the bill itself is, so that each can be paid in cash. The last one that still pays anything pays the rest. */
 function roundShares(
   amounts: readonly number[],
   { total, step }: Pick<SplitOrder, "total" | "step">,
+  kept: Split["kept"] = [],
 ): number[] {
-  const last = amounts.findLastIndex((amount) => amount > 0);
-  let left = total;
+  const last = amounts.findLastIndex((amount, index) => amount > 0 && kept[index] === undefined);
+  let left = kept.reduce<number>((rest, amount = 0) => rest - amount, total);
   return amounts.map((amount, index) => {
+    const before = kept[index];
+    if (before !== undefined) return before;
     const rounded = Math.max(0, roundHalfUp(amount / step) * step);
     const share = index === last ? left : Math.min(left, rounded);
     left -= share;
@@ -191,7 +206,7 @@ export function splitOrder(
 /** What one bill comes to by its dishes. */
 export type BillShare = Charges & Record<"subtotal" | "voucher" | "ongkir" | "amount", number>;
 
-type ByItem = Pick<Split, "count" | "partOf">;
+type ByItem = Pick<Split, "count" | "partOf" | "kept">;
 
 export function linesOf(order: SplitOrder, { partOf }: ByItem, bill: number): CartLine[] {
   return order.lines.filter(({ id }) => (partOf[id] ?? 0) === bill);
@@ -218,6 +233,7 @@ export function shareByItem(order: SplitOrder, split: ByItem): BillShare[] {
   const amounts = roundShares(
     shares.map(({ amount }) => amount),
     order,
+    split.kept,
   );
   return shares.map((share, bill) => {
     const amount = amounts[bill] ?? 0;
@@ -243,12 +259,12 @@ function shareOut(amount: number, subtotals: readonly number[]): number[] {
  * knows which were paid.
  */
 export function goOn(order: SplitOrder, split: Split, { visits }: Visits): Split {
-  const anew = { ...split, earlier: 0 };
+  const anew = { ...split, earlier: 0, kept: [] };
   const { isPaid } = findBills(order, anew, { visits, fullyPaid: false });
   if (isPaid.filter(Boolean).length === visits.length) return anew;
   const last = split.count - 1;
   const partOf = Object.fromEntries(order.lines.map(({ id }) => [id, last]));
-  return { ...split, ...(split.mode === "perItem" && { partOf }), earlier: visits.length };
+  return { ...anew, ...(split.mode === "perItem" && { partOf }), earlier: visits.length };
 }
 
 type Visits = Pick<GroupPaid, "visits">;
@@ -262,8 +278,9 @@ export function findBills(
   const { earlier, mode, count, typed } = split;
   if (earlier === 0) {
     const amounts = partAmounts(order, split, "last");
-    return { amounts, isPaid: findPaidBills(amounts, { visits, fullyPaid }) };
+    return { amounts, isPaid: findPaidBills(amounts, { visits, fullyPaid }, split.kept) };
   }
+  const kept = split.kept.slice(1);
   const paid = visits.slice(0, earlier).reduce((sum, visit) => sum + visit, 0);
   const rest = { ...order, total: Math.max(0, order.total - paid) };
   const others =
@@ -273,23 +290,27 @@ export function findBills(
             .slice(1)
             .map(({ amount }) => amount),
           rest,
+          kept,
         )
-      : partAmounts(rest, { ...split, count: count - 1, typed: typed.slice(1) }, "last");
+      : partAmounts(rest, { ...split, count: count - 1, typed: typed.slice(1), kept }, "last");
   const since = { visits: visits.slice(earlier), fullyPaid };
-  return { amounts: [paid, ...others], isPaid: [true, ...findPaidBills(others, since)] };
+  return { amounts: [paid, ...others], isPaid: [true, ...findPaidBills(others, since, kept)] };
 }
 
-/** A visit of just its amount has paid a bill; each visit pays one. */
+/** A visit of just its amount has paid a bill; each visit pays one, and first those that were known as paid. */
 export function findPaidBills(
   amounts: readonly number[],
   { visits, fullyPaid }: Pick<GroupPaid, "visits" | "fullyPaid">,
+  kept: Split["kept"] = [],
 ): boolean[] {
   const left = [...visits];
-  return amounts.map((amount) => {
+  const take = (amount: number) => {
     const visit = amount > 0 ? left.indexOf(amount) : -1;
     if (visit >= 0) left.splice(visit, 1);
-    return fullyPaid || visit >= 0;
-  });
+    return visit >= 0;
+  };
+  const isKept = amounts.map((amount, bill) => kept[bill] !== undefined && take(amount));
+  return amounts.map((amount, bill) => fullyPaid || isKept[bill] || take(amount));
 }
 
 /** One bill for the payment, which writes the whole sale with the first of them. */
