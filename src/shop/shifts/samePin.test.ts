@@ -173,6 +173,28 @@ test.each<[string, () => unknown]>([
   expect(getSession()?.approvedBy).toBeUndefined();
 });
 
+test.each<[string, (user: PinOwner) => unknown]>([
+  ["is new", () => {}],
+  [
+    "was reset",
+    async (user) => {
+      await signIn(CASHIER);
+      Object.assign(user, { pin: "8642", pinVersion: 2 });
+    },
+  ],
+])("an owner's PIN doesn't become that of a colleague whose own %s", async (_, prepare) => {
+  await signIn(OWNER);
+  await changePin({ old: PIN, next: "7531", repeated: "7531" });
+  const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinOwner;
+  await prepare(user);
+  await signIn(CASHIER, "7531");
+  expect(getSession()).toMatchObject({ userId: CASHIER.id, approvedBy: `owner:${OWNER.id}` });
+  expect(await clockWithPin("7531", "in")).toEqual({ ok: true, name: OWNER.name });
+  await signIn(CASHIER, user.pin);
+  expect(getSession()?.approvedBy).toBeUndefined();
+  expect(await clockWithPin(user.pin, "in")).toEqual({ ok: true, name: CASHIER.name });
+});
+
 test("of two colleagues who aren't signed in and have one PIN, neither gets the new one", async () => {
   await signIn(OWNER);
   await signIn(CASHIER);
