@@ -2,6 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import type { PinOwner } from "../../../demo/pins";
 import { bindDevice, connectDevice } from "../../../tests/unit/device";
 import { exec } from "../../base/db/database";
+import { verifyGrantPin } from "../../session/grants";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout } from "../../session/session";
 import { exitBranchAll } from "../../session/terminal";
@@ -190,9 +191,13 @@ test.each<[string, (user: PinOwner) => unknown]>([
   await signIn(CASHIER, "7531");
   expect(getSession()).toMatchObject({ userId: CASHIER.id, approvedBy: `owner:${OWNER.id}` });
   expect(await clockWithPin("7531", "in")).toEqual({ ok: true, name: OWNER.name });
+  // Nor does the one that was reset open anything without a network.
+  expect(verifyGrantPin(PIN)).toBe(false);
+  expect(await clockWithPin("999999", "in")).toMatchObject({ ok: false });
+  expect(await clockWithPin(user.pin, "in")).toEqual({ ok: true, name: CASHIER.name });
+  cutOff();
   await signIn(CASHIER, user.pin);
   expect(getSession()?.approvedBy).toBeUndefined();
-  expect(await clockWithPin(user.pin, "in")).toEqual({ ok: true, name: CASHIER.name });
 });
 
 test("of two colleagues who aren't signed in and have one PIN, neither gets the new one", async () => {

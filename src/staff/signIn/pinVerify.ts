@@ -106,10 +106,14 @@ export async function isOwnPin(
   const record = await loadPinRecord(ids.userId);
   if (verifyPinHash(pin, record)) return true;
   if (!isAccepted(verified)) return false;
-  const { pinVersion } = verified;
-  const known = record && versionOf(record, ids);
-  const isPresent = known !== null && (known === 0 || [0, known].includes(pinVersion));
-  return !isPresent && !(await hasOwnerChosen(pin, ids));
+  const isKnown = record && !isReplaced(record, ids, verified.pinVersion);
+  return !isKnown && !(await hasOwnerChosen(pin, ids));
+}
+
+/** The backend counts another PIN of the user's by now. `pinVersion`: 0 when it doesn't say. */
+export function isReplaced(record: PinRecord, ids: GrantIds, pinVersion = 0): boolean {
+  const known = versionOf(record, ids);
+  return known !== 0 && pinVersion !== 0 && pinVersion !== known;
 }
 
 /** Earlier versions kept it with the grant alone, which may have ended. */
