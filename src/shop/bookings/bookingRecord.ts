@@ -28,6 +28,8 @@ export type BookingRecord = {
   serverId?: number;
   /** What he had said when this device gave them another table or day, of which he never hears. */
   toldPlace?: { table: string; day: string | undefined };
+  /** Since they came, guests have left this table: it isn't kept for them any more. */
+  leftTable?: string;
   /**
    * What the list says already and the table itself may not, since the two are stored apart: an app may end in between,
    * and the next one finishes it. Whoever leaves is shown to nobody.

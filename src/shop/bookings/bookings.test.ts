@@ -93,10 +93,10 @@ test("guests take their reservation along to another table", async () => {
   expect(await states()).toEqual(["kosong", "dipesan", "RESERVED"]);
   await until(() => told().length > 0);
   expect(told()).toEqual([expect.objectContaining({ status: "AVAILABLE" })]);
-  // Whoever has come sits where he sits.
+  // Those who have come, too, as long as they haven't ordered.
   await stepBooking("B001", await first());
   await updateBooking("B001", id, budi);
-  expect(await states()).toEqual(["kosong", "dipesan", "RESERVED"]);
+  expect(await states()).toEqual(["dipesan", "kosong", "RESERVED"]);
 });
 
 test("a table stays reserved for the next guests, and as it is for those who have come", async () => {

@@ -68,10 +68,9 @@ export async function createBooking(branchId: string, draft: BookingDraft): Prom
 
 /** Gives whether the table that its guests had before is free now. */
 async function reserve(branchId: string, booking: BookingRecord): Promise<boolean> {
-  const { id, table, formerTable, status } = booking;
-  if (isExpected(booking)) await reserveTable(table).catch(noteFailure("reserve a table"));
-  const isFree =
-    formerTable !== undefined && (await release(branchId, { table: formerTable, status }));
+  const { id, table, formerTable } = booking;
+  if (keepsTable(booking)) await reserveTable(table).catch(noteFailure("reserve a table"));
+  const isFree = formerTable !== undefined && (await release(branchId, formerTable));
   await changeBookings(branchId, (bookings) =>
     bookings.map((each) =>
       each.id === id ? { ...each, unfinished: undefined, formerTable: undefined } : each,
@@ -102,7 +101,7 @@ export async function findClash(
   );
 }
 
-/** Guests who are still expected take their reservation along to another table. */
+/** Guests who keep a table take their reservation along to another one. */
 export async function updateBooking(
   branchId: string,
   id: string,
@@ -113,7 +112,7 @@ export async function updateBooking(
   const change = (booking: BookingRecord): BookingRecord => {
     const { serverId, day, toldPlace = { table: booking.table, day } } = booking;
     const changed = { ...booking, ...fields, ...(serverId !== undefined && { toldPlace }) };
-    if (booking.table === table || !isExpected(changed)) return changed;
+    if (booking.table === table || !keepsTable(changed)) return changed;
     return { ...changed, unfinished: "reserve", formerTable: booking.table };
   };
   const bookings = await changeBookings(branchId, (all) =>
@@ -179,16 +178,18 @@ const without = (id: string, bookings: readonly BookingRecord[]) =>
 
 /** Gives whether the table is free now, of which the backend hears by whoever calls, or after a pull. */
 async function leave(branchId: string, booking: BookingRecord): Promise<boolean> {
-  const isFree = await release(branchId, booking);
+  // Whoever has come may still sit there.
+  const isFree = booking.status === "Terjadwal" && (await release(branchId, booking.table));
   await changeBookings(branchId, (bookings) => without(booking.id, bookings)).catch(
     noteFailure("forget a booking"),
   );
   return isFree;
 }
 
-const release = (branchId: string, place: Pick<BookingRecord, "table" | "status">) =>
+/** Frees the table, unless it is kept for others. */
+const release = (branchId: string, table: string) =>
   loadBookings(branchId)
-    .then((others) => leaveTable(place, others))
+    .then((others) => listKeeping(others, table).length === 0 && releaseTable(table))
     .catch(noteFailure("release a reserved table", false));
 
 /** At start-up: does for the tables what an earlier run couldn't any more. */
@@ -208,15 +209,6 @@ export async function finishBookings(branchId: string): Promise<void> {
   }
   // Guests may have left as the app ended.
   await matchTimers();
-}
-
-/** Frees the table, unless its guests have come or others are expected there. */
-async function leaveTable(
-  { table, status }: Pick<BookingRecord, "table" | "status">,
-  others: readonly BookingRecord[],
-): Promise<boolean> {
-  const isWanted = listScheduled(others, table).length > 0;
-  return status === "Terjadwal" && !isWanted && releaseTable(table);
 }
 
 /** null unless the merchant refuses. */
@@ -255,22 +247,27 @@ function minutesOf(time: string): number | null {
   return hours === undefined ? null : Number(hours) * 60 + Number(minutes);
 }
 
-/** Other guests who are still to come to the table. */
-export const listScheduled = (bookings: readonly BookingRecord[], table: string) =>
-  bookings.filter((each) => each.table === table && isExpected(each));
+/** For whom the table is kept. */
+export const listKeeping = (bookings: readonly BookingRecord[], table: string) =>
+  bookings.filter((each) => each.table === table && keepsTable(each));
 
-/** Those of former days never came. */
-function isExpected({ status, day }: BookingRecord): boolean {
+/** Those of former days never came, or have left. */
+function keepsTable(booking: BookingRecord): boolean {
   const today = dayFromToday(0);
-  return status === "Terjadwal" && (day ?? today) >= today;
+  const { status, day = status === "Terjadwal" ? today : "" } = booking;
+  return !hasGone(booking) && day >= today;
 }
+
+/** They may be elsewhere by now, but nothing is kept for them. */
+export const hasGone = ({ status, table, leftTable }: BookingRecord) =>
+  status === "Selesai" || (status === "Datang" && leftTable === table);
 
 export const isToday = ({ day }: Pick<BookingRecord, "day">) =>
   !day || day.startsWith(dayFromToday(0));
 
 /** Those of other days don't keep the table now. */
-export const listScheduledToday = (bookings: readonly BookingRecord[], table: string) =>
-  listScheduled(bookings, table).filter(isToday);
+export const listKeepingToday = (bookings: readonly BookingRecord[], table: string) =>
+  listKeeping(bookings, table).filter(isToday);
 
 /** By the branch's clocks. Whoever was expected by now may be the one who has just left. */
 function isStillToCome({ day, time }: BookingRecord): boolean {
@@ -278,20 +275,35 @@ function isStillToCome({ day, time }: BookingRecord): boolean {
   return (day || today) >= today && (minutesOf(time) ?? 0) > (minutesOf(clock) ?? 0);
 }
 
-/** After others have left the tables: reserves them again for today's guests. */
+/** After guests have left the tables: reserves them again for today's next ones. */
 export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
-  const bookings = await loadBookings(getBranchId());
+  const bookings = await noteLeft(tables);
   for (const table of tables) {
-    const expected = listScheduledToday(bookings, bookedTableNo(table.number));
+    const expected = listKeepingToday(bookings, bookedTableNo(table.number));
     if (expected.some(isStillToCome)) await reserveFree(table);
   }
 }
 
-/** When the next guests of the table come, and who; empty when nobody is expected. */
+/** Nobody can tell whose dishes they were: whoever had come to the table by then counts as served. */
+export async function noteLeft(
+  tables: readonly Pick<TableRow, "number">[],
+): Promise<readonly BookingRecord[]> {
+  const numbers = tables.map(({ number }) => bookedTableNo(number));
+  const branchId = getBranchId();
+  const bookings = await loadBookings(branchId);
+  const isServed = (booking: BookingRecord) =>
+    booking.status === "Datang" && numbers.includes(booking.table) && !hasGone(booking);
+  if (!bookings.some(isServed)) return bookings;
+  return changeBookings(branchId, (all) =>
+    all.map((each) => (isServed(each) ? { ...each, leftTable: each.table } : each)),
+  );
+}
+
+/** When the next guests of the table come, and who; empty when it is kept for nobody. */
 export function describeExpected(bookings: readonly BookingRecord[], table: string): string {
   const when = ({ date, day = dayOf(date), time }: BookingRecord) =>
     `${day} ${String(minutesOf(time) ?? 0).padStart(4, "0")}`;
-  const [next] = listScheduled(bookings, bookedTableNo(table)).sort((a, b) =>
+  const [next] = listKeeping(bookings, bookedTableNo(table)).sort((a, b) =>
     when(a) < when(b) ? -1 : 1,
   );
   if (!next) return "";

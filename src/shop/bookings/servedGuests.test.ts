@@ -3,8 +3,12 @@ import { connectTill } from "../../../tests/unit/device";
 import { exec, initDb, queryFirst } from "../../base/db/database";
 import { dayFromToday } from "../../base/time/days";
 import { refreshTables } from "../../sync/pull/refreshTables";
+import { voidTable } from "../moves/tableActions";
+import { clearTable, occupyTable } from "../tables/tableState";
+import { tableStateOf } from "../tables/tableStates";
+import { setLeaving } from "../tables/tableTimers";
 import { changeBookings, loadBookings, pullBookings } from "./bookingList";
-import { createBooking, deleteBooking, stepBooking, updateBooking } from "./bookings";
+import { createBooking, deleteBooking, reserveAgain, stepBooking, updateBooking } from "./bookings";
 import { freeServedTables } from "./servedGuests";
 
 let backend: DemoBackend;
@@ -28,11 +32,11 @@ afterEach(async () => {
 const RESERVED = "reserved";
 const FREE = "kosong";
 
-async function look(): Promise<string | undefined> {
+async function look(tableNo = "A5"): Promise<string | undefined> {
   await refreshTables();
   await freeServedTables();
-  return (await queryFirst<{ status: string }>("SELECT status FROM ms_table WHERE tableNo = 'A5'"))
-    ?.status;
+  const sql = "SELECT status FROM ms_table WHERE tableNo = ?";
+  return (await queryFirst<{ status: string }>(sql, [tableNo]))?.status;
 }
 
 /** One step on from wherever the merchant's guests are. */
@@ -125,6 +129,49 @@ test("a table that was reserved again is free once its guests have cancelled", a
   expect(await look()).toBe("dipesan");
   end();
   expect(await look()).toBe(FREE);
+});
+
+const guestsAt = async (table: string) => {
+  const booking = (await loadBookings("B001")).find((each) => each.table === table);
+  if (!booking) throw new Error("Nobody has booked.");
+  return booking;
+};
+
+const ENDS: [string, (table: string) => unknown][] = [
+  [
+    "they have ordered and left",
+    async (table) => {
+      await occupyTable(table);
+      await clearTable(table);
+    },
+  ],
+  ["somebody frees the table", (number) => voidTable({ id: "", number }, () => {})],
+  ["they are done", async (table) => stepBooking("B001", await guestsAt(table))],
+  [
+    "somebody deletes the booking",
+    async (table) => deleteBooking("B001", await guestsAt(table), () => {}),
+  ],
+  ["the next day", () => jest.setSystemTime(Date.now() + 86_400_000)],
+];
+
+test.each(
+  ENDS.flatMap(([end, bringAbout]) => [
+    { end, bringAbout, by: "this device", table: "A4" },
+    { end, bringAbout, by: "the merchant", table: "A5" },
+  ]),
+)("a table of $by is kept for guests who have come, until $end", async (stay) => {
+  const { bringAbout, table, by } = stay;
+  const state = async () => tableStateOf(await look(table));
+  setLeaving(reserveAgain);
+  await state();
+  const sari = { name: "Sari", phone: "", guests: "", date: "Hari ini", time: "12:00", note: "" };
+  if (by === "this device") await createBooking("B001", { ...sari, table });
+  else await pullBookings("B001");
+  await stepBooking("B001", await guestsAt(table));
+  expect([await state(), await state()]).toEqual(["dipesan", "dipesan"]);
+  await bringAbout(table);
+  await state();
+  expect([await state(), await state()]).toEqual([FREE, FREE]);
 });
 
 test("a table stays reserved for guests whom this device alone expects", async () => {

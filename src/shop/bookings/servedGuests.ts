@@ -4,7 +4,7 @@ import { listTables, type TableRow } from "../tables/tableRows";
 import { judgeReserved } from "../tables/tableState";
 import { isTaken, tableStateOf } from "../tables/tableStates";
 import { loadBookings, pullBookings } from "./bookingList";
-import { isToday, listScheduled, listScheduledToday, releaseTable } from "./bookings";
+import { hasGone, isToday, listKeeping, listKeepingToday, releaseTable } from "./bookings";
 import { bookedTableNo } from "./bookingTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
@@ -23,7 +23,7 @@ const isReservedHere = (table: TableRow) =>
  * After the merchant's tables have been read. He never hears that guests with a reservation have left or were given
  * another table, and keeps one today for those of other days too. Where he keeps it for nobody else, it is free. That
  * is judged anew each time, by what he says of his reservations then: other guests may have reserved it meanwhile, for
- * whom he has the same word. What this device has reserved ends when nobody is expected there any more.
+ * whom he has the same word. What this device has reserved ends when it keeps the table for nobody any more.
  */
 export async function freeServedTables(): Promise<void> {
   const all = await listTables();
@@ -39,7 +39,7 @@ export async function freeServedTables(): Promise<void> {
   const isWhole = reservations.length < MOST_RESERVATIONS;
   const bookings = await loadBookings(branchId);
   for (const { number } of isWhole ? own : []) {
-    if (listScheduled(bookings, bookedTableNo(number)).length === 0) await releaseTable(number);
+    if (listKeeping(bookings, bookedTableNo(number)).length === 0) await releaseTable(number);
   }
   for (const table of tables) {
     const no = bookedTableNo(table.number);
@@ -50,7 +50,7 @@ export async function freeServedTables(): Promise<void> {
     );
     const isKept = ({ id, date }: ServerReservation) => {
       const booking = bookings.find(({ serverId }) => serverId === id);
-      if (booking?.status === "Selesai") return false;
+      if (booking && hasGone(booking)) return false;
       // He may have given them another place himself since.
       const { toldPlace } = booking ?? {};
       const isMovedHere = toldPlace?.table === no && toldPlace.day === date.trim();
@@ -59,6 +59,6 @@ export async function freeServedTables(): Promise<void> {
         : isToday({ day: date });
     };
     const isFree = expected.length > 0 && !expected.some(isKept);
-    await judgeReserved(table, isWhole && isFree && listScheduledToday(bookings, no).length === 0);
+    await judgeReserved(table, isWhole && isFree && listKeepingToday(bookings, no).length === 0);
   }
 }

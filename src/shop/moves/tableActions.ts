@@ -1,4 +1,6 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
+import { noteLeft } from "../bookings/bookings";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { refreshTillSettings } from "../orders/tillSettings";
 import { deleteTable } from "../tables/editTables";
@@ -48,6 +50,7 @@ const isPlain = ({ isSale, bill }: TableOrder) =>
 export async function voidTable({ number }: Table, onTold: () => void): Promise<boolean> {
   const orders = await listTableOrders().catch(() => []);
   if (ordersAt(orders, number).length > 0) return false;
+  await noteLeft([{ number }]).catch(noteFailure("note that guests have left"));
   await clearTable(number, onTold);
   return true;
 }

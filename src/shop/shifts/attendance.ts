@@ -3,8 +3,9 @@ import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { getTerminal } from "../../session/binding";
 import { getSession, getSessionUser } from "../../session/session";
-import { describeWrongPin, verifyAttendancePin } from "../../staff/pins/attendancePin";
+import { describeWrongPin } from "../../staff/pins/attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "../../staff/pins/digits";
+import { findWhoTyped } from "../../staff/signIn/typedPin";
 import { type Attendance, findAttendanceToday } from "../drawer/shiftLog";
 import { holderName } from "./staffNames";
 
@@ -29,7 +30,7 @@ export async function clockWithPin(text: string, direction: Direction): Promise<
   if (pin.length < MIN_PIN_DIGITS) {
     return refuse(tr(direction === "in" ? "att_pin_short" : "att_pin_need_out"));
   }
-  const owner = await verifyAttendancePin(pin);
+  const owner = await findWhoTyped(pin);
   if (!owner.ok) {
     return refuse(
       owner.ok === null ? tr("shf_pin_offline_unknown") : describeWrongPin("att_pin_wrong"),

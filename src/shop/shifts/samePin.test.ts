@@ -2,6 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import type { PinOwner } from "../../../demo/pins";
 import { bindDevice, connectDevice } from "../../../tests/unit/device";
 import { exec } from "../../base/db/database";
+import { verifyGrantPin } from "../../session/grants";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout } from "../../session/session";
 import { exitBranchAll } from "../../session/terminal";
@@ -170,6 +171,32 @@ test.each<[string, () => unknown]>([
   expect(getSession()).toMatchObject({ userId: CASHIER.id, approvedBy: `owner:${OWNER.id}` });
   setServerEnv("prod");
   await signIn(CASHIER, NEW.next);
+  expect(getSession()?.approvedBy).toBeUndefined();
+});
+
+test.each<[string, (user: PinOwner) => unknown]>([
+  ["is new", () => {}],
+  [
+    "was reset",
+    async (user) => {
+      await signIn(CASHIER);
+      Object.assign(user, { pin: "8642", pinVersion: 2 });
+    },
+  ],
+])("an owner's PIN doesn't become that of a colleague whose own %s", async (_, prepare) => {
+  await signIn(OWNER);
+  await changePin({ old: PIN, next: "7531", repeated: "7531" });
+  const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinOwner;
+  await prepare(user);
+  await signIn(CASHIER, "7531");
+  expect(getSession()).toMatchObject({ userId: CASHIER.id, approvedBy: `owner:${OWNER.id}` });
+  expect(await clockWithPin("7531", "in")).toEqual({ ok: true, name: OWNER.name });
+  // Nor does the one that was reset open anything without a network.
+  expect(verifyGrantPin(PIN)).toBe(false);
+  expect(await clockWithPin("999999", "in")).toMatchObject({ ok: false });
+  expect(await clockWithPin(user.pin, "in")).toEqual({ ok: true, name: CASHIER.name });
+  cutOff();
+  await signIn(CASHIER, user.pin);
   expect(getSession()?.approvedBy).toBeUndefined();
 });
 

@@ -5,7 +5,8 @@ import { markDirty } from "../../base/db/syncMarks";
 import type { TextKey } from "../../base/i18n/lookup";
 import { changeGrantPin } from "../../session/grants";
 import { getSessionUser } from "../../session/session";
-import { findPinOwner, verifyAttendancePin } from "./attendancePin";
+import { findWhoTyped } from "../signIn/typedPin";
+import { findPinOwner } from "./attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "./digits";
 import { loadPinRecord, savePinHash } from "./pinRecords";
 
@@ -29,7 +30,7 @@ export function findPinChangeProblem({ old, next, repeated }: PinChange): TextKe
 export async function changePin(typed: PinChange): Promise<PinChangeResult> {
   const old = digitsOf(typed.old);
   const next = digitsOf(typed.next);
-  const owner = await verifyAttendancePin(old);
+  const owner = await findWhoTyped(old);
   if (!owner.ok) {
     return refuse(owner.ok === null ? "shf_pin_offline_unknown" : "att_old_wrong");
   }

@@ -26,6 +26,7 @@ import { loadPinRecord, savePinHash } from "../pins/pinRecords";
 import { normBranches, refreshTokenOf, tokenOf, userIdOf, verifyingTerminalOf } from "./answer";
 import { forgetFormerPlace } from "./formerStaff";
 import { loadKnownName, rememberLocalUser } from "./localUser";
+import { isReplaced } from "./pinVerify";
 import { applyRememberMe } from "./rememberFlag";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
@@ -184,7 +185,8 @@ async function issueGrant(signIn: OnlineSignIn, userId: string, isOwnPin: boolea
     }
     const known = (await loadPinRecord(userId)) ?? getGrant(ids)?.staffPinHash;
     const grant = buildGrant({ ...ids, staffPin: randomHex(32), pinVersion });
-    saveGrant(known ? { ...grant, staffPinHash: known } : grant);
+    const isRight = known && !isReplaced(known, ids, pinVersion);
+    saveGrant(isRight ? { ...grant, staffPinHash: known } : grant);
   } catch (error) {
     console.warn("[login] saveGrant gagal:", error);
   }

@@ -1,7 +1,7 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { pinVerifyTerminalPin } from "../../backend/api/terminalStaff";
 import { getGrantPinVersion } from "../../session/grants";
-import { verifyPinHash } from "../../session/pinHash";
+import { type PinRecord, verifyPinHash } from "../../session/pinHash";
 import type { GrantIds } from "../../session/types";
 import { requireEscalationAccess } from "../access/accessRules";
 import { loadApprovers } from "../access/supervisor";
@@ -95,8 +95,8 @@ export async function mayLetIn(userId: string): Promise<boolean> {
 }
 
 /**
- * Whether the PIN is the user's own. The backend accepts an owner's in its place, and doesn't say which it was: only a
- * PIN that the device knows to be another than the user's is taken for an owner's.
+ * Whether the PIN is the user's own. The backend accepts an owner's in its place, and doesn't say which it was: what the
+ * device knows of both tells them apart.
  */
 export async function isOwnPin(
   ids: GrantIds,
@@ -104,12 +104,30 @@ export async function isOwnPin(
   verified: PinVerifyResult,
 ): Promise<boolean> {
   const record = await loadPinRecord(ids.userId);
-  if (!record) return isAccepted(verified);
-  const { pinVersion } = verified;
-  // Earlier versions kept it with the grant alone, which may have ended.
-  const known = record.pinVersion || getGrantPinVersion(ids) || pinVersion;
-  const hasChanged = pinVersion !== 0 && pinVersion !== known;
-  return hasChanged || verifyPinHash(pin, record);
+  if (verifyPinHash(pin, record)) return true;
+  if (!isAccepted(verified)) return false;
+  const isKnown = record && !isReplaced(record, ids, verified.pinVersion);
+  return !isKnown && !(await hasOwnerChosen(pin, ids));
+}
+
+/** The backend counts another PIN of the user's by now. `pinVersion`: 0 when it doesn't say. */
+export function isReplaced(record: PinRecord, ids: GrantIds, pinVersion = 0): boolean {
+  const known = versionOf(record, ids);
+  return known !== 0 && pinVersion !== 0 && pinVersion !== known;
+}
+
+/** Earlier versions kept it with the grant alone, which may have ended. */
+const versionOf = ({ pinVersion }: PinRecord, ids: GrantIds) =>
+  pinVersion || getGrantPinVersion(ids) || 0;
+
+/** All of a merchant's staff may have begun with the same PIN: that one is still everybody's. */
+async function hasOwnerChosen(pin: string, ids: GrantIds): Promise<boolean> {
+  for (const { userId } of await loadApprovers(OWNER_KEY)) {
+    const record = await loadPinRecord(userId);
+    const isChosen = record && versionOf(record, { ...ids, userId }) > 1;
+    if (isChosen && verifyPinHash(pin, record)) return true;
+  }
+  return false;
 }
 
 /**
