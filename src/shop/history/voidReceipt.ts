@@ -54,6 +54,7 @@ function listed({ no, items, total, payment }: HistoryTxn): SaleToVoid {
     charges: readCharges({}),
     paid: total,
     tenders: [{ method: payment, amount: total }],
+    visits: 1,
     voucherCode: "",
     deposits: [],
   };

@@ -52,9 +52,12 @@ export async function matchOwedSales(
   const owed: OwedSale[] = [];
   for (const salesNum of bills) {
     if (!(await isSaleOwed(salesNum, tx))) continue;
+    const voided = listUntoldVoids(salesNum);
     const sale = { ...(await readStoredSale(salesNum, tx)), method: "" };
+    // If it came to what was paid by now, that would be told before the void, and the merchant would give money back.
+    sale.grandTotal += sumOf(voided);
     const { method, payments, ts, items = [], ...sums } = buildSalePayload(sale);
-    const change = { ...sums, items: [...listUntoldVoids(salesNum), ...items] };
+    const change = { ...sums, items: [...voided, ...items] };
     await changeOwedSale(salesNum, change, tx);
     owed.push({ salesNum, change });
   }
@@ -78,3 +81,9 @@ function listUntoldVoids(salesNum: string): PayloadItem[] {
     return qty > 0 ? [{ ...item, qty, discount: 0 }] : [];
   });
 }
+
+/** An earlier version may have stored less of them. */
+const sumOf = (items: readonly Partial<PayloadItem>[]) =>
+  items.reduce((sum, { qty = 0, price = 0, modifiers = [] }) => {
+    return sum + qty * modifiers.reduce((unit, extra) => unit + extra.price, price);
+  }, 0);

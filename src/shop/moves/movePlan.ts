@@ -5,6 +5,7 @@ import { rp } from "../../base/money/format";
 import { readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { getTillSettings } from "../orders/tillSettings";
+import { countVisits } from "../sales/salePayments";
 import { type BillMoney, divideBill } from "./billShares";
 import { type BillLine, worthOf } from "./movedLines";
 
@@ -99,15 +100,6 @@ function roundMoved(worth: number, { total, paid, visits, staying }: OwedBill): 
   const isRounding = Math.abs(left) < roundStep * Math.max(1, visits) && left < Math.min(...prices);
   if (isRounding) return rest;
   return Math.min(left < 0 ? total : rest, roundHalfUp(worth / roundStep) * roundStep);
-}
-
-async function countVisits(salesNum: string, on: Statements): Promise<number> {
-  // All payments of one visit are written together.
-  const row = await on.queryFirst<{ visits: number }>(
-    "SELECT COUNT(DISTINCT createdAt) AS visits FROM tr_salespayment WHERE salesNum = ?",
-    [salesNum],
-  );
-  return row?.visits ?? 0;
 }
 
 const refusal = (key: TextKey, bill: string) => new Error(fill(tr(key), { bill }));

@@ -153,14 +153,14 @@ test("once a void has settled a bill, the next guests get neither its dishes nor
   close();
 });
 
-test("of two lines of a dish, the one that was meant leaves a part-paid bill", async () => {
+test("of two lines of a dish, the one that was meant leaves a part-paid bill, also when more of the other was ordered", async () => {
   const [hot, iced] = [
     { ...tea, note: "Panas" },
     { ...tea, note: "Es", discount: 6000 },
   ] as const;
   await payShare(order([hot, iced, rice]), 20_000);
-  const before = (await reopened()).bill.lines;
-  const sold = await findSoldPieces("S1", before, [hot, rice]);
+  const twoHot = { ...hot, qty: 2 };
+  const sold = await findSoldPieces("S1", [twoHot, iced, rice], [twoHot, rice]);
   await persistVoid("S1", sold?.pieces ?? [], "Salah input", "9");
   expect((await reopened()).bill.lines).toMatchObject([hot, rice]);
 });

@@ -84,6 +84,16 @@ export async function listPayments(salesNum: string, on: Statements): Promise<Pa
   return [...(parts ?? [{ ...head, amount: paid }]), ...payments];
 }
 
+/** How many guests have paid, each a share that was rounded for itself. */
+export async function countVisits(salesNum: string, on: Statements): Promise<number> {
+  // All payments of one visit are written together.
+  const row = await on.queryFirst<{ visits: number }>(
+    "SELECT COUNT(DISTINCT createdAt) AS visits FROM tr_salespayment WHERE salesNum = ?",
+    [salesNum],
+  );
+  return row?.visits ?? 0;
+}
+
 /** The picture that proves a payment waits here until the whole bill is settled. */
 export async function keepProof(
   proofUrl: string,

@@ -2,7 +2,7 @@ import { getDb, initDb, type SqlValue } from "../../base/db/database";
 import { readCount, readNumber, readText, readWhole } from "../../base/reading";
 import { CHARGE_COLUMNS, readHead } from "../sales/billRecords";
 import { readDepositShares } from "../sales/depositRefunds";
-import { listPayments } from "../sales/salePayments";
+import { countVisits, listPayments } from "../sales/salePayments";
 import type { SaleToVoid, SoldDish } from "./voidPlan";
 
 type Head = Record<
@@ -45,6 +45,7 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
     lines: lines.map(toDish),
     paid: readCount(tenders.reduce((sum, { amount }) => sum + amount, 0)),
     tenders,
+    visits: await countVisits(salesNum, on),
     voucherCode: readCount(head.voucherAmount) > 0 ? readText(head.voucherCode).trim() : "",
     deposits: await readDepositShares(salesNum, headMember, tenders, on),
   };

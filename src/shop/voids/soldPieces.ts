@@ -1,9 +1,11 @@
+import { getDb } from "../../base/db/database";
 import { isOpenSale } from "../../base/db/openSales";
-import { readCount } from "../../base/reading";
-import { takePieces } from "../orders/cartPieces";
-import { activeLines, type CartLines, countDish } from "../orders/lines";
+import { dishKey, takePieces } from "../orders/cartPieces";
+import { activeLines, type CartLines } from "../orders/lines";
+import type { CartLine } from "../sales/cartLine";
+import { readSoldLines } from "../sales/storedOrder";
 import { loadSaleToVoid } from "./saleToVoid";
-import { listDishes, planVoid, type SaleToVoid, type VoidLine } from "./voidPlan";
+import { planVoid, type SaleToVoid, type VoidLine } from "./voidPlan";
 import { explainBack, type WayBack } from "./waysBack";
 
 /** What a change of an order takes off its sale, of which guests have paid a part. */
@@ -29,17 +31,20 @@ export async function findSoldPieces(
 ): Promise<SoldPieces | null> {
   const sale = salesNum ? await loadSaleToVoid(salesNum) : null;
   if (!sale || !isOpenSale(sale) || isUnpaid(sale)) return null;
-  const gone = takePieces(activeLines(before), activeLines(after)).left;
-  const pieces = listDishes(sale.lines).flatMap(({ id, qty }) => {
-    const had = Math.min(qty, countDish(before, id));
-    let sold = readCount(had - countDish(after, id));
-    return gone.flatMap((like): VoidLine[] => {
-      const taken = like.id === id ? Math.min(sold, like.qty) : 0;
-      sold -= taken;
-      return taken > 0 ? [{ id, qty: taken, like }] : [];
-    });
-  });
+  const lines = activeLines(before);
+  const sold = (await readSoldLines(salesNum, getDb())).map(({ line }) => line);
+  const added = takePieces(lines, sold).left;
+  const gone = takePieces(lines, activeLines(after)).left;
+  const pieces = without(gone, added).map((like) => ({ id: like.id, qty: like.qty, like }));
   if (pieces.length === 0) return null;
   const plan = planVoid(sale, pieces);
   return { pieces, voided: plan.removed, back: explainBack(sale, plan) };
+}
+
+/** Another line of the dish is none of these: a hot tea that was ordered since frees no iced one. */
+function without(lines: CartLines, pieces: CartLines): CartLines {
+  return [...new Set(lines.map(dishKey))].flatMap((key) => {
+    const isSame = (line: CartLine) => dishKey(line) === key;
+    return takePieces(lines.filter(isSame), pieces.filter(isSame)).left;
+  });
 }

@@ -16,6 +16,7 @@ const sale = (total: number, lines: SoldDish[], rest: Partial<SaleToVoid> = {}):
   lines,
   paid: total,
   tenders: [{ method: "Tunai", amount: total }],
+  visits: 1,
   voucherCode: "",
   deposits: [],
   ...rest,
@@ -73,6 +74,13 @@ test.each([
     expect(plan).toMatchObject({ newTotal, refund, money });
   },
 );
+
+test("of four equal shares, three are paid and rounded: with the last guest's dish nobody owes or gets anything", () => {
+  const charges = readCharges({ service: 3000 });
+  const open = { status: "open", charges, paid: 47_400, visits: 3 };
+  const plan = planVoid(sale(63_000, [line("M1", 4, 60_000)], open), [{ id: "M1", qty: 1 }]);
+  expect(plan).toMatchObject({ newTotal: 47_400, refund: 0 });
+});
 
 const members = [
   { memberId: "MC101", amount: 70_000 },

@@ -36,6 +36,8 @@ export type SaleToVoid = {
   paid: number;
   /** The same one by one, and below 0 what has been given back. */
   tenders: readonly PaidWith[];
+  /** How many guests have paid. */
+  visits: number;
   /** That has taken something off it; else empty. */
   voucherCode: string;
   /** What members have paid of it from their deposits, in the order in which they get it back. */
@@ -82,7 +84,7 @@ export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPl
 
 /** Once all is paid, the charges stay. Until then they follow the dishes, as they do to another table. */
 function moneyLeft(sale: SaleToVoid, left: number): BillMoney {
-  const { total, paid, charges } = sale;
+  const { total, paid, visits, charges } = sale;
   const all = sumOf(sale.lines);
   const worth = { moved: all - left, all };
   if (!isOpenSale(sale)) {
@@ -93,9 +95,11 @@ function moneyLeft(sale: SaleToVoid, left: number): BillMoney {
   const before = { ...chargeColumns(charges), grandTotal: total };
   const { roundStep } = getTillSettings();
   const rest = total - paid;
+  // The bill and each guest's share were rounded for themselves: nobody owes or gets back what that makes. Of a step that
+  // is the smallest unit, half is nothing: a dollar off is a dollar.
+  const rounding = Math.floor(roundStep / 2) * (1 + Math.max(1, visits));
   return divideBill(before, {}, worth, (gone) => {
-    // Each guest's share was rounded for itself: nobody owes or gets back what that makes.
-    if (Math.abs(rest - gone) < roundStep) return rest;
+    if (Math.abs(rest - gone) < rounding) return rest;
     return Math.min(total, roundHalfUp(gone / roundStep) * roundStep);
   }).source;
 }

@@ -1,11 +1,13 @@
 import type { DemoBackend } from "../../../demo/backend";
 import type { ScriptedRoute } from "../../../demo/faults";
 import { connectDevice, signIn } from "../../../tests/unit/device";
+import { until } from "../../../tests/unit/standingTime";
 import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { patience } from "../../backend/outbox/patience";
 import { countUntold } from "../../backend/outbox/waiting";
-import { initDb, run } from "../../base/db/database";
+import { initDb, queryFirst, run } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
+import { moveSaleItems } from "../../shop/moves/moveItems";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { bookSale } from "../../shop/sales/saleWriter";
@@ -142,6 +144,25 @@ test("dishes that are voided before the last guest pays leave an order that is p
   await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
   await pushOut();
   await voidKopi();
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+});
+
+test("a dish was voided, and guests take all that is unpaid along: nothing goes back of what was paid", async () => {
+  const teh = { ...soto, id: "custom-2", name: "Teh", basePrice: 28_000 };
+  const payments = [{ method: "Tunai", amount: 45_000 }];
+  await sell({ grandTotal: 101_000, items: [soto, kopi(), teh], payments });
+  await voidKopi();
+  const line = await queryFirst<{ id: string }>(
+    "SELECT id FROM tr_salesmenu WHERE menuName = 'Teh'",
+  );
+  backend.answerNext("POST order/move-items", { delayMs: 300 });
+  const moves = [{ id: line?.id ?? "", qty: 1 }];
+  const moved = moveSaleItems({ fromSalesNum: "S1", toTableNo: "A2", moves });
+  await until(() => backend.requests.some(({ path }) => path === "order/move-items"));
+  // The sale is told while the move still waits for its answer.
+  await pushAll();
+  await moved;
   await pushOut();
   expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
 });
