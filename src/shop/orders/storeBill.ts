@@ -97,8 +97,9 @@ export async function deleteSavedBill({
 }: Pick<SavedBillEntry, "id" | "table">): Promise<void> {
   await initDb();
   const freed = await withTransaction(async (tx) => {
-    await tx.run("DELETE FROM tr_draftorder WHERE id = ?", [id]);
-    return writeFreed([table], tx);
+    const { changes } = await tx.run("DELETE FROM tr_draftorder WHERE id = ?", [id]);
+    // By a second tap others may sit there.
+    return changes > 0 ? writeFreed([table], tx) : [];
   });
   await tellFreed(freed);
 }
