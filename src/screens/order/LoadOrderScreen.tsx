@@ -85,13 +85,15 @@ export function LoadOrderScreen() {
             {bills ? null : <Placeholder width="100%" height={128} />}
             {bills?.map((bill) => {
               const sale = data?.sold.get(bill.salesNum ?? "");
+              const hasPaid = sale !== undefined && sale.paid > 0;
+              const ask = () => askToDelete(bill, () => void remove(bill));
               return (
                 <View key={bill.id} style={wide ? styles.half : styles.whole}>
                   <SavedBillCard
                     bill={bill}
                     owed={sale && owed(bill, sale)}
                     onLoad={() => openRoute("Cashier", toLoadedBill(bill))}
-                    onDelete={() => calmly(() => askToDelete(bill, () => void remove(bill)))}
+                    onDelete={hasPaid ? null : () => calmly(ask)}
                   />
                 </View>
               );

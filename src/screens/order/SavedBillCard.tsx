@@ -11,10 +11,11 @@ import { useLang } from "../../ui/useLang";
 
 type SavedBillCardProps = {
   bill: SavedBillEntry;
-  /** Of a bill of which a part is paid. It can't be deleted: nobody would ask for the rest. */
+  /** Of a bill that has a sale already. */
   owed: number | undefined;
   onLoad: () => void;
-  onDelete: () => void;
+  /** null once a part is paid: nobody would ask for the rest. */
+  onDelete: (() => void) | null;
 };
 
 export function SavedBillCard({ bill, owed, onLoad, onDelete }: SavedBillCardProps) {
@@ -48,7 +49,7 @@ export function SavedBillCard({ bill, owed, onLoad, onDelete }: SavedBillCardPro
         </View>
       </View>
       <View style={styles.buttons}>
-        {owed === undefined ? (
+        {onDelete ? (
           <TextLink title={t("delete")} color={colors.red} onPress={onDelete} />
         ) : (
           <View />

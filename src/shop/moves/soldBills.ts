@@ -3,12 +3,13 @@ import { readCount, readText } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
 import { emptyBill, replaceLines } from "../orders/bill";
 import { dropStruck, findStruck, takePieces } from "../orders/cartPieces";
-import { atTable, changeSavedBill, withItems } from "../orders/changeBill";
+import { atTable, changeSavedBill, withItems, withPutOn } from "../orders/changeBill";
 import { billTitle } from "../orders/handOn";
 import { activeLines, type CartLines } from "../orders/lines";
 import { followSavedBill } from "../orders/openBill";
 import { toOrderFields } from "../orders/order";
 import { drawSalesNum, findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
+import { dividePutOn, type PutOn, readPutOn, readSoldWith } from "../orders/soldWith";
 import { readHead } from "../sales/billRecords";
 import { readSoldLines } from "../sales/storedOrder";
 import type { MovedItems } from "./moveItems";
@@ -28,11 +29,13 @@ export type GoneLines = {
   isVoid: boolean;
   /** The id of the saved bill that has only what was ordered since; empty without any. */
   restId: string;
+  /** Beside its dishes, what a sale that is paid by now has kept. */
+  soldWith?: PutOn;
 };
 
 /** The open cashier goes along, once it is certain. */
 export async function followSoldBill(salesNum: string, goneLines: GoneLines): Promise<void> {
-  const { gone, left, isPaidOff, isVoid, restId } = goneLines;
+  const { gone, left, isPaidOff, isVoid, restId, soldWith } = goneLines;
   const number = restId ? await numberBill(restId) : "";
   followSavedBill(salesNum, (bill) => {
     const mayGo = isVoid ? takePieces(bill.lines, left).left : bill.lines;
@@ -41,7 +44,8 @@ export async function followSoldBill(salesNum: string, goneLines: GoneLines): Pr
     const lines = isVoid ? dropStruck(kept, gone) : kept;
     // The next guests sit elsewhere.
     if (isPaidOff && lines.length === 0) return emptyBill({ modes: [bill.mode] });
-    return replaceLines(isPaidOff ? { ...bill, salesNum: number } : bill, lines);
+    const since = soldWith && dividePutOn(bill, soldWith).added;
+    return replaceLines(isPaidOff ? { ...bill, ...since, salesNum: number } : bill, lines);
   });
 }
 
@@ -103,11 +107,12 @@ async function matchBill(
   before: CartLines,
   tx: Statements,
   voided: CartLines = [],
-): Promise<Pick<GoneLines, "isPaidOff" | "restId">> {
+): Promise<Pick<GoneLines, "isPaidOff" | "restId" | "soldWith">> {
   const head = await tx.queryFirst<Head>("SELECT * FROM tr_saleshead WHERE salesNum = ?", [
     salesNum,
   ]);
   const isPaidOff = head?.status === "paid" || lines.length === 0;
+  const soldWith = isPaidOff && lines.length > 0 ? await readSoldWith(salesNum, tx) : undefined;
   const id = await findSavedBill(salesNum, tx);
   if (id === null) {
     if (head && !isPaidOff) {
@@ -124,7 +129,8 @@ async function matchBill(
       if (isPaidOff) {
         if (!isAnyLeft(added)) return null;
         restId = id;
-        return withItems({ ...bill, salesNum: "" }, added);
+        const since = soldWith && dividePutOn(readPutOn(bill), soldWith).added;
+        return withItems({ ...(since ? withPutOn(bill, since) : bill), salesNum: "" }, added);
       }
       const next = atTable(bill, readText(head?.tableNo).trim());
       const off = takePieces(findStruck(before, bill.items), voided).left;
@@ -134,7 +140,7 @@ async function matchBill(
     },
     tx,
   );
-  return { isPaidOff, restId };
+  return { isPaidOff, restId, ...(soldWith && { soldWith }) };
 }
 
 const isAnyLeft = (lines: CartLines) => activeLines(lines).length > 0;

@@ -1,10 +1,13 @@
 import type { Statements } from "../../base/db/database";
 import { isRecord, parseJson, readList } from "../../base/reading";
+import { whatCounts } from "../../base/whatCounts";
 import type { CartLine } from "../sales/cartLine";
 import { billTotals } from "./billTotals";
 import { billTitle } from "./handOn";
 import type { CartLines } from "./lines";
+import type { OrderFields } from "./order";
 import type { SavedBill } from "./savedBills";
+import type { PutOn } from "./soldWith";
 import { getTillSettings } from "./tillSettings";
 
 /** Saved bills that change while they wait. */
@@ -47,8 +50,14 @@ export function withItems(bill: SavedBill, items: CartLines): SavedBill {
   return { ...bill, items, total };
 }
 
+/** In place of the voucher and the delivery fee that it has. */
+export function withPutOn(bill: SavedBill, putOn: PutOn): SavedBill {
+  const { voucher, ongkir, ongkirCut, ...plain } = bill;
+  return { ...plain, ...(whatCounts(putOn) as OrderFields) };
+}
+
 /** For the same guests. A voucher and a delivery fee stay with the bill that they were put on. */
 export function beginBill(from: SavedBill, salesNum: string, table: string): SavedBill {
-  const { voucher, ongkir, ongkirCut, ...bill } = from;
+  const bill = withPutOn(from, { voucher: null, ongkir: 0 });
   return atTable({ ...bill, items: [], total: 0, salesNum, ts: Date.now() }, table);
 }

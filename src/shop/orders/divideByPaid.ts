@@ -3,10 +3,11 @@ import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { readText } from "../../base/reading";
 import { readSoldLines } from "../sales/storedOrder";
 import { takePieces } from "./cartPieces";
-import { beginBill, changeSavedBill, withItems } from "./changeBill";
+import { beginBill, changeSavedBill, withItems, withPutOn } from "./changeBill";
 import { activeLines, type CartLines, countDish } from "./lines";
 import type { NewOrder } from "./params";
 import { findSavedBill, insertBill, needSalesNum, type SavedBill } from "./savedBills";
+import { dividePutOn, readPutOn, readSoldWith } from "./soldWith";
 
 type Ordered = Pick<NewOrder, "salesNum" | "items">;
 
@@ -24,14 +25,17 @@ export async function divideByPaid(order: Ordered): Promise<Division | null> {
   return withTransaction(async (tx) => {
     const sold = await readPaidFor(salesNum, tx);
     const id = await findSavedBill(salesNum, tx);
+    const soldWith = await readSoldWith(salesNum, tx);
     const divisions: Division[] = [];
     const divide = (bill: SavedBill) => {
       const added = findAdded(bill.items, sold);
       if (added.length === 0) return bill;
       const struck = bill.items.filter(({ voided }) => voided);
+      const putOn = dividePutOn(readPutOn(bill), soldWith);
+      const begun = beginBill(bill, ownNum, bill.table ?? "");
       divisions.push({
-        sold: withItems(bill, [...sold, ...struck]),
-        added: withItems(beginBill(bill, ownNum, bill.table ?? ""), added),
+        sold: withItems(withPutOn(bill, putOn.sold), [...sold, ...struck]),
+        added: withItems(withPutOn(begun, putOn.added), added),
       });
       return null;
     };

@@ -9,7 +9,8 @@ import { takePieces } from "./cartPieces";
 import { hasAdded } from "./divideByPaid";
 import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines, countCharged, lineKeys } from "./lines";
-import { drawSalesNum } from "./savedBills";
+import { drawSalesNum, type SavedBill } from "./savedBills";
+import { readPutOn } from "./soldWith";
 import { type BillToStore, storeBill, subscribeDivisions } from "./storeBill";
 import { beginForOthers, isForSameGuests } from "./whoseOrder";
 
@@ -38,6 +39,8 @@ export type OpenBill = {
   findUnsaved: () => BillToStore | null;
   /** Hears the number of an emptied order once the cashier has turned to others. */
   subscribeLeft: (listener: (salesNum: string) => void) => Unsubscribe;
+  /** What was ordered since a guest has paid is another order now, with what was put on for it. */
+  part: (sold: SavedBill, added: SavedBill) => void;
   /** It is being paid. Gives the way to take that back, with the number under which it was paid in part. */
   release: () => TakeBack;
   /** The screen has gone. */
@@ -134,6 +137,13 @@ export function createOpenBill(initial: Bill): OpenBill {
     isStored: () => bill === stored,
     noteStored,
     findUnsaved: () => (isSafe() || isEmpty() ? null : { ...toNewOrder(bill), branchId }),
+    part(sold, added) {
+      const { left: lines } = takePieces(bill.lines, added.items);
+      // The other order has the voucher: nobody gives it back.
+      bill = { ...bill, ...readPutOn(sold), lines };
+      if (countCharged(lines) === countCharged(sold.items)) noteStored(true);
+      else notify();
+    },
     release() {
       isPaying = true;
       return (salesNum, isStored = false) => {
@@ -199,10 +209,7 @@ export function noteBillStored(lines: CartLines, salesNum: string | undefined): 
 }
 
 subscribeDivisions((sold, added) => {
-  if (open?.get().salesNum !== sold.salesNum) return;
-  open?.change((bill) => ({ ...bill, lines: takePieces(bill.lines, added.items).left }));
-  const isStored = countCharged(open?.get().lines ?? []) === countCharged(sold.items);
-  if (isStored) open?.noteStored(true);
+  if (open?.get().salesNum === sold.salesNum) open?.part(sold, added);
 });
 
 /**
@@ -214,7 +221,8 @@ export async function partAdded(bill: Bill): Promise<Bill> {
   if (!own || bill.salesNum === "" || own.get().salesNum !== bill.salesNum) return bill;
   const part = async () => {
     if (await hasAdded(toNewOrder(own.get()))) await own.save();
-    return { ...bill, lines: own.get().lines };
+    const { lines, voucher, ongkir } = own.get();
+    return { ...bill, lines, voucher, ongkir };
   };
   return part().catch(noteFailure("part what was ordered after a payment", bill));
 }

@@ -8,7 +8,7 @@ import { canonTableNo } from "../tables/floorPlan";
 import { moveTimer } from "../tables/tableTimers";
 import { billTotals } from "./billTotals";
 import { takePieces } from "./cartPieces";
-import { withItems } from "./changeBill";
+import { withItems, withPutOn } from "./changeBill";
 import { divideByPaid } from "./divideByPaid";
 import type { NewOrder } from "./params";
 import { writeSaleTable } from "./saleTable";
@@ -19,6 +19,7 @@ import {
   type SavedBill,
   type SavedBillEntry,
 } from "./savedBills";
+import { readPutOn } from "./soldWith";
 import { takeTable, tellFreed, writeFreed } from "./tableUse";
 import { getTillSettings } from "./tillSettings";
 
@@ -28,7 +29,7 @@ import { getTillSettings } from "./tillSettings";
 export type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
 
 const divisions = createListeners<[sold: SavedBill, added: SavedBill]>();
-/** Tells which dishes have become an order of their own. */
+/** Tells what has become an order of its own, and what the sold one has then. */
 export const subscribeDivisions = divisions.subscribe;
 
 /**
@@ -48,7 +49,7 @@ export async function storeBill(order: BillToStore): Promise<void> {
   // Until it is stored, it follows as the open cashier does, or the same dishes would become a second order.
   const stopFollowing = subscribeDivisions((sold, added) => {
     if (sold.salesNum !== salesNum) return;
-    bill = withItems(bill, takePieces(bill.items, added.items).left);
+    bill = withItems(withPutOn(bill, readPutOn(sold)), takePieces(bill.items, added.items).left);
   });
   const write = async () => {
     await initDb();
@@ -97,8 +98,9 @@ export async function deleteSavedBill({
 }: Pick<SavedBillEntry, "id" | "table">): Promise<void> {
   await initDb();
   const freed = await withTransaction(async (tx) => {
-    await tx.run("DELETE FROM tr_draftorder WHERE id = ?", [id]);
-    return writeFreed([table], tx);
+    const { changes } = await tx.run("DELETE FROM tr_draftorder WHERE id = ?", [id]);
+    // By a second tap others may sit there.
+    return changes > 0 ? writeFreed([table], tx) : [];
   });
   await tellFreed(freed);
 }

@@ -1,11 +1,17 @@
 import { openShop } from "../../../tests/unit/shop";
+import { failStatement } from "../../../tests/unit/statements";
+import { exec, query } from "../../base/db/database";
+import { loadDishTables } from "../moves/dishRows";
+import { moveDishes } from "../moves/moveDishes";
 import { type Bill, emptyBill, withLines } from "../orders/bill";
 import { toNewOrder } from "../orders/handOn";
 import { createOpenBill } from "../orders/openBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
+import { listTableOrders } from "../orders/tableOrders";
+import { saveSale } from "../sales/saleWriter";
 import { forgetCollected, keepCollected } from "./collected";
-import { dropWhenEmptied } from "./deleteOrder";
+import { deleteOrder, dropWhenEmptied } from "./deleteOrder";
 
 const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
 const bill: Bill = {
@@ -38,4 +44,39 @@ test.each([
   await jest.advanceTimersByTimeAsync(10);
   expect(await listSavedBills()).toHaveLength(left);
   stop();
+});
+
+test("of a part-paid order, what has moved can be deleted with its sale, and the rest can't", async () => {
+  await openShop();
+  await exec(
+    "INSERT INTO ms_table (id, tableNo, status) VALUES ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong')",
+  );
+  const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
+  const order = { mode: "DINE IN", table: "A1", salesNum: "N1", items: [tea, coffee] };
+  await storeBill({ ...order, title: "" });
+  await saveSale({
+    ...order,
+    tableId: "A1",
+    method: "cash",
+    grandTotal: 27_000,
+    payments: [{ method: "cash", amount: 5000 }],
+  });
+  const [table] = (await loadDishTables()).open;
+  await moveDishes(table?.rows.find(({ line }) => line.id === "m1")?.portions ?? [], "A2");
+  const find = async (at: string) => (await listSavedBills()).find((saved) => saved.table === at);
+  const [moved, rest] = [await find("A2"), await find("A1")];
+  if (!moved || !rest) throw new Error("not moved");
+
+  await expect(deleteOrder(rest)).rejects.toThrow();
+  for (let nth = 1; await find("A2"); nth += 1) {
+    await failStatement(nth, () => Promise.all([deleteOrder(moved), deleteOrder(moved)]));
+    const left = (await listTableOrders()).filter(({ table }) => table === "A2");
+    expect(left).toHaveLength((await find("A2")) ? 1 : 0);
+  }
+  expect(await listTableOrders()).toMatchObject([{ salesNum: "N1", table: "A1" }]);
+  expect(await query("SELECT status FROM ms_table")).toEqual([
+    { status: "terisi" },
+    { status: "kosong" },
+  ]);
+  expect(await query("SELECT qty FROM ms_branchmenu WHERE menuId = 'm1'")).toEqual([{ qty: 2 }]);
 });

@@ -5,10 +5,17 @@ import { deleteSavedBill } from "../orders/storeBill";
 import { findOpenSale } from "../sales/storedSales";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { forgetCollected, loadCollected } from "./collected";
+import { voidUnpaidSale } from "./storedBill";
 
-/** Somebody has thrown the order away. Rejects when it is still there. */
+/**
+ * Somebody has thrown the order away, with its sale where nobody has paid anything. Rejects when it is still there, as
+ * one is that guests have begun to pay.
+ */
 export async function deleteOrder(order: SavedBillEntry): Promise<void> {
   const { salesNum = "", voucher } = order;
+  // The void takes the saved order along, or both stay.
+  const isVoid = await voidUnpaidSale(salesNum);
+  if (!isVoid && (await findOpenSale(salesNum))) throw new Error(`${salesNum} is still owed`);
   await deleteSavedBill(order);
   noteSavedBillGone(salesNum);
   void forgetCollected(salesNum);

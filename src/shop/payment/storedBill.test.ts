@@ -1,5 +1,5 @@
 import { openShop } from "../../../tests/unit/shop";
-import { queryFirst } from "../../base/db/database";
+import { query, queryFirst } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
@@ -13,6 +13,7 @@ import {
 } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
+import { type PutOn, readPutOn } from "../orders/soldWith";
 import { storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
 import { getTillSettings } from "../orders/tillSettings";
@@ -24,7 +25,9 @@ import { findSoldPieces } from "../voids/soldPieces";
 import { persistVoid, persistVoidDb } from "../voids/voidSale";
 import { sumOfBack } from "../voids/waysBack";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
+import { keepEarlyBurn } from "../vouchers/earlyBurns";
 import { commitPayment } from "./commitPayment";
+import { deleteOrder } from "./deleteOrder";
 import { type PayBill, readPayBill } from "./payBill";
 import { restPayment } from "./restPayment";
 import { findStoredBill, withRest } from "./storedBill";
@@ -259,4 +262,59 @@ test.each<[string, AppliedVoucher | null, AppliedVoucher | null, number]>([
   const { discount = 0, service = 0, rounding = 0 } = receipt.charges;
   expect(receipt.subtotal - discount + service + rounding).toBe(total);
   expect(receipt.total).toBe(total);
+});
+
+const none = { voucher: null, ongkir: 0 };
+const sent = { voucher, ongkir: 8000 };
+const ten = { code: "TEN", amount: 5000 };
+
+const withPutOn = (lines: CartLine[], putOn: PutOn) => {
+  const bill = { ...order(lines).bill, ...putOn };
+  return { bill, params: toWholeBill(bill, billTotals(bill, getTillSettings())) };
+};
+
+test.each<[string, PutOn, PutOn, PutOn]>([
+  ["nothing", sent, sent, none],
+  [
+    "a first voucher and a fee",
+    none,
+    { voucher: ten, ongkir: 8000 },
+    { voucher: ten, ongkir: 8000 },
+  ],
+  [
+    "another voucher and a higher fee",
+    sent,
+    { voucher: ten, ongkir: 9000 },
+    { voucher: ten, ongkir: 1000 },
+  ],
+  ["no voucher and a lower fee", sent, { voucher: null, ongkir: 5000 }, none],
+])("%s put on since a guest has paid goes with what was ordered since", async (...row) => {
+  const [, sold, now, added] = row;
+  const first = withPutOn([rice, coffee], sold);
+  await payShare(first, 26_000);
+  await keepEarlyBurn("TEN");
+  const open = createOpenBill(withPutOn([rice, coffee, tea], now).bill);
+  const close = holdOpenBill(open);
+  const rest = await partAdded(open.get());
+  expect(billTotals(rest, getTillSettings()).total).toBe(first.params.total);
+  const [next, former] = await listSavedBills();
+  if (!next || !former) throw new Error("not divided");
+  expect([next, former, rest].map(readPutOn)).toEqual([added, sold, sold]);
+  // Its guests have it until their order is deleted.
+  const readBurns = () =>
+    query("SELECT id FROM tr_salesvoucherusage WHERE voucherCode = 'TEN' AND status = 'early'");
+  expect(await readBurns()).toHaveLength(1);
+  await deleteOrder(next);
+  await jest.advanceTimersByTimeAsync(10);
+  expect(await readBurns()).toHaveLength(added.voucher ? 0 : 1);
+  close();
+});
+
+test("a sale that is paid by a void keeps its voucher and its fee", async () => {
+  await payShare(withPutOn([rice, coffee], sent), 60_000);
+  const open = createOpenBill(withPutOn([rice, coffee, tea], sent).bill);
+  const close = holdOpenBill(open);
+  await persistVoid("S1", [{ id: "Kopi", qty: 2 }], "Salah input", "9");
+  expect(open.get()).toMatchObject({ lines: [tea], ...none });
+  close();
 });

@@ -56,6 +56,12 @@ export async function matchSavedOrder(
   await ignoreFailure("void what was saved as voided", () => inTurn(turnOf(order), match));
 }
 
+/** Of an order that is thrown away. Gives whether there was one that nobody had begun to pay, and has gone. */
+export function voidUnpaidSale(salesNum: string): Promise<boolean> {
+  const nothing = { lines: [], voucher: null };
+  return inTurn(turnOf({ salesNum }), () => matchUnpaidSale(salesNum, nothing, true));
+}
+
 /** A payment that is opened while the order is being saved finds the sale as it is then. */
 const turnOf = ({ salesNum }: { salesNum: string }) => `match ${salesNum}`;
 
