@@ -525,6 +525,8 @@ export const MIGRATION_STATEMENTS = [
   // before the column was there may have been corrected: the empty text stands for his next word, whatever it is.
   `ALTER TABLE tr_saleshead ADD COLUMN methodThere TEXT;
    UPDATE tr_saleshead SET methodThere = '' WHERE updatedAt <> createdAt`,
+  // 1: the stock is what somebody has counted here, and the merchant's count hasn't got it yet.
+  "ALTER TABLE ms_branchmenu ADD COLUMN countedHere INTEGER DEFAULT 0",
 ] as const;
 
 type Created<Table> = Table extends `${string}\n    ${infer Column} ${infer Rest}`

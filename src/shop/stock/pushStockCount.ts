@@ -1,4 +1,5 @@
 import type { TerminalApiFailure, TerminalApiResult } from "../../backend/api/terminalApi";
+import { noteFailure } from "../../base/failures";
 import { readCount } from "../../base/reading";
 import {
   createStockCount,
@@ -7,9 +8,11 @@ import {
   type StockCountItem,
   submitStockCountItem,
 } from "./stockCounts";
+import { listCountedHere, noteCountTold, type StockItem } from "./stockItems";
 
 type StockCountResult = {
   countId: number;
+  /** Those that the merchant's count has, also from before. */
   submitted: number;
   /** Dishes that the merchant's count doesn't have. */
   skipped: number;
@@ -21,24 +24,31 @@ const MOST_UNANSWERED = 3;
 
 /**
  * Sends what was counted to the merchant's open count, or to a new one. Dishes that nobody has counted stay
- * out of it. Rejects when there is no count to send to.
+ * out of it, and what it has stays until somebody counts that dish again: a pull brings the stock from before the
+ * count back. Rejects when there is no count to send to.
  */
 export async function pushStockCount(
   terminalId: string,
-  items: readonly { name: string; stock: number | null }[],
+  items: readonly Pick<StockItem, "id" | "name" | "stock">[],
 ): Promise<StockCountResult> {
   const id = terminalId.trim();
   if (id === "") throw new Error("no-terminal");
   const countId = await openCount(id);
   const wanted = byName(await need("items", fetchStockCountItems(id, countId)));
+  const counted = await listCountedHere();
 
   const result = { countId, submitted: 0, skipped: 0, failed: 0 };
   let unanswered = 0;
-  for (const { name, stock } of items) {
+  for (const dish of items) {
+    const { stock } = dish;
     if (stock === null) continue;
-    const item = wanted.get(keyOf(name));
+    const item = wanted.get(keyOf(dish.name));
     if (!item) {
       result.skipped += 1;
+      continue;
+    }
+    if (item.countedQty !== null && !counted.has(dish.id)) {
+      result.submitted += 1;
       continue;
     }
     if (unanswered < MOST_UNANSWERED) {
@@ -47,6 +57,7 @@ export async function pushStockCount(
       unanswered = answer.ok || answer.is === "refused" ? 0 : unanswered + 1;
       if (answer.ok) {
         result.submitted += 1;
+        await noteCountTold(dish).catch(noteFailure("note that a count was told"));
         continue;
       }
     }

@@ -152,11 +152,11 @@ describe("the stock count", () => {
     backend.answerNext(`PUT ${ITEMS}`, { status: 500 });
     backend.answerNext(`PUT ${ITEMS}`, { body: { data: { countedQty: 7 } } });
     const counted = [
-      { name: "Nasi Goreng ", stock: 5 },
-      { name: "Teh", stock: 2 },
-      { name: "NASI GORENG", stock: 7 },
-      { name: "Kopi", stock: 1 },
-      { name: "Rendang", stock: null },
+      { id: "1", name: "Nasi Goreng ", stock: 5 },
+      { id: "2", name: "Teh", stock: 2 },
+      { id: "3", name: "NASI GORENG", stock: 7 },
+      { id: "4", name: "Kopi", stock: 1 },
+      { id: "5", name: "Rendang", stock: null },
     ];
     const result = { countId: 1, submitted: 2, skipped: 1, failed: 1 };
     expect(await pushStockCount(" 11 ", counted)).toEqual(result);
@@ -171,7 +171,7 @@ describe("the stock count", () => {
     const names = ["a", "b", "c", "d", "e"];
     serverItems(...names);
     backend.answerAlways(`PUT ${ITEMS}`, { drop: "before" });
-    const counted = ["other", ...names, "another"].map((name) => ({ name, stock: 1 }));
+    const counted = ["other", ...names, "another"].map((name) => ({ id: name, name, stock: 1 }));
     expect(await pushStockCount("11", counted)).toMatchObject({
       submitted: 0,
       skipped: 2,

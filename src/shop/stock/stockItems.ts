@@ -1,5 +1,5 @@
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
-import { initDb, withTransaction } from "../../base/db/database";
+import { initDb, query, run, withTransaction } from "../../base/db/database";
 import { readCount, readList, readOptionalNumber } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
 import { inTurn } from "../../base/turns";
@@ -91,14 +91,33 @@ export async function persistItemStock(
     const soldOut = isSoldOut({ stock, online, track }, options, row?.flagSoldOut === 1);
     await tx.run(
       `INSERT INTO ms_branchmenu
-         (branchId, menuId, qty, flagSoldOut, soldOutHere, flagActive, syncDate)
-       VALUES (?1, ?2, ?3, ?4, ?4, 1, NULL)
+         (branchId, menuId, qty, flagSoldOut, soldOutHere, countedHere, flagActive, syncDate)
+       VALUES (?1, ?2, ?3, ?4, ?4, ?5, 1, NULL)
        ON CONFLICT (branchId, menuId) DO UPDATE
          SET qty = CASE WHEN ?5 THEN ?3 ELSE qty END, flagSoldOut = ?4,
+           countedHere = MAX(COALESCE(countedHere, 0), ?5),
            soldOutHere = iif(flagSoldOut = ?4, soldOutHere, ?4), syncDate = NULL`,
       [branchId, id, stock, soldOut ? 1 : 0, step === undefined ? 0 : 1],
     );
     await enqueueOutboxPhysical("ms_branchmenu", `${branchId}:${id}`, "update", tx);
     return stock;
   });
+}
+
+/** The dishes that somebody has counted here since the merchant's count was last told of them. */
+export async function listCountedHere(): Promise<ReadonlySet<string>> {
+  await initDb();
+  const rows = await query<{ menuId: string }>(
+    "SELECT menuId FROM ms_branchmenu WHERE branchId = ? AND countedHere = 1",
+    [getBranchId()],
+  );
+  return new Set(rows.map(({ menuId }) => menuId));
+}
+
+/** The merchant's count has this figure. A dish that has been counted again meanwhile is still to be told. */
+export async function noteCountTold({ id, stock }: Pick<StockItem, "id" | "stock">): Promise<void> {
+  await run(
+    "UPDATE ms_branchmenu SET countedHere = 0 WHERE branchId = ? AND menuId = ? AND qty = ?",
+    [getBranchId(), id, stock],
+  );
 }

@@ -148,6 +148,7 @@ test("a branch that the device has come to is pulled from the start", async () =
 test.each<[ScriptedAnswer, string, lists: string[]]>([
   [{ status: 503 }, "Pull user: HTTP 503", ["useraccess", "table", "station", "paymentmethod"]],
   [{ status: 401 }, "Pull user: HTTP 401", []],
+  [{ status: 429 }, "Pull user: HTTP 429", []],
   [{ drop: "before" }, "fetch failed", []],
 ])(
   "a list that is refused holds up no other, and a lost connection or session all: %j",

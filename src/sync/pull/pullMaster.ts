@@ -161,10 +161,10 @@ async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
   return resultOf(per);
 }
 
-/** The backend has answered, and may have the other lists. Without a session it has none. */
+/** The backend has answered, and may have the other lists. Without a session it has none, and asked too often, none now. */
 function isOfOneList(error: unknown): boolean {
   const status = readWhole(readRecord(error).status);
-  return status > 0 && status !== 401;
+  return status > 0 && ![401, 429].includes(status);
 }
 
 function resultOf(per: Record<string, number>): PullResult {

@@ -1,6 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { type DemoCashSession, expectedCash } from "../../../demo/cashRegister";
 import { connectDevice, signIn } from "../../../tests/unit/device";
+import { quiet } from "../../../tests/unit/quiet";
 import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { setCashSessionId } from "../../shop/drawer/cashSession";
@@ -11,6 +12,7 @@ import type { SaleInput } from "../../shop/sales/saleInput";
 import { bookSale } from "../../shop/sales/saleWriter";
 import { openingOf, tellOfOpening } from "../../shop/shifts/tellBackend";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
+import { persistVoid } from "../../shop/voids/voidSale";
 import { pushAll } from "./push";
 
 const drawer: DemoCashSession = {
@@ -70,6 +72,7 @@ test("a sale brings its drawer, its photo and its member's points", async () => 
 
 const qris = { method: "qris", amount: 60_000 };
 const cash = { method: "cash", amount: 40_000 };
+const twoCakes = [{ id: "custom-1", name: "Tumpeng", basePrice: 50_000, qty: 2 }];
 const [member, friend] = [101, 102];
 
 test.each<[string, () => Promise<unknown>]>([
@@ -124,6 +127,30 @@ test("cash that was QRIS after all isn't looked for in the drawer", async () => 
   while (listOutbox().some(isUnsent)) await pushAll();
   expect(expectedCash(drawer, backend.merchant)).toBe(200_000);
 });
+
+test.each<[string, () => Promise<unknown>]>([
+  ["one guest", () => sell({ items: twoCakes })],
+  [
+    "two guests",
+    async () => {
+      await sell({ items: twoCakes, payments: [cash] });
+      await appendGroupPayment("S1", { method: "cash", payments: [{ ...cash, amount: 60_000 }] });
+    },
+  ],
+])(
+  "without a network, cash goes back to %s before the rest was QRIS after all: the drawer lacks it there too",
+  async (_, pay) => {
+    const mend = backend.answerAlways("*", { drop: "before" });
+    await pay();
+    await persistVoid("S1", [{ id: "custom-1", qty: 1 }], "Salah input");
+    await persistPayChangeDb("S1", "QRIS");
+    await quiet(backend);
+    mend();
+    while (listOutbox().some(isUnsent)) await pushAll();
+    expect(order()?.payments).toMatchObject([{ method: "QRIS" }]);
+    expect(expectedCash(drawer, backend.merchant)).toBe(150_000);
+  },
+);
 
 test("an order that cost nothing is over for the merchant too, and the kitchen has it", async () => {
   const items = [{ id: "custom-1", name: "Kopi", basePrice: 25_000, qty: 1, discount: 25_000 }];

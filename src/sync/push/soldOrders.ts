@@ -22,11 +22,12 @@ import {
 } from "../../base/reading";
 import { SALE_PROGRESS } from "../../shop/kitchen/dishTickets";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
-import type { PaidWith } from "../../shop/sales/backendMethod";
+import { mapPayMethodToBe, type PaidWith } from "../../shop/sales/backendMethod";
 import { listPayments, readKeptProof } from "../../shop/sales/salePayments";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
 import { findDrawer, readSettlement, settlementOf } from "../../shop/sales/settlement";
 import { findWaitingVoid } from "../../shop/voids/merchantOrder";
+import { isOneKind } from "../../shop/voids/payOtherwise";
 import { conflictField } from "./conflict";
 
 /** Sales that have become orders of the merchant's backend, and what it must hear of them next. */
@@ -37,6 +38,8 @@ type StoredSale = {
   payments: PaidWith[];
   /** Money was given back in another shift than the one that took it. */
   isBackLater: 0 | 1;
+  /** How it was sold, where it was corrected since. */
+  methodThere: string | null;
   /** Of the last payment that has one. */
   proofUrl: string | null;
   customerId: number | null;
@@ -72,7 +75,7 @@ function readOrderId(answer: unknown): number | null {
 async function readSale(salesNum: string): Promise<StoredSale | null> {
   try {
     const sale = await queryFirst<Omit<StoredSale, "payments" | "proofUrl">>(
-      `SELECT status, customerId,
+      `SELECT status, customerId, methodThere,
          ${SALE_PROGRESS} AS ticketStatus,
          EXISTS (SELECT 1 FROM tr_salespayment AS refund WHERE refund.salesNum = sale.salesNum
            AND refund.amount < 0 AND refund.shiftId IS NOT sale.shiftId) AS isBackLater
@@ -113,7 +116,9 @@ export async function operationsAfter(
   const isShared = sumOfTenders(payload) < totalOf(payload);
   // Whoever pays the last share of a bill queues the payment of the whole.
   if (isShared && sale?.status !== "paid") return [];
-  const payment = await (isShared
+  // A dish that was voided between two shares, or a tip with the last one, has changed what was to pay.
+  const hasChanged = isShared && sumOf(soldWith(sale, salesNum)) !== totalOf(payload);
+  const payment = await (hasChanged
     ? readSettlement(salesNum, getDb(), { clientId })
     : paymentWithSale(payload, order, clientId));
   return payment ? [payment] : [];
@@ -128,11 +133,10 @@ async function paymentWithSale(
   // An order that doesn't say what it comes to isn't one that cost nothing.
   if (firstNonNull(payload, "grandTotal", "total") === undefined) return null;
   const salesNum = salesNumOf(payload);
-  const tenders = sale?.payments.filter(({ amount }) => amount > 0) ?? [];
-  // The cashier may have corrected how it was paid.
+  const tenders = soldWith(sale, salesNum);
   const only = tenders.length === 1 ? tenders[0]?.method : "";
   // Of a void bill that guests have shared, all that they had paid.
-  const paid = tenders.reduce((sum, { amount }) => sum + amount, 0);
+  const paid = sumOf(tenders);
   const total = totalOf(payload);
   const settlement = settlementOf({
     salesNum,
@@ -142,13 +146,31 @@ async function paymentWithSale(
     amountPaid: sumOfTenders(payload) < total ? paid : total,
     tipAmount: readCount(payload.tipAmount),
     voucherCode: readText(payload.voucherCode),
-    customerId: readId(payload.customerId) || sale?.customerId,
+    customerId: sale?.customerId || readId(payload.customerId),
     cashSessionId: (await findDrawer(salesNum, getDb()))?.sessionId,
     proofUrl: sale?.proofUrl ?? readText(payload.proofUrl),
     clientId,
   });
   return settlement && { ...settlement, isWithSale: true };
 }
+
+/**
+ * What guests have paid. As long as a correction of it waits, it is told as it was sold: what went back before that, the
+ * backend gives back in the way in which it was paid.
+ */
+function soldWith(sale: StoredSale | null, salesNum: string): PaidWith[] {
+  const tenders = sale?.payments.filter(({ amount }) => amount > 0) ?? [];
+  const method = sale?.methodThere ?? "";
+  const isCorrected =
+    // What the backend has no name for isn't paid there until it is corrected.
+    mapPayMethodToBe(method) !== null &&
+    isOneKind(tenders.map((tender) => tender.method)) &&
+    findWaiting("order-change", { salesNum, action: "change-payment" }).length > 0;
+  return isCorrected ? tenders.map(({ amount }) => ({ method, amount })) : tenders;
+}
+
+const sumOf = (payments: readonly PaidWith[]) =>
+  payments.reduce((sum, { amount }) => sum + amount, 0);
 
 /**
  * The backend has refused a payment as it was made, and may have heard since then what was voided of the sale: the next

@@ -1,0 +1,45 @@
+import type { DemoBackend } from "../../demo/backend";
+import { connectTill } from "../../tests/unit/device";
+import { pushStockCount } from "../shop/stock/pushStockCount";
+import { loadStockItems, persistItemStock } from "../shop/stock/stockItems";
+import { pullMaster } from "../sync/pull/pullMaster";
+
+let backend: DemoBackend;
+beforeAll(async () => {
+  backend = await connectTill();
+});
+afterAll(() => backend.close());
+
+const stockOf = async (dish: string) =>
+  (await loadStockItems()).find(({ name }) => name === dish)?.stock;
+
+async function count(dish: string, step: number): Promise<void> {
+  const item = (await loadStockItems()).find(({ name }) => name === dish);
+  if (item) await persistItemStock(item, { trackStock: true, allowSellEmpty: false }, step);
+}
+
+const send = async () => pushStockCount("11", await loadStockItems());
+
+const countedThere = (dish: string) =>
+  backend.merchant.floor.stockCounts[0]?.items.find(({ name }) => name === dish)?.countedQty;
+
+test("what was counted of one shelf stays so while the next one is counted, until it is counted again", async () => {
+  await pullMaster(["menu"]);
+  await count("Roti Bakar", -4);
+  const { submitted } = await send();
+  await pullMaster(["menu"]);
+  expect(await stockOf("Roti Bakar")).toBe(18);
+  await count("Es Kopi Susu", -1);
+  expect(await send()).toMatchObject({ submitted, failed: 0 });
+  expect(["Roti Bakar", "Es Kopi Susu"].map(countedThere)).toEqual([14, 59]);
+
+  // What a pull has overwritten is nobody's count.
+  await count("Roti Bakar", -3);
+  await pullMaster(["menu"]);
+  await send();
+  expect(countedThere("Roti Bakar")).toBe(14);
+  await count("Roti Bakar", -1);
+  await count("Roti Bakar", 1);
+  await send();
+  expect(countedThere("Roti Bakar")).toBe(18);
+});
