@@ -4,6 +4,7 @@ import { linesOf } from "../../demo/paper";
 import { expect, test } from "./device";
 import {
   addPrinter,
+  allowAsOwner,
   approveVoid,
   bindDevice,
   choose,
@@ -152,9 +153,7 @@ async function closeShop(page: Page, backend: DemoBackend): Promise<void> {
   await expect(page.getByText("Cash Balanced")).toBeVisible();
   await page.getByRole("button", { name: "Close Shift", exact: true }).click();
   await press(page, "Continue");
-  await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
-  await page.keyboard.type(staff(backend, "ratna").pin);
-  await page.keyboard.press("Enter");
+  await allowAsOwner(page, backend);
   await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
 }
 

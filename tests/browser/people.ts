@@ -86,11 +86,17 @@ export async function openTill(page: Page, backend: DemoBackend, username = "bim
   await clockIn(page, backend, username);
   await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
   await page.getByRole("button", { name: /^Open Shift ·/ }).click();
-  await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
-  await page.keyboard.type(staff(backend, "ratna").pin);
-  await page.keyboard.press("Enter");
+  await allowAsOwner(page, backend);
   // The sign-in's data are still being stored.
   await page.getByRole("button", { name: "Saved" }).waitFor();
+}
+
+/** Opens a shift, or closes it. */
+export async function allowAsOwner(page: Page, backend: DemoBackend): Promise<void> {
+  // On a busy machine the dialog is seen before it takes what is typed.
+  await page.getByRole("textbox", { name: "Supervisor/Owner PIN" }).focus();
+  await page.keyboard.type(staff(backend, "ratna").pin);
+  await page.keyboard.press("Enter");
 }
 
 /** Opens one of the drawer menu's screens. */
