@@ -52,12 +52,12 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // A member's deposit may have been short, so that even a whole bill is open now.
     if (!fullyPaid) {
-      const isKept = await keepUnpaid(bill, salesNum).then(
+      // Later shares change nothing of what the first one has stored.
+      const isFirst = !isShareOfSale(bill) || earlier.length === 0;
+      const isKept = await keepUnpaid(bill, salesNum, isFirst).then(
         () => true,
         noteFailure("keep a bill that is paid in part", false),
       );
-      // Later shares change nothing of what the first one has stored.
-      const isFirst = !isShareOfSale(bill) || earlier.length === 0;
       takeBack(salesNum, isKept && isFirst);
     } else void forgetPayChainId(salesNum);
     const isPart = isShareOfSale(bill) || !fullyPaid;
@@ -155,9 +155,9 @@ function toSale(
   };
 }
 
-/** A share changes nothing of an order that is kept already. */
-async function keepUnpaid(bill: PayBill, salesNum: string): Promise<void> {
-  if (isShareOfSale(bill) && (await isBillSaved(salesNum))) return;
+/** What was saved before the first payment may lack what was ordered since, and stand at another table. */
+async function keepUnpaid(bill: PayBill, salesNum: string, isFirst: boolean): Promise<void> {
+  if (!isFirst && (await isBillSaved(salesNum))) return;
   await storeBeforePayment({ ...bill, salesNum });
 }
 
