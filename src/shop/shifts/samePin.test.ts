@@ -211,3 +211,15 @@ test("of two colleagues who aren't signed in and have one PIN, neither gets the 
   });
   expect(await findPinOwner("7531")).toEqual({ ok: false });
 });
+
+test("wrong PINs at the clock don't lock out whom an owner has let in", async () => {
+  await signIn(OWNER);
+  await changePin({ old: PIN, next: "7531", repeated: "7531" });
+  const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinOwner;
+  Object.assign(user, { pin: "8642", pinVersion: 2 });
+  await signIn(CASHIER, "7531");
+  for (const pin of ["1111", "2222", "3333", "4444", "5555"]) {
+    expect(await clockWithPin(pin, "in")).toMatchObject({ ok: false });
+  }
+  await signIn(CASHIER, user.pin);
+});
