@@ -4,6 +4,8 @@ import { exec } from "../../base/db/database";
 import { setItem } from "../../base/store";
 import { unitStore } from "../../platform/keyValue.unit";
 import { saveSession } from "../../session/session";
+import { loadBookings } from "../bookings/bookingList";
+import { createBooking, deleteBooking, stepBooking } from "../bookings/bookings";
 import { EMPTY_VIEW, showEvent, showSale } from "../displays/customerView";
 import { subscribeDisplay } from "../displays/displayBus";
 import { subscribeLocalSale } from "../displays/localSales";
@@ -56,6 +58,19 @@ test("tables that were joined turn free together, with the last payment", async 
 test("whoever pays at another table than they were saved at leaves none behind", async () => {
   await save("N1", "A1");
   await pay("N1", "A2");
+  expect(await states()).toEqual(["kosong", "kosong", "kosong"]);
+});
+
+test("guests who have come and paid at once keep their table from nobody", async () => {
+  const booking = { phone: "", guests: "2", date: "Hari ini", note: "", table: "A1" };
+  await createBooking("B001", { ...booking, name: "Sari", time: "11:00" });
+  const [sari] = await loadBookings("B001");
+  if (sari) await stepBooking("B001", sari);
+  await pay("N1", "A1");
+  await createBooking("B001", { ...booking, name: "Budi", time: "19:00" });
+  expect(await states()).toEqual(["dipesan", "kosong", "kosong"]);
+  const [, budi] = await loadBookings("B001");
+  if (budi) await deleteBooking("B001", budi, () => {});
   expect(await states()).toEqual(["kosong", "kosong", "kosong"]);
 });
 
