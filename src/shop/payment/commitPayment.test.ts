@@ -5,7 +5,7 @@ import { setItem } from "../../base/store";
 import { unitStore } from "../../platform/keyValue.unit";
 import { saveSession } from "../../session/session";
 import { loadBookings } from "../bookings/bookingList";
-import { createBooking, deleteBooking, stepBooking } from "../bookings/bookings";
+import { createBooking, listKeeping, stepBooking } from "../bookings/bookings";
 import { EMPTY_VIEW, showEvent, showSale } from "../displays/customerView";
 import { subscribeDisplay } from "../displays/displayBus";
 import { subscribeLocalSale } from "../displays/localSales";
@@ -61,17 +61,15 @@ test("whoever pays at another table than they were saved at leaves none behind",
   expect(await states()).toEqual(["kosong", "kosong", "kosong"]);
 });
 
-test("guests who have come and paid at once keep their table from nobody", async () => {
-  const booking = { phone: "", guests: "2", date: "Hari ini", note: "", table: "A1" };
-  await createBooking("B001", { ...booking, name: "Sari", time: "11:00" });
-  const [sari] = await loadBookings("B001");
-  if (sari) await stepBooking("B001", sari);
+test("no table is kept any more for guests who have come and paid at once", async () => {
+  const sari = { name: "Sari", phone: "", guests: "2", date: "Hari ini", note: "", time: "11:00" };
+  await createBooking("B001", { ...sari, table: "A1" });
+  const [booking] = await loadBookings("B001");
+  if (booking) await stepBooking("B001", booking);
+  const isKept = async () => listKeeping(await loadBookings("B001"), "A1").length > 0;
+  expect(await isKept()).toBe(true);
   await pay("N1", "A1");
-  await createBooking("B001", { ...booking, name: "Budi", time: "19:00" });
-  expect(await states()).toEqual(["dipesan", "kosong", "kosong"]);
-  const [, budi] = await loadBookings("B001");
-  if (budi) await deleteBooking("B001", budi, () => {});
-  expect(await states()).toEqual(["kosong", "kosong", "kosong"]);
+  expect(await isKept()).toBe(false);
 });
 
 test("a table that can't be freed holds up no payment", async () => {
