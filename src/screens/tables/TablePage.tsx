@@ -109,7 +109,7 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
 function findNote({ number, state, orders }: FloorTable) {
   if (orders.every(({ isOwn }) => !isOwn)) return isTaken(state) ? "tbl_no_order" : null;
   if (orders.length === 1) return null;
-  const own = ordersAt(orders, number).length;
+  const own = ordersAt(orders, number).filter(({ bill }) => bill).length;
   return own > 0 && own < orders.length ? "tbl_merged_orders" : "tbl_many_orders";
 }
 

@@ -20,7 +20,9 @@ export async function openTableOrder(table: string, guests?: CashierParams): Pro
   try {
     const [all, tables] = await Promise.all([listTableOrders(), listTables()]);
     const front = findOrderInFront();
-    const [next] = ordersOfGuests(front ? withFront(all, front) : all, tables, table);
+    const orders = ordersOfGuests(front ? withFront(all, front) : all, tables, table);
+    // What can't be opened at the table itself doesn't stand in front of what can at one that it is merged with.
+    const next = orders.find((order) => order === front || ("bill" in order && order.bill));
     if (next && next === front) return openRoute("Cashier");
     const bill = next && "bill" in next ? next.bill : null;
     const state = tableStateOf(findTable(tables, table)?.status);

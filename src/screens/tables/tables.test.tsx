@@ -217,6 +217,18 @@ test("a table opens with its own order, and with the newest of several, whatever
   expect(getOpenBill()?.guests.customer).toBe("Budi");
 });
 
+test("merged tables open with the order that is here, though another device has one as well", async () => {
+  await exec(`UPDATE ms_table SET status = 'gabung', joined = '3';
+    INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal) VALUES ('T2', 'A3', 50000)`);
+  await storeBill({ title: "", mode: "DINE IN", table: "A5", salesNum: "N1", items: [soto] });
+  act(() => openRoute("Tables"));
+  await pause();
+  await press(/^A3, Merged/);
+  await press("Open Order ›");
+  await exec("DELETE FROM tr_saleshead");
+  expect(getOpenBill()?.salesNum).toBe("N1");
+});
+
 test("a table whose order another device has isn't given to others without a question", async () => {
   act(() => openRoute("Tables"));
   await pause();

@@ -68,8 +68,8 @@ export async function createBooking(branchId: string, draft: BookingDraft): Prom
 
 /** Gives whether the table that its guests had before is free now. */
 async function reserve(branchId: string, booking: BookingRecord): Promise<boolean> {
-  const { id, table, formerTable } = booking;
-  if (keepsTable(booking)) await reserveTable(table).catch(noteFailure("reserve a table"));
+  const { id, formerTable } = booking;
+  if (keepsTable(booking)) await reserveTable(booking).catch(noteFailure("reserve a table"));
   const isFree = formerTable !== undefined && (await release(branchId, formerTable));
   await changeBookings(branchId, (bookings) =>
     bookings.map((each) =>
@@ -284,15 +284,19 @@ export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
   }
 }
 
-/** Nobody can tell whose dishes they were: whoever had come to the table by then counts as served. */
+/** Nobody can tell whose dishes they were: whoever had come to the table by then counts as served, but for `except`. */
 export async function noteLeft(
   tables: readonly Pick<TableRow, "number">[],
+  except?: string,
 ): Promise<readonly BookingRecord[]> {
   const numbers = tables.map(({ number }) => bookedTableNo(number));
   const branchId = getBranchId();
   const bookings = await loadBookings(branchId);
   const isServed = (booking: BookingRecord) =>
-    booking.status === "Datang" && numbers.includes(booking.table) && !hasGone(booking);
+    booking.status === "Datang" &&
+    booking.id !== except &&
+    numbers.includes(booking.table) &&
+    !hasGone(booking);
   if (!bookings.some(isServed)) return bookings;
   return changeBookings(branchId, (all) =>
     all.map((each) => (isServed(each) ? { ...each, leftTable: each.table } : each)),
@@ -311,10 +315,12 @@ export function describeExpected(bookings: readonly BookingRecord[], table: stri
   return date === TODAY ? `${time} · ${name}` : `${date} ${time} · ${name}`;
 }
 
-/** Whoever sits there stays. */
-async function reserveTable(reference: string): Promise<void> {
+/** Whoever sits there stays. A free table is kept for nobody who came before, or it would be once these have gone. */
+async function reserveTable({ id, table: reference }: BookingRecord): Promise<void> {
   const table = findTable(await loadFloor(), reference);
-  if (table?.state === "kosong") await reserveFree(table);
+  if (table?.state !== "kosong") return;
+  await reserveFree(table);
+  await noteLeft([table], id);
 }
 
 export async function releaseTable(reference: string): Promise<boolean> {

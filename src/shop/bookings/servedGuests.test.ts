@@ -186,3 +186,16 @@ test("a table stays reserved for guests whom this device alone expects", async (
   if (booking) await deleteBooking("B001", booking, () => {});
   expect(await look()).toBe(FREE);
 });
+
+test("a table that was free is free again once nobody has booked it, whoever has come to it before", async () => {
+  await look();
+  await pullBookings("B001");
+  const stateOf = async () => tableStateOf(await look("C3"));
+  expect([(await guestsAt("C3")).status, await stateOf()]).toEqual(["Datang", FREE]);
+  const budi = { name: "Budi", phone: "", guests: "", date: "Hari ini", time: "19:00", note: "" };
+  await createBooking("B001", { ...budi, table: "C3" });
+  const booking = (await loadBookings("B001")).find(({ name }) => name === budi.name);
+  expect(await stateOf()).toBe("dipesan");
+  if (booking) await updateBooking("B001", booking.id, { ...budi, table: "C4" });
+  expect([await stateOf(), tableStateOf(await look("C4"))]).toEqual([FREE, "dipesan"]);
+});

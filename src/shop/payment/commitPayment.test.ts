@@ -4,6 +4,8 @@ import { exec } from "../../base/db/database";
 import { setItem } from "../../base/store";
 import { unitStore } from "../../platform/keyValue.unit";
 import { saveSession } from "../../session/session";
+import { loadBookings } from "../bookings/bookingList";
+import { createBooking, listKeeping, stepBooking } from "../bookings/bookings";
 import { EMPTY_VIEW, showEvent, showSale } from "../displays/customerView";
 import { subscribeDisplay } from "../displays/displayBus";
 import { subscribeLocalSale } from "../displays/localSales";
@@ -57,6 +59,17 @@ test("whoever pays at another table than they were saved at leaves none behind",
   await save("N1", "A1");
   await pay("N1", "A2");
   expect(await states()).toEqual(["kosong", "kosong", "kosong"]);
+});
+
+test("no table is kept any more for guests who have come and paid at once", async () => {
+  const sari = { name: "Sari", phone: "", guests: "2", date: "Hari ini", note: "", time: "11:00" };
+  await createBooking("B001", { ...sari, table: "A1" });
+  const [booking] = await loadBookings("B001");
+  if (booking) await stepBooking("B001", booking);
+  const isKept = async () => listKeeping(await loadBookings("B001"), "A1").length > 0;
+  expect(await isKept()).toBe(true);
+  await pay("N1", "A1");
+  expect(await isKept()).toBe(false);
 });
 
 test("a table that can't be freed holds up no payment", async () => {

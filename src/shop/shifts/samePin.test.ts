@@ -211,3 +211,25 @@ test("of two colleagues who aren't signed in and have one PIN, neither gets the 
   });
   expect(await findPinOwner("7531")).toEqual({ ok: false });
 });
+
+test("a colleague whose first PIN is the one that the owner has chosen doesn't change hers", async () => {
+  const { staff } = backend.merchant;
+  await signIn(OWNER);
+  await changePin({ old: PIN, next: "7531", repeated: "7531" });
+  for (const user of staff) user.pin = "7531";
+  await signIn(CASHIER, "7531");
+  await changePin({ old: "7531", next: "8642", repeated: "8642" });
+  expect(staff.find(({ id }) => id === OWNER.id)?.pin).toBe("7531");
+});
+
+test("wrong PINs at the clock don't lock out whom an owner has let in", async () => {
+  await signIn(OWNER);
+  await changePin({ old: PIN, next: "7531", repeated: "7531" });
+  const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinOwner;
+  Object.assign(user, { pin: "8642", pinVersion: 2 });
+  await signIn(CASHIER, "7531");
+  for (const pin of ["1111", "2222", "3333", "4444", "5555"]) {
+    expect(await clockWithPin(pin, "in")).toMatchObject({ ok: false });
+  }
+  await signIn(CASHIER, user.pin);
+});

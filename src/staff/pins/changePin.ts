@@ -4,7 +4,7 @@ import { enqueueSync } from "../../backend/outbox/outbox";
 import { markDirty } from "../../base/db/syncMarks";
 import type { TextKey } from "../../base/i18n/lookup";
 import { changeGrantPin } from "../../session/grants";
-import { getSessionUser } from "../../session/session";
+import { getSession, getSessionUser } from "../../session/session";
 import { findWhoTyped } from "../signIn/typedPin";
 import { findPinOwner } from "./attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "./digits";
@@ -38,7 +38,9 @@ export async function changePin(typed: PinChange): Promise<PinChangeResult> {
   if (userId !== getSessionUser()) {
     // Of several colleagues with the same PIN, nobody can tell whose it is: they change it where they sign in.
     const other = await findPinOwner(old, [], (each) => each !== userId);
-    if (other.ok) return refuse("att_save_fail");
+    // So may whoever was let in with it: the device then doesn't know theirs.
+    const isShared = other.ok || getSession()?.approvedBy === `owner:${userId}`;
+    if (isShared) return refuse("att_save_fail");
   }
   const answer = await askBackend(userId, old, next);
   if (answer === "refused") return refuse("att_save_fail");

@@ -1,6 +1,11 @@
 import { buildGrant, saveGrant } from "../../session/grants";
 import { getSession } from "../../session/session";
-import { forgetPinFailures, type PinOwner, verifyAttendancePin } from "../pins/attendancePin";
+import {
+  forgetPinFailures,
+  isPinLocked,
+  type PinOwner,
+  verifyAttendancePin,
+} from "../pins/attendancePin";
 import { ensureLocalPinHash } from "./complete";
 import { callPinVerify, isAccepted, isOwnPin } from "./pinVerify";
 
@@ -10,7 +15,8 @@ import { callPinVerify, isAccepted, isOwnPin } from "./pinVerify";
  */
 export async function findWhoTyped(pin: string): Promise<PinOwner> {
   const owner = await verifyAttendancePin(pin);
-  if (owner.ok) return owner;
+  // Whatever is typed counts there too, against whoever is signed in: they would be locked out everywhere.
+  if (owner.ok || isPinLocked()) return owner;
   const userId = await learnOwnPin(pin).catch(() => null);
   return userId ? { ok: true, userId } : owner;
 }
