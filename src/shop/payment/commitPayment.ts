@@ -50,7 +50,8 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     stopAsking(bill.salesNum);
     void tellFreed(freed);
     // Whoever has paid before anything was saved has never taken the table, which would be kept for them all day.
-    void noteLeft(freed.map((number) => ({ number }))).catch(noteFailure("note that guests left"));
+    const left = freed.map((number) => ({ number }));
+    if (left.length > 0) void noteLeft(left).catch(noteFailure("note that guests left"));
     await forgetCollected(salesNum);
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // A member's deposit may have been short, so that even a whole bill is open now.
