@@ -28,6 +28,10 @@ export type OpenBill = {
   getChangedLine: () => string;
   subscribe: (listener: () => void) => Unsubscribe;
   change: (change: (bill: Bill) => Bill) => void;
+  /** The order has changed elsewhere: as `change`, but it stays stored, and its guests are the same wherever they sit. */
+  follow: (change: (bill: Bill) => Bill) => void;
+  /** Whoever was named since the last dish went has no part in what becomes of the emptied order. */
+  turnToOthers: () => void;
   /** Goes on with a bill that is among the saved ones as it is. */
   load: (bill: Bill) => void;
   /** Whether it stands among the saved ones as it is now. */
@@ -92,12 +96,13 @@ export function createOpenBill(initial: Bill): OpenBill {
     else void save().catch((error) => logTrouble(tr("shift_db_error"), String(error)));
   };
 
-  const change: OpenBill["change"] = (make) => {
+  const change = (make: (bill: Bill) => Bill, isDecided = false) => {
     const made = make(bill);
-    if (made === bill) return;
     const former = emptied;
-    const isForOthers = !!former && made.lines.length > 0 && !isForSameGuests(made, former);
+    const isDue = isDecided || made.lines.length > 0;
+    const isForOthers = !!former && isDue && !isForSameGuests(made, former);
     const next = isForOthers ? beginForOthers(made, former) : made;
+    if (next === bill) return;
     changedLine = findChangedLine(bill.lines, next.lines) ?? changedLine;
     const isOther = bill.salesNum !== "" && next.salesNum === "";
     leaveVoucher(bill, next, isOther ? stored : null);
@@ -122,7 +127,14 @@ export function createOpenBill(initial: Bill): OpenBill {
     get: () => bill,
     getOrder: () => order,
     getChangedLine: () => changedLine,
-    change,
+    change: (make) => change(make),
+    follow(make) {
+      const wasStored = bill === stored;
+      change(make);
+      if (emptied) emptied = { ...emptied, table: bill.table };
+      if (wasStored) noteStored(true);
+    },
+    turnToOthers: () => change((now) => now, true),
     load(loaded) {
       const former = emptied;
       if (bill !== stored) leaveVoucher(bill, loaded, stored);
@@ -238,16 +250,18 @@ export function holdOrder(): () => boolean {
  * moved to another table must not be charged here as well.
  */
 export function followSavedBill(salesNum: string, change: (bill: Bill) => Bill): void {
-  if (!open || salesNum === "" || open.get().salesNum !== salesNum) return;
-  const wasStored = open.isStored();
-  open.change(change);
-  if (wasStored) open.noteStored(true);
+  if (isInFront(salesNum)) open?.follow(change);
+}
+
+function isInFront(salesNum: string): boolean {
+  const isMeant = () => salesNum !== "" && open?.get().salesNum === salesNum;
+  if (isMeant()) open?.turnToOthers();
+  return isMeant();
 }
 
 /** Somebody has deleted the saved bill with this number: it must not come back from the open cashier. */
-export function noteSavedBillGone(salesNum: string | undefined): void {
-  const bill = open?.get();
-  if (salesNum && bill?.salesNum === salesNum) open?.load(emptyBill({ modes: [bill.mode] }));
+export function noteSavedBillGone(salesNum = ""): void {
+  if (open && isInFront(salesNum)) open.load(emptyBill({ modes: [open.get().mode] }));
 }
 
 /**
