@@ -108,8 +108,9 @@ export function useCashierBill(): CashierBill {
     saveAndLoadPending: async () => {
       await open.save();
       await matchSavedOrder(open.get());
+      const { salesNum } = open.get();
       // What was read of it before is older than what has just been saved.
-      if (pendingLoad?.salesNum === open.get().salesNum) setPendingLoad(null);
+      if (salesNum && pendingLoad?.salesNum === salesNum) setPendingLoad(null);
       else if (pendingLoad) load(pendingLoad);
     },
     dropPendingLoad: () => setPendingLoad(null),
