@@ -47,6 +47,11 @@ test("an order that was rung up when the device ended the app is saved once", as
   expect(await startAnew()).toHaveLength(1);
   expect(await startAnew()).toHaveLength(1);
   watchStatements();
+
+  setAppActive(true);
+  void open.save();
+  setAppActive(false);
+  expect(await startAnew()).toHaveLength(2);
   stop();
   close();
 });
