@@ -34,11 +34,12 @@ export async function findStoredOrder(salesNum: string): Promise<SavedBillEntry 
  */
 export function dropWhenEmptied(open: OpenBill): () => void {
   return open.subscribeLeft((salesNum) => {
-    void ignoreFailure("drop an emptied order", () => dropKept(salesNum));
+    void ignoreFailure("drop an emptied order", () => dropEmptied(salesNum));
   });
 }
 
-async function dropKept(salesNum: string): Promise<void> {
+/** Rejects when the database can't tell. */
+export async function dropEmptied(salesNum: string): Promise<void> {
   // Whatever is stored from now on has an id of its own.
   const stored = await findStored(salesNum);
   if (!stored?.isKeptByTill) return;
