@@ -1,9 +1,9 @@
 import { useCallback, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { withLines } from "../../shop/orders/bill";
+import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { modeLine } from "../../shop/orders/handOn";
 import { lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
-import type { OpenBill } from "../../shop/orders/openBill";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";

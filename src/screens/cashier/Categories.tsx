@@ -3,7 +3,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { FAVOURITES } from "../../shop/menu/categories";
 import { countPieces, findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
-import type { OpenBill } from "../../shop/orders/openBill";
+import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { AppText } from "../../ui/AppText";
 import { ChipRow } from "../../ui/ChoiceChips";
 import { ChevronRight } from "../../ui/icons";

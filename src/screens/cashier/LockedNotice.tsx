@@ -1,4 +1,4 @@
-import type { OpenBill } from "../../shop/orders/openBill";
+import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { Lock } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";

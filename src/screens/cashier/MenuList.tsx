@@ -2,8 +2,8 @@ import { useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react
 import { FlatList, StyleSheet, useWindowDimensions, View } from "react-native";
 import type { CatalogueItem } from "../../shop/menu/loadCatalogue";
 import { findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
+import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { findLine } from "../../shop/orders/lines";
-import type { OpenBill } from "../../shop/orders/openBill";
 import { EmptyState } from "../../ui/EmptyState";
 import { Utensils } from "../../ui/icons";
 import { Placeholder } from "../../ui/Placeholder";

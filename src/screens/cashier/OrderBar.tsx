@@ -2,7 +2,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import { countFound, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
-import type { OpenBill } from "../../shop/orders/openBill";
+import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
 import { AppText } from "../../ui/AppText";
 import { ChevronRight } from "../../ui/icons";

@@ -1,6 +1,6 @@
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { nameGuests } from "../../shop/orders/bill";
-import type { OpenBill } from "../../shop/orders/openBill";
+import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { AppInput } from "../../ui/Input";
 import { ChevronDown, Search, X } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";

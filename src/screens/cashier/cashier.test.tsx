@@ -7,7 +7,7 @@ import { exec, initDb, query, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setJSON } from "../../base/store";
 import { pressSystemBack } from "../../platform/systemBack.unit";
-import { setTerminal } from "../../session/binding";
+import { getTerminal, setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { saveSession } from "../../session/session";
 import { subscribeDisplay } from "../../shop/displays/displayBus";
@@ -179,6 +179,19 @@ test("of an order that is saved first, what the list had read before doesn't com
   expect(screen.queryByText(/current cart/)).toBeNull();
   expect(getOpenBill()?.lines).toMatchObject([{ id: "m1", qty: 2 }]);
   expect(await listSavedBills()).toMatchObject([{ items: [{ qty: 2 }] }]);
+});
+
+test("an order makes way for another also where the device can issue no number for either", async () => {
+  const terminal = getTerminal();
+  await openCashier({ loadItems: [] });
+  press("Soto, Add Menu");
+  await openCashier({ loadItems: [], table: "A3" });
+  setTerminal({ ...terminal, terminalCode: "" });
+  press("Save It First, Then Load");
+  await pause();
+  setTerminal(terminal);
+  expect(getOpenBill()).toMatchObject({ lines: [], table: "A3" });
+  expect(await listSavedBills()).toMatchObject([{ items: [{ id: "m1" }] }]);
 });
 
 test("looking at the list with an empty cart writes nothing and draws no number", async () => {

@@ -7,9 +7,10 @@ import {
   emptyBill,
   withUsualOngkir,
 } from "../../shop/orders/bill";
+import { createOpenBill, type OpenBill } from "../../shop/orders/createOpenBill";
 import { holdWhileRungUp } from "../../shop/orders/holdWhileRungUp";
 import { activeLines } from "../../shop/orders/lines";
-import { createOpenBill, holdOpenBill, type OpenBill } from "../../shop/orders/openBill";
+import { holdOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { publishWhileOpen } from "../../shop/orders/publishedBill";
 import { noteWhileAway } from "../../shop/orders/unsavedOrder";
@@ -108,8 +109,9 @@ export function useCashierBill(): CashierBill {
     saveAndLoadPending: async () => {
       await open.save();
       await matchSavedOrder(open.get());
+      const { salesNum } = open.get();
       // What was read of it before is older than what has just been saved.
-      if (pendingLoad?.salesNum === open.get().salesNum) setPendingLoad(null);
+      if (salesNum && pendingLoad?.salesNum === salesNum) setPendingLoad(null);
       else if (pendingLoad) load(pendingLoad);
     },
     dropPendingLoad: () => setPendingLoad(null),

@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from "react";
 import type { CatalogueItem } from "../../shop/menu/loadCatalogue";
 import { withLines } from "../../shop/orders/bill";
+import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { addMenuItem, countDish, findDish, keyOfDish } from "../../shop/orders/lines";
-import type { OpenBill } from "../../shop/orders/openBill";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { useBill } from "../order/useBill";
 

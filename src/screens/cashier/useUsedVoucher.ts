@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback } from "react";
-import type { OpenBill } from "../../shop/orders/openBill";
+import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { isUsedUp } from "../../shop/vouchers/usedUp";
 import { pullMaster } from "../../sync/pull/pullMaster";
 

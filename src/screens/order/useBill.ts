@@ -1,7 +1,7 @@
 import { useMemo, useSyncExternalStore } from "react";
 import type { Bill } from "../../shop/orders/bill";
 import { type BillTotals, billTotals } from "../../shop/orders/billTotals";
-import type { OpenBill } from "../../shop/orders/openBill";
+import type { OpenBill } from "../../shop/orders/createOpenBill";
 import {
   getTillSettings,
   subscribeTillSettings,

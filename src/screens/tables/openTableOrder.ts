@@ -6,6 +6,7 @@ import { toTableOrder } from "../../shop/orders/loadBill";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { listTableOrders, ordersOfGuests, type TableOrder } from "../../shop/orders/tableOrders";
+import { dropEmptied } from "../../shop/payment/deleteOrder";
 import { canonTableNo } from "../../shop/tables/floorPlan";
 import { findTable, listTables } from "../../shop/tables/tableRows";
 import { isTaken, tableStateOf } from "../../shop/tables/tableStates";
@@ -18,6 +19,9 @@ import { askAboutTable } from "./askAboutTable";
  */
 export async function openTableOrder(table: string, guests?: CashierParams): Promise<void> {
   try {
+    // What the cashier has taken off doesn't come back for whoever sits there now.
+    const { lines = [], salesNum = "" } = getOpenBill() ?? {};
+    if (lines.length === 0 && salesNum !== "") await dropEmptied(salesNum);
     const [all, tables] = await Promise.all([listTableOrders(), listTables()]);
     const front = findOrderInFront();
     const orders = ordersOfGuests(front ? withFront(all, front) : all, tables, table);

@@ -11,7 +11,7 @@ import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { loadBookings } from "../../shop/bookings/bookingList";
 import { createBooking, quickDraft, stepBooking } from "../../shop/bookings/bookings";
-import { nameGuests } from "../../shop/orders/bill";
+import { nameGuests, withLines } from "../../shop/orders/bill";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
@@ -227,6 +227,20 @@ test("merged tables open with the order that is here, though another device has 
   await press("Open Order ›");
   await exec("DELETE FROM tr_saleshead");
   expect(getOpenBill()?.salesNum).toBe("N1");
+});
+
+test("what was taken off an order that only the till has stored doesn't come back with its table", async () => {
+  const order = { title: "", mode: "DINE IN", table: "A5", salesNum: "N1", items: [soto] };
+  await storeBill({ ...order, isKeptByTill: true });
+  for (const _ of ["with its dish", "without"]) {
+    act(() => openRoute("Tables"));
+    await pause();
+    await press(/^A5, Occupied/);
+    await press("Open Order ›");
+    act(() => changeOpenBill((bill) => withLines(bill, [])));
+  }
+  expect(getOpenBill()).toMatchObject({ table: "A-05", salesNum: "" });
+  expect(await listSavedBills()).toEqual([]);
 });
 
 test("a table whose order another device has isn't given to others without a question", async () => {

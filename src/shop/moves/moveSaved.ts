@@ -47,7 +47,9 @@ export async function moveSaved(
     const [first] = bills;
     if (!first || moved.length === 0) return;
     const join = (bill: SavedBill) => withItems(bill, addPieces(bill.items, moved));
-    if (joined?.bill) await changeSavedBill(joined.bill.id, join, tx);
+    // With what others have brought, it isn't the till's to drop.
+    const joinStored = ({ isKeptByTill, ...bill }: SavedBill) => join(bill);
+    if (joined?.bill) await changeSavedBill(joined.bill.id, joinStored, tx);
     else await insertBill(join(beginBill(first, salesNum, table)), tx);
     await writeAlso(tx);
   }).catch(() => {

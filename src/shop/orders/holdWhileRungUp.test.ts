@@ -1,8 +1,8 @@
 import { setTerminal } from "../../session/binding";
 import { endWhenFree } from "../../session/heldSession";
 import { emptyBill } from "./bill";
+import { createOpenBill, type OpenBill } from "./createOpenBill";
 import { holdWhileRungUp } from "./holdWhileRungUp";
-import { createOpenBill, type OpenBill } from "./openBill";
 
 const teh = { id: "M2", name: "Es Teh", basePrice: 18_900, qty: 1 };
 const MINUTE = 60_000;

@@ -1,6 +1,6 @@
 import { holdSession } from "../../session/heldSession";
+import type { OpenBill } from "./createOpenBill";
 import { activeLines } from "./lines";
-import type { OpenBill } from "./openBill";
 
 /** A guest stands there. Sales that wait for the merchant can wait as long as that takes. */
 const LONGEST_MS = 5 * 60_000;

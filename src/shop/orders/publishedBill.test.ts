@@ -4,7 +4,7 @@ import { saveSession } from "../../session/session";
 import { subscribeDisplay } from "../displays/displayBus";
 import type { DisplayEvent } from "../displays/displayEvents";
 import { emptyBill } from "./bill";
-import { createOpenBill } from "./openBill";
+import { createOpenBill } from "./createOpenBill";
 import { publishAgain, publishWhileAsked, publishWhileOpen } from "./publishedBill";
 
 const shown: DisplayEvent[] = [];

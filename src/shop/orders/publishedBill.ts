@@ -5,8 +5,8 @@ import { NO_TICKET } from "../displays/displayEvents";
 import { shownLines } from "../sales/shownSale";
 import { findOpenSale } from "../sales/storedSales";
 import { billTotals, stillOwed } from "./billTotals";
+import type { OpenBill } from "./createOpenBill";
 import { activeLines, type CartLines } from "./lines";
-import type { OpenBill } from "./openBill";
 import { getTillSettings } from "./tillSettings";
 
 /** What the guest is shown: the sum that a payment asks for, and else what is rung up. */

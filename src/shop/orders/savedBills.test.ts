@@ -5,11 +5,11 @@ import { exec, getDb, query } from "../../base/db/database";
 import { setTerminal } from "../../session/binding";
 import type { CartLine } from "../sales/cartLine";
 import { type Bill, billToLoad, emptyBill } from "./bill";
+import { createOpenBill } from "./createOpenBill";
 import { toNewOrder } from "./handOn";
 import { toLoadedBill } from "./loadBill";
 import {
   changeOpenBill,
-  createOpenBill,
   holdOpenBill,
   mayMakeWay,
   noteBillStored,

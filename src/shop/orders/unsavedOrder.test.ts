@@ -4,7 +4,8 @@ import { setItem } from "../../base/store";
 import { setAppActive } from "../../platform/appState.unit";
 import { unitStore } from "../../platform/keyValue.unit";
 import { emptyBill } from "./bill";
-import { createOpenBill, holdOpenBill, releaseOpenBill } from "./openBill";
+import { createOpenBill } from "./createOpenBill";
+import { holdOpenBill, releaseOpenBill } from "./openBill";
 import { listSavedBills } from "./savedBills";
 import { noteWhileAway, saveUnsavedOrder } from "./unsavedOrder";
 
@@ -47,6 +48,11 @@ test("an order that was rung up when the device ended the app is saved once", as
   expect(await startAnew()).toHaveLength(1);
   expect(await startAnew()).toHaveLength(1);
   watchStatements();
+
+  setAppActive(true);
+  void open.save();
+  setAppActive(false);
+  expect(await startAnew()).toHaveLength(2);
   stop();
   close();
 });

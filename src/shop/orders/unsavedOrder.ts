@@ -1,6 +1,6 @@
 import { getJSON, removeItem, setJSON } from "../../base/store";
 import { appState } from "../../platform/appState";
-import type { OpenBill } from "./openBill";
+import type { OpenBill } from "./createOpenBill";
 import { drawSalesNum } from "./savedBills";
 import { type BillToStore, storeBill } from "./storeBill";
 
@@ -18,14 +18,16 @@ export function noteWhileAway(open: OpenBill): () => void {
     if (isNoted) void removeItem(KEY);
     isNoted = false;
   };
-  const stop = appState.subscribe((isActive) => {
-    const order = isActive ? null : open.findUnsaved();
+  const follow = () => {
+    const order = appState.isActive() ? null : open.findUnsaved();
     if (!order) return forget();
     isNoted = true;
     void setJSON(KEY, order);
-  });
+  };
+  // A save may end in the background, and the order mustn't be saved once more.
+  const stops = [appState.subscribe(follow), open.subscribe(follow)];
   return () => {
-    stop();
+    for (const stop of stops) stop();
     forget();
   };
 }

@@ -1,6 +1,6 @@
 import { openShop } from "../../../tests/unit/shop";
 import { type Bill, changeMode, changeTable, emptyBill, nameGuests, withLines } from "./bill";
-import { createOpenBill } from "./openBill";
+import { createOpenBill } from "./createOpenBill";
 
 const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
 const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };

@@ -3,9 +3,11 @@ import { failStatement } from "../../../tests/unit/statements";
 import { exec, query } from "../../base/db/database";
 import { loadDishTables } from "../moves/dishRows";
 import { moveDishes } from "../moves/moveDishes";
-import { type Bill, emptyBill, withLines } from "../orders/bill";
+import { moveTable } from "../moves/moveTable";
+import { type Bill, changeTable, emptyBill, withLines } from "../orders/bill";
+import { createOpenBill } from "../orders/createOpenBill";
 import { toNewOrder } from "../orders/handOn";
-import { createOpenBill } from "../orders/openBill";
+import { holdOpenBill } from "../orders/openBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
@@ -46,12 +48,50 @@ test.each([
   stop();
 });
 
+const rice = { id: "m3", name: "Nasi", basePrice: 20_000, qty: 1 };
+const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
+const moveRice = async () => {
+  const [, table] = (await loadDishTables()).open;
+  await moveDishes(table?.rows[0]?.portions ?? [], "A1");
+};
+const deleteTea = async () => {
+  const order = (await listSavedBills()).find(({ salesNum }) => salesNum === "N1");
+  if (order) await deleteOrder(order);
+};
+
+/** The next guests are known by their table, once it is chosen. */
+test.each<[string, () => Promise<unknown>, next: string, orders: string[]]>([
+  ["changes its table", () => moveTable("A1", "A3"), "", ["A2 Nasi", "A3 Kopi"]],
+  ["gets dishes of others", moveRice, "B1", ["A1 Teh Nasi", "B1 Kopi"]],
+  ["is deleted", deleteTea, "B1", ["A2 Nasi", "B1 Kopi"]],
+])("when an emptied order %s, each dish stays with its guests", async (_, act, next, orders) => {
+  await openShop();
+  await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
+    ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong'), ('3', 'A3', 'kosong'), ('4', 'B1', 'kosong')`);
+  await storeBill({ ...toNewOrder(bill), isKeptByTill: true });
+  await storeBill({ ...toNewOrder({ ...bill, lines: [rice], salesNum: "N2", table: "A2" }) });
+  const open = createOpenBill(bill);
+  const close = holdOpenBill(open);
+  const stop = dropWhenEmptied(open);
+  open.change((now) => withLines(now, []));
+  if (next) open.change((now) => changeTable(now, next));
+  await act();
+  await jest.advanceTimersByTimeAsync(10);
+  open.change((now) => withLines(now, [...now.lines, coffee]));
+  close();
+  stop();
+  await jest.advanceTimersByTimeAsync(10);
+  const saved = (await listSavedBills()).map(({ table, items }) =>
+    [table, ...items.map(({ name }) => name)].join(" "),
+  );
+  expect(saved.sort()).toEqual(orders);
+});
+
 test("of a part-paid order, what has moved can be deleted with its sale, and the rest can't", async () => {
   await openShop();
   await exec(
     "INSERT INTO ms_table (id, tableNo, status) VALUES ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong')",
   );
-  const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
   const order = { mode: "DINE IN", table: "A1", salesNum: "N1", items: [tea, coffee] };
   await storeBill({ ...order, title: "" });
   await saveSale({

@@ -1,5 +1,6 @@
 import { ignoreFailure } from "../../base/failures";
-import { noteSavedBillGone, type OpenBill } from "../orders/openBill";
+import type { OpenBill } from "../orders/createOpenBill";
+import { noteSavedBillGone } from "../orders/openBill";
 import { findStored, listSavedBills, type SavedBillEntry } from "../orders/savedBills";
 import { deleteSavedBill } from "../orders/storeBill";
 import { findOpenSale } from "../sales/storedSales";
@@ -34,11 +35,12 @@ export async function findStoredOrder(salesNum: string): Promise<SavedBillEntry 
  */
 export function dropWhenEmptied(open: OpenBill): () => void {
   return open.subscribeLeft((salesNum) => {
-    void ignoreFailure("drop an emptied order", () => dropKept(salesNum));
+    void ignoreFailure("drop an emptied order", () => dropEmptied(salesNum));
   });
 }
 
-async function dropKept(salesNum: string): Promise<void> {
+/** Rejects when the database can't tell. */
+export async function dropEmptied(salesNum: string): Promise<void> {
   // Whatever is stored from now on has an id of its own.
   const stored = await findStored(salesNum);
   if (!stored?.isKeptByTill) return;

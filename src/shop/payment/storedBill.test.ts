@@ -3,14 +3,9 @@ import { query, queryFirst } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
+import { createOpenBill } from "../orders/createOpenBill";
 import { toNewOrder, toWholeBill } from "../orders/handOn";
-import {
-  createOpenBill,
-  getOpenBill,
-  holdOpenBill,
-  mayMakeWay,
-  partAdded,
-} from "../orders/openBill";
+import { getOpenBill, holdOpenBill, mayMakeWay, partAdded } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
 import { type PutOn, readPutOn } from "../orders/soldWith";

@@ -8,7 +8,7 @@ import { readRecord } from "../../base/reading";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushAll } from "../../sync/push/push";
 import { emptyBill } from "../orders/bill";
-import { createOpenBill, type OpenBill } from "../orders/openBill";
+import { createOpenBill, type OpenBill } from "../orders/createOpenBill";
 import { saveSale } from "../sales/saleWriter";
 import { claimVoucher, releaseVoucher } from "./voucherClaims";
 import { fetchVouchers, loadVouchersFromSqlite, withClaimed } from "./voucherList";
