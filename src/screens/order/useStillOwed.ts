@@ -28,7 +28,7 @@ export function useStillOwed(
   const hasAdded = paid > 0 && sale !== undefined && countCharged(order.lines) > sale.pieces;
   const note = () => {
     if (isRefused) return `${t("pay_changed")}. ${t("pay_changed_sub")}`;
-    if (hasAdded && order.table) return fill(t("tbl_many_orders"), { n: 2 });
+    if (hasAdded && order.table) return t("tbl_older_first");
     return fill(t("pay_group_collected"), { p: rp(paid), g: rp(paid + owed) });
   };
   return {
