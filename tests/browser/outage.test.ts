@@ -105,8 +105,12 @@ test("a till whose browser has thrown its data away says so, and begins anew", a
   await browser.send("Storage.clearDataForOrigin", { origin: backend.url, storageTypes });
   const notice = page.getByRole("heading", { name: "The till's data on this device is damaged" });
   const pay = page.getByRole("button", { name: /^Pay \|/ }).first();
-  // Whatever it reads next tells it.
-  await pressUntil(pay, notice);
+  // Whatever it reads next tells it. The payment may open before the data have gone.
+  await expect(async () => {
+    if (await pay.isVisible()) await pay.click({ timeout: 500 });
+    else if (!(await notice.isVisible())) await page.goBack();
+    await expect(notice).toBeVisible({ timeout: 500 });
+  }).toPass();
   await press(page, "Begin with new data");
   await page.getByRole("dialog").getByRole("button", { name: "Begin with new data" }).click();
   await expect(notice).toBeHidden();
