@@ -58,7 +58,8 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     if (!fullyPaid) {
       // Later shares change nothing of what the first one has stored.
       const isFirst = !isShareOfSale(bill) || earlier.length === 0;
-      const isKept = await keepUnpaid(bill, salesNum, isFirst).then(
+      const wasSold = before.grandTotal > 0;
+      const isKept = await keepUnpaid(bill, salesNum, isFirst && wasSold).then(
         () => true,
         noteFailure("keep a bill that is paid in part", false),
       );
@@ -159,9 +160,12 @@ function toSale(
   };
 }
 
-/** What was saved before the first payment may lack what was ordered since, and stand at another table. */
-async function keepUnpaid(bill: PayBill, salesNum: string, isFirst: boolean): Promise<void> {
-  if (!isFirst && (await isBillSaved(salesNum))) return;
+/**
+ * A share changes nothing of an order that is kept already. `isOlder`: what was saved of it, before a sale that a move has
+ * begun was first paid, may lack what was ordered since, and stand at another table.
+ */
+async function keepUnpaid(bill: PayBill, salesNum: string, isOlder: boolean): Promise<void> {
+  if (isShareOfSale(bill) && !isOlder && (await isBillSaved(salesNum))) return;
   await storeBeforePayment({ ...bill, salesNum });
 }
 
