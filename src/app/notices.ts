@@ -11,6 +11,7 @@ import { setKickNotice } from "../session/kickNotice";
 import { getSession, logout } from "../session/session";
 import { keepHeardSoldOut } from "../shop/menu/managedMenu";
 import { activeLines } from "../shop/orders/lines";
+import { followNext, planNext, writeNext } from "../shop/orders/nextOrder";
 import { getOpenBill } from "../shop/orders/openBill";
 import { keepHeardStatus } from "../shop/sales/heardStatus";
 import { pullMaster } from "../sync/pull/pullMaster";
@@ -44,7 +45,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
     const salesNum = readText(payload.salesNum);
     const status = readText(payload.status);
     if (salesNum === "" || status === "") return;
-    await keepHeardStatus(salesNum, status).catch(noteFailure("keep an order's status"));
+    await heedStatus(salesNum, status).catch(noteFailure("keep an order's status"));
     const data = { route: "QelOrder", salesNum };
     void notifyLocal(tr("ws.orderTitle"), `${salesNum} - ${status}`, data);
   },
@@ -72,6 +73,16 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
     void notifyLocal(tr("sync.title"), body, { route: "Sync" });
   },
 };
+
+/** He may have ended the sale himself, and knows nothing of what was ordered since its guests began to pay. */
+async function heedStatus(salesNum: string, status: string): Promise<void> {
+  const isEnd = status === "paid" || status === "void";
+  const next = isEnd ? await planNext(salesNum) : null;
+  await keepHeardStatus(salesNum, status, async (tx) => {
+    if (next) await writeNext(next, tx);
+  });
+  if (next) followNext(next);
+}
 
 /** The backend doesn't know the session, as when somebody has signed in without it. */
 export function endRefusedSession(): void {

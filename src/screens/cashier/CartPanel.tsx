@@ -15,7 +15,7 @@ import { TornEdge } from "../../ui/TornEdge";
 import { colors, rp, useIsLow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { TotalRows } from "../order/TotalRows";
-import { useBill, useBillTotals, useTillSettings, wholeBill } from "../order/useBill";
+import { useBill, useTillSettings, wholeBill } from "../order/useBill";
 import { useGuestLine } from "../order/useGuestLine";
 import type { AmountDraft } from "../order/useLineEditor";
 import { useLinesCover } from "../order/useLinesCover";
@@ -56,8 +56,7 @@ export function CartPanel(props: CartPanelProps) {
   const isLow = useIsLow();
   const { payImmediately } = useTillSettings().flags;
   const bill = useBill(open, wholeBill);
-  const totals = useBillTotals(open);
-  const { owed, label, collected, isRefused } = useStillOwed(bill, totals.total);
+  const { totals, owed, toPay, label, collected, isRefused } = useStillOwed(bill);
   const changedLine = useSyncExternalStore(open.subscribe, open.getChangedLine);
   const { lines, salesNum } = bill;
   const guest = useGuestLine(bill.guests) || t("guestFallback");
@@ -160,7 +159,7 @@ export function CartPanel(props: CartPanelProps) {
             size="xl"
             fullWidth={false}
             disabled={isBlocked || isRefused || totals.count === 0}
-            title={`${t("pay")} | ${rp(owed)} ›`}
+            title={`${t("pay")} | ${rp(toPay)} ›`}
             onPress={payImmediately ? steps.goPayDirect : steps.goCart}
             style={styles.pay}
           />

@@ -9,7 +9,7 @@ import { ChevronRight } from "../../ui/icons";
 import { FittedMoney, MoneyText } from "../../ui/Money";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useBill, useBillTotals, wholeBill } from "../order/useBill";
+import { useBill, wholeBill } from "../order/useBill";
 import { useStillOwed } from "../order/useStillOwed";
 import type { OrderSteps } from "./useOrderSteps";
 
@@ -27,8 +27,7 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
   const { bottom } = useSafeAreaInsets();
   const bill = useBill(open, wholeBill);
   const { lines, voucher, ongkir, salesNum } = bill;
-  const totals = useBillTotals(open);
-  const { owed, collected } = useStillOwed(bill, totals.total);
+  const { totals, owed, collected } = useStillOwed(bill);
   // An emptied order is saved from there.
   const isEmptied = lines.length === 0 && salesNum !== "";
   const isDisabled = isBlocked || (totals.count === 0 && !isEmptied);

@@ -1,17 +1,17 @@
 import { useState } from "react";
 import { whatCounts } from "../../base/whatCounts";
 import { lacksTable } from "../../shop/orders/bill";
-import { billTotals, worthBeforeVoucher } from "../../shop/orders/billTotals";
+import { billTotals } from "../../shop/orders/billTotals";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { toCartDetail, toNewOrder, toWholeBill } from "../../shop/orders/handOn";
 import { needSalesNum } from "../../shop/orders/savedBills";
+import { takeRest, worthForVoucher } from "../../shop/orders/takeRest";
 import { getTillSettings } from "../../shop/orders/tillSettings";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { askAboutEmptied } from "../order/askToDelete";
 import { printUnpaid } from "../order/printUnpaid";
-import { takeRest } from "../order/takeRest";
 
 export type OrderSteps = {
   /** What has to be done first. */
@@ -65,9 +65,9 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
     goSaved: () => store(true),
     printReceipt: () => void printUnpaid(open.get()),
     goPromo: () =>
-      openRoute("PromotionList", {
-        returnTo: "Cashier",
-        subtotal: worthBeforeVoucher(totalsNow()),
+      run(async () => {
+        const subtotal = await worthForVoucher(open.get());
+        openRoute("PromotionList", { returnTo: "Cashier", subtotal });
       }),
   };
 }

@@ -35,8 +35,9 @@ export function BillPreviewScreen() {
 
   const { salesNum: number } = payment;
   const asPaper = useCallback(() => {
-    const { voucher, salesNum, ...printed } = toPayParams(bill);
-    const order = { salesNum: number, lines: bill.items, voucher: bill.orderVoucher };
+    const { voucher: _, salesNum, ...printed } = toPayParams(bill);
+    const { items: lines, orderVoucher: voucher, mode, delivery } = bill;
+    const order = { salesNum: number, lines, voucher, mode, ongkir: delivery.ongkir };
     return withCollected({ ...printed, unpaid: true }, order);
   }, [bill, number]);
   const { data: paper } = useFreshData(asPaper);

@@ -5,6 +5,7 @@ import { appAlert } from "../../base/alerts";
 import { billTotals } from "../../shop/orders/billTotals";
 import { modeLine, toWholeBill } from "../../shop/orders/handOn";
 import { stopAsking } from "../../shop/orders/publishedBill";
+import { takeRest } from "../../shop/orders/takeRest";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
@@ -22,7 +23,6 @@ import { DetailSums } from "./DetailSums";
 import { OngkirDialog } from "./OngkirDialog";
 import { printUnpaid } from "./printUnpaid";
 import { storeDetail } from "./storeDetail";
-import { takeRest } from "./takeRest";
 import { useTillSettings } from "./useBill";
 import { useCartDetail } from "./useCartDetail";
 import { useDetailLines } from "./useDetailLines";
@@ -37,8 +37,8 @@ export function CartDetailScreen() {
   const { bill, params } = detail;
   const { lines, dialog } = useDetailLines(detail);
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
-  const totals = billTotals(bill, useTillSettings(), detail.packaging);
-  const { owed, label, collected, isRefused } = useStillOwed(bill, totals.total);
+  const { totals, owed, toPay, label, collected, isRefused } = useStillOwed(bill, detail.packaging);
+  const { total } = billTotals(bill, useTillSettings(), detail.packaging);
   const guest = useGuestLine(bill.guests);
   const [isSaved, setIsSaved] = useState(false);
   const [isOngkirOpen, setIsOngkirOpen] = useState(false);
@@ -89,10 +89,10 @@ export function CartDetailScreen() {
     );
   }
 
-  const hasNewTotal = params.total !== undefined && params.total !== totals.total;
+  const hasNewTotal = params.total !== undefined && params.total !== total;
   const notes = [
     hasNewTotal &&
-      `${t("totalUpdatedA")}${rp(params.total ?? 0)} → ${rp(totals.total)}${t("totalUpdatedB")}`,
+      `${t("totalUpdatedA")}${rp(params.total ?? 0)} → ${rp(total)}${t("totalUpdatedB")}`,
     isSaved && t("orderSavedNote"),
     collected !== "" && collected,
   ].filter((note) => typeof note === "string");
@@ -110,7 +110,7 @@ export function CartDetailScreen() {
         <AppButton
           size="xl"
           disabled={isRefused}
-          title={`${t("pay")} | ${rp(owed)} ›`}
+          title={`${t("pay")} | ${rp(toPay)} ›`}
           onPress={pay}
         />
       </Foot>

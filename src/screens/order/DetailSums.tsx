@@ -1,9 +1,10 @@
 import { StyleSheet } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { type BillTotals, worthBeforeVoucher } from "../../shop/orders/billTotals";
+import type { BillTotals } from "../../shop/orders/billTotals";
 import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
 import { toOrderFields } from "../../shop/orders/order";
+import { takeRest, worthForVoucher } from "../../shop/orders/takeRest";
 import { Panel } from "../../ui/Panel";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { TextLink } from "../../ui/TextLink";
@@ -14,7 +15,6 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { storeDetail } from "./storeDetail";
 import { TotalRows } from "./TotalRows";
-import { takeRest } from "./takeRest";
 import type { CartDetail } from "./useCartDetail";
 import { VoucherPanel } from "./VoucherPanel";
 
@@ -29,15 +29,12 @@ export function DetailSums({ totals, onOngkir, ...detail }: DetailSumsProps) {
   const { lines: items, voucher, ongkir, table } = bill;
 
   const rest = () => takeRest(bill, detail.packaging);
-  const goPromo = () => {
-    openRoute("PromotionList", {
-      ...toOrderFields(bill),
-      returnTo: "CartDetail",
-      subtotal: worthBeforeVoucher(totals),
-      ongkir,
-      items,
+  const goPromo = () =>
+    run(async () => {
+      const subtotal = await worthForVoucher(bill);
+      const order = { ...toOrderFields(bill), ongkir, items };
+      openRoute("PromotionList", { ...order, returnTo: "CartDetail", subtotal });
     });
-  };
   const goMove = (route: "MoveItems" | "MoveTable") =>
     run(async () => {
       if (!table) return openRoute(route);

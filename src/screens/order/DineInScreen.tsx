@@ -3,11 +3,11 @@ import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { changeMode, changeTable, lacksTable, nameGuests } from "../../shop/orders/bill";
-import { billTotals } from "../../shop/orders/billTotals";
 import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
 import { findByNumber, loadSeatTables } from "../../shop/orders/openTables";
 import { stopAsking } from "../../shop/orders/publishedBill";
+import { takeRest } from "../../shop/orders/takeRest";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { matchSavedOrder } from "../../shop/payment/storedBill";
 import { refreshTables } from "../../sync/pull/refreshTables";
@@ -29,7 +29,6 @@ import { printUnpaid } from "./printUnpaid";
 import { SeatChoices } from "./SeatChoices";
 import { storeDetail } from "./storeDetail";
 import { TableBill } from "./TableBill";
-import { takeRest } from "./takeRest";
 import { useTillSettings } from "./useBill";
 import { useCartDetail } from "./useCartDetail";
 import { useModes } from "./useOffer";
@@ -53,8 +52,8 @@ export function DineInScreen() {
   const { customer } = bill.guests;
   const seat = findByNumber(tables ?? [], bill.table);
   const table = seat?.number ?? bill.table;
-  const totals = billTotals(bill, settings, detail.packaging);
-  const { owed, label, collected, isRefused, hasAdded } = useStillOwed(bill, totals.total);
+  const still = useStillOwed(bill, detail.packaging);
+  const { totals, owed, toPay, label, collected, isRefused } = still;
   const hasLines = activeLines(bill.lines).length > 0;
 
   const seatAt = (chosen: string) =>
@@ -130,10 +129,10 @@ export function DineInScreen() {
       style={styles.low}
     />
   );
-  const payTitle = `${t("pay")} | ${rp(owed)} ›`;
+  const payTitle = `${t("pay")} | ${rp(toPay)} ›`;
   const foot = (
     <>
-      {isRefused || hasAdded ? <NoticeBand isFlat text={collected} /> : null}
+      {isRefused ? <NoticeBand isFlat text={collected} /> : null}
       <Foot {...(hasPaper && { label, amount: owed })}>
         <View style={styles.buttons}>
           {low(t("save"), save)}

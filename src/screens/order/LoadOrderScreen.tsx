@@ -85,7 +85,6 @@ export function LoadOrderScreen() {
             {bills ? null : <Placeholder width="100%" height={128} />}
             {bills?.map((bill) => {
               const sale = data?.sold.get(bill.salesNum ?? "");
-              const hasPaid = sale !== undefined && sale.paid > 0;
               const ask = () => askToDelete(bill, () => void remove(bill));
               return (
                 <View key={bill.id} style={wide ? styles.half : styles.whole}>
@@ -93,7 +92,7 @@ export function LoadOrderScreen() {
                     bill={bill}
                     owed={sale && owed(bill, sale)}
                     onLoad={() => openRoute("Cashier", toLoadedBill(bill))}
-                    onDelete={hasPaid ? null : () => calmly(ask)}
+                    onDelete={sale ? null : () => calmly(ask)}
                   />
                 </View>
               );
@@ -119,8 +118,8 @@ async function storeNewOrder(order: NewOrder): Promise<void> {
   noteBillStored(order.items, salesNum);
   // Whoever only looks at the list goes on with the order.
   if (!order.isKeptByTill) stopAsking(salesNum);
-  const { items: lines, voucher = null } = order;
-  await matchSavedOrder({ salesNum, lines, voucher });
+  const { items: lines, voucher = null, mode, ongkir = 0 } = order;
+  await matchSavedOrder({ salesNum, lines, voucher, mode, ongkir });
 }
 
 const styles = StyleSheet.create({

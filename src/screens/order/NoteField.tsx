@@ -1,8 +1,8 @@
 import { useCallback } from "react";
 import { StyleSheet } from "react-native";
 import type { Bill } from "../../shop/orders/bill";
-import { countSold } from "../../shop/orders/divideByPaid";
 import { countDish } from "../../shop/orders/lines";
+import { countSold } from "../../shop/orders/nextOrder";
 import { AppInput, type InputProps } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";

@@ -1,6 +1,5 @@
-import { useMemo, useSyncExternalStore } from "react";
+import { useSyncExternalStore } from "react";
 import type { Bill } from "../../shop/orders/bill";
-import { type BillTotals, billTotals } from "../../shop/orders/billTotals";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
 import {
   getTillSettings,
@@ -20,10 +19,4 @@ export const wholeBill = (bill: Bill) => bill;
 
 export function useTillSettings(): TillSettings {
   return useSyncExternalStore(subscribeTillSettings, getTillSettings);
-}
-
-export function useBillTotals(open: OpenBill): BillTotals {
-  const bill = useBill(open, wholeBill);
-  const settings = useTillSettings();
-  return useMemo(() => billTotals(bill, settings), [bill, settings]);
 }

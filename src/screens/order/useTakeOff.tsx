@@ -48,9 +48,8 @@ export function useTakeOff(
 ): TakeOff {
   const { t } = useLang();
   const { sale, isKnown } = useOpenSale(salesNum);
-  const hasPaid = sale !== undefined && (sale.paid > 0 || sale.voucherCode !== "");
   // No tap on another order waits for the database.
-  const isFree = salesNum === "" || (isKnown && !hasPaid);
+  const isFree = salesNum === "" || (isKnown && !sale);
   const [request, setRequest] = useState<Request | null>(null);
 
   const apply = useCallback(

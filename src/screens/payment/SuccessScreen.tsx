@@ -2,9 +2,12 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { isValidEmail } from "../../base/emailAddress";
+import { noteFailure } from "../../base/failures";
 import { holdSession } from "../../session/heldSession";
+import { toLoadedBill } from "../../shop/orders/loadBill";
 import type { SuccessParams } from "../../shop/orders/params";
-import { findRest, toPaidReceipt, toRest } from "../../shop/payment/afterPayment";
+import type { SavedBillEntry } from "../../shop/orders/savedBills";
+import { findNext, findRest, toPaidReceipt, toRest } from "../../shop/payment/afterPayment";
 import { getAutoPrintEnabled } from "../../shop/posConfig/posSettings";
 import { recordReceiptEmail } from "../../shop/sales/receiptRequest";
 import { AppButton } from "../../ui/Button";
@@ -32,6 +35,7 @@ export function SuccessScreen() {
   const success = useRouteParams<"Success">() ?? NOTHING;
   const { orderNo = "", total = 0, method = "" } = success;
   const [rest, setRest] = useState<number | null>(null);
+  const [next, setNext] = useState<SavedBillEntry | null>(null);
   const isSettled = useSettled(true, false, SECOND_TAP_MS);
   const [isMailing, setIsMailing] = useState(false);
   const [mail, setMail] = useState<EmailDraft>({ address: "", message: null });
@@ -42,13 +46,16 @@ export function SuccessScreen() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: all of it happens once for a payment
   useEffect(() => {
     void findRest(success).then(setRest);
+    findNext(success).then(setNext, noteFailure("find what is still to be paid"));
     return whenLoaded(getAutoPrintEnabled(), (isOn) => isOn && print());
   }, []);
 
-  // While something is owed, the next guest pays where this one did.
-  const isOpen = rest !== null && rest > 0;
+  // While something is owed, the next guest pays where this one did, and then what was ordered since.
+  const toPay = rest || next?.total || 0;
+  const isOpen = toPay > 0;
   const goOn = () => {
     if (!isOpen) startNewOrder();
+    else if (!rest) openRoute("Cashier", next ? toLoadedBill(next) : undefined);
     else if (!goBackTo("BillPreview", "SplitBill")) openRoute("Pay", toRest(success, rest));
   };
   const low = { variant: "onNavy", fullWidth: false } as const;
@@ -93,7 +100,7 @@ export function SuccessScreen() {
           isOnNavy
           size="xl"
           disabled={!isSettled}
-          title={`${t("pay")} | ${rp(rest)} ›`}
+          title={`${t("pay")} | ${rp(toPay)} ›`}
           onPress={goOn}
         />
       ) : null}

@@ -20,6 +20,7 @@ import {
 } from "../../shop/payment/splitBill";
 import { findStoredBill } from "../../shop/payment/storedBill";
 import { shownTabs } from "../../shop/payment/tenderChoices";
+import { readDelivery } from "../../shop/sales/billRecords";
 import { type GroupPaid, getGroupPaid } from "../../shop/sales/groupPaid";
 import { useFreshData } from "../../ui/useFreshData";
 import { whenLoaded } from "../../ui/whenLoaded";
@@ -53,7 +54,7 @@ export type SplitBill = {
 
 /** An order that its guests pay as bills of their own, and how far they are. */
 export function useSplitBill(params: SplitBillParams): SplitBill {
-  const { items, voucher: orderVoucher = null } = params;
+  const { items, mode = "", ongkir = 0, voucher: orderVoucher = null } = params;
   const lines = useMemo(() => splitLines(items), [items]);
   const [chosen, setChosen] = useState<{ split: Split; isBegun: boolean } | null>(null);
   const offered = offeredMethods(shownTabs(usePaySettings().switchedOff), useWallets());
@@ -64,9 +65,11 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
 
   const number = salesNum ?? "";
   const read = useCallback(async () => {
-    const { state } = await findStoredBill({ salesNum: number, items: lines, orderVoucher });
+    const delivery = readDelivery({ ongkir });
+    const order = { salesNum: number, items: lines, orderVoucher, mode, delivery };
+    const { state } = await findStoredBill(order);
     return { group: await getGroupPaid(number), state };
-  }, [number, lines, orderVoucher]);
+  }, [number, lines, orderVoucher, mode, ongkir]);
   const { data, hasFailed } = useFreshData(read);
   const { group = null, state } = data ?? {};
   const hasChanged = state === "changed";

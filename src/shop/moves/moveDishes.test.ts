@@ -426,8 +426,8 @@ test("what was added stays, and can be paid, when all that was sold goes", async
   await grow("P1", [rice, { ...coffee, qty: 1, discount: 0 }]);
   await moveDishes(await pick(1), "B2");
   expect(await asked()).toEqual([
-    ["A3", "new"],
     ["B2", 18_000],
+    ["A3", "new"],
   ]);
 });
 

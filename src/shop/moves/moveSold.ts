@@ -1,4 +1,5 @@
 import { addPieces } from "../orders/cartPieces";
+import { planNext } from "../orders/nextOrder";
 import { followSavedBill } from "../orders/openBill";
 import type { TableOrder } from "../orders/tableOrders";
 import { joinCollected } from "../payment/collected";
@@ -35,16 +36,17 @@ export async function moveSold(
   let toSalesNum = joined?.salesNum ?? "";
   for (const taking of takings) {
     const { salesNum: fromSalesNum } = taking.order;
-    let lines: GoneLines = { gone: [], left: [], isPaidOff: false, isVoid: false, restId: "" };
+    const next = await planNext(fromSalesNum);
+    let lines: GoneLines = { gone: [], left: [], isVoid: false, next: null };
     const request = toRequest(taking, toSalesNum, toTableNo);
     const sales = await moveSaleItems(request, async (both, tx) => {
-      lines = await matchSavedBills(both, tx);
+      if (next) lines = await matchSavedBills(both, next, tx);
       await writeAlso(tx);
     });
     toSalesNum = sales.toSalesNum;
     const { gone, left } = lines;
     if (left.length === 0) await joinCollected(fromSalesNum, toSalesNum);
-    await followSoldBill(fromSalesNum, lines);
+    followSoldBill(fromSalesNum, lines);
     followSavedBill(toSalesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, gone) }));
   }
 }

@@ -1,10 +1,12 @@
 import { lineSubtotal, unitPrice } from "../sales/cartLine";
-import { isMarketplaceMode } from "../sales/saleNames";
+import { isMarketplaceMode, normalizeSalesMode } from "../sales/saleNames";
+import { dividePutOn, type SoldOrder } from "../sales/soldWith";
 import type { OpenSale } from "../sales/storedSales";
 import { type TotalsResult, totals } from "../sales/totals";
 import type { Bill } from "./bill";
+import { takePieces } from "./cartPieces";
 import { activeLines, countCharged } from "./lines";
-import type { TillSettings } from "./tillSettings";
+import { getTillSettings, type TillSettings } from "./tillSettings";
 
 export type BillTotals = TotalsResult & {
   /** Pieces that are charged. */
@@ -48,25 +50,73 @@ export function billTotals(
 /** By what a voucher is judged: it takes the place of the one that the bill has. */
 export const worthBeforeVoucher = ({ subtotal, voucherAmt }: BillTotals) => subtotal + voucherAmt;
 
-/**
- * What can be paid now of an order that comes to `total`. Once a part is paid, that is the rest of its sale, whatever was
- * ordered since, or whatever voucher put on it.
- */
-export function stillOwed(sale: OpenSale | undefined, order: Ordered, total: number): number {
-  if (!sale) return total;
-  return Math.max(0, (sale.paid > 0 || isAsSold(sale, order) ? sale.total : total) - sale.paid);
+/** What of an order guests have begun to pay, as it was sold, and what was ordered since. The latter is paid apart. */
+export function divideOrder<B extends Counted>(order: B, { lines, putOn }: SoldOrder) {
+  const { left } = takePieces(order.lines, lines);
+  const { sold, added } = dividePutOn(order, putOn);
+  return {
+    sold: { ...order, ...sold, lines: [...lines, ...left.filter(({ voided }) => voided)] },
+    added: { ...order, ...added, lines: activeLines(left) },
+  };
 }
 
-type Ordered = Pick<Bill, "lines" | "voucher">;
+/** What the order comes to, as it will be paid: a voucher counts for what it was put on. */
+export function orderTotals(
+  order: Counted,
+  sale: OpenSale | undefined,
+  settings: TillSettings,
+  packaging?: number,
+): BillTotals {
+  if (!sale?.sold) return billTotals(order, settings, packaging);
+  const { sold, added } = divideOrder(order, sale.sold);
+  const before = billTotals(sold, settings, packaging);
+  const isOther = sold.voucher?.code !== order.voucher?.code;
+  const { discountTotal, voucherAmt } = before;
+  const former = isOther
+    ? { ...before, discountTotal: discountTotal + voucherAmt, voucherAmt: 0, ongkirCut: 0 }
+    : before;
+  return added.lines.length > 0 ? addTotals(former, billTotals(added, settings)) : former;
+}
+
+function addTotals(a: BillTotals, b: BillTotals): BillTotals {
+  const sums = Object.entries(a).map(([name, value]) => {
+    const other = b[name as keyof BillTotals];
+    const isSum = typeof value === "number" && typeof other === "number" && name !== "taxRate";
+    return [name, isSum ? value + other : other];
+  });
+  return Object.fromEntries(sums) as BillTotals;
+}
+
+/** What is still owed in all of an order that comes to `total`. */
+export function stillOwed(sale: OpenSale | undefined, order: Counted, total: number): number {
+  if (!sale) return total;
+  if (!sale.sold) {
+    const isSold = sale.paid > 0 || isAsSold(sale, order);
+    return Math.max(0, (isSold ? sale.total : total) - sale.paid);
+  }
+  const { added } = divideOrder(order, sale.sold);
+  return restOf(sale) + (added.lines.length > 0 ? billTotals(added, getTillSettings()).total : 0);
+}
+
+/** What is still owed of what was sold. */
+export const restOf = ({ total, paid }: OpenSale): number => Math.max(0, total - paid);
 
 /**
  * Whether the sale says what the order comes to. Once a part is paid only another price stands against that; before, the
  * sale follows its bill.
  */
-export function isAsSold(sale: OpenSale, { lines, voucher }: Ordered): boolean {
-  const charged = activeLines(lines);
+export function isAsSold(sale: OpenSale, order: Counted): boolean {
+  const charged = activeLines(order.lines);
   const isWorthAsMuch =
     charged.reduce((sum, line) => sum + lineSubtotal(line), 0) === sale.subtotal;
-  if (sale.paid === 0) return isWorthAsMuch && sale.voucherCode === (voucher?.code ?? "");
-  return isWorthAsMuch || countCharged(lines) !== sale.pieces;
+  if (sale.paid > 0) return isWorthAsMuch || countCharged(order.lines) !== sale.pieces;
+  return (
+    isWorthAsMuch && sale.voucherCode === (order.voucher?.code ?? "") && isSoldFor(sale, order)
+  );
 }
+
+/** Another sales mode has other charges. */
+export const isSoldFor = (
+  sale: Pick<OpenSale, "salesMode" | "ongkir">,
+  { mode, ongkir }: Pick<Bill, "mode" | "ongkir">,
+) => normalizeSalesMode(mode) === normalizeSalesMode(sale.salesMode) && ongkir === sale.ongkir;

@@ -2,12 +2,12 @@ import type { Statements } from "../../base/db/database";
 import { isRecord, parseJson, readList } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
 import type { CartLine } from "../sales/cartLine";
+import type { PutOn } from "../sales/soldWith";
 import { billTotals } from "./billTotals";
 import { billTitle } from "./handOn";
 import type { CartLines } from "./lines";
 import type { OrderFields } from "./order";
 import type { SavedBill } from "./savedBills";
-import type { PutOn } from "./soldWith";
 import { getTillSettings } from "./tillSettings";
 
 /** Saved bills that change while they wait. */

@@ -4,11 +4,9 @@ import { createListeners, type Unsubscribe } from "../../base/listeners";
 import { getBranchId } from "../../session/binding";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { type Bill, decideMode } from "./bill";
-import { takePieces } from "./cartPieces";
 import { toNewOrder } from "./handOn";
-import { activeLines, type CartLines, countCharged, lineKeys } from "./lines";
-import { drawSalesNum, type SavedBill } from "./savedBills";
-import { readPutOn } from "./soldWith";
+import { activeLines, type CartLines, lineKeys } from "./lines";
+import { drawSalesNum } from "./savedBills";
 import { type BillToStore, storeBill } from "./storeBill";
 import { beginForOthers, isForSameGuests } from "./whoseOrder";
 
@@ -35,8 +33,6 @@ export type OpenBill = {
   findUnsaved: () => BillToStore | null;
   /** Hears the number of an emptied order once the cashier has turned to others. */
   subscribeLeft: (listener: (salesNum: string) => void) => Unsubscribe;
-  /** What was ordered since a guest has paid is another order now, with what was put on for it. */
-  part: (sold: SavedBill, added: SavedBill) => void;
   /** It is being paid. Gives the way to take that back, with the number under which it was paid in part. */
   release: () => TakeBack;
   /** The screen has gone. */
@@ -72,10 +68,8 @@ export function createOpenBill(initial: Bill): OpenBill {
     if (salesNum !== bill.salesNum) bill = { ...bill, salesNum };
     bill = decideMode(bill);
     const saved = bill;
-    const before = stored;
     await storeBill({ ...toNewOrder(saved), branchId });
-    // Unless it has followed already, since a part of it was stored apart.
-    if (stored === before) stored = saved;
+    stored = saved;
     notify();
   };
 
@@ -140,13 +134,6 @@ export function createOpenBill(initial: Bill): OpenBill {
     isStored: () => bill === stored,
     noteStored,
     findUnsaved: () => (isSafe() || isEmpty() ? null : { ...toNewOrder(bill), branchId }),
-    part(sold, added) {
-      const { left: lines } = takePieces(bill.lines, added.items);
-      // The other order has the voucher: nobody gives it back.
-      bill = { ...bill, ...readPutOn(sold), lines };
-      if (countCharged(lines) === countCharged(sold.items)) noteStored(true);
-      else notify();
-    },
     release() {
       isPaying = true;
       return (salesNum, isStored = false) => {

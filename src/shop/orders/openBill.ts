@@ -1,10 +1,6 @@
-import { noteFailure } from "../../base/failures";
 import { type Bill, emptyBill } from "./bill";
 import type { OpenBill, TakeBack } from "./createOpenBill";
-import { hasAdded } from "./divideByPaid";
-import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines } from "./lines";
-import { subscribeDivisions } from "./storeBill";
 
 /**
  * The bill lives with the open cashier screen. Other screens get it as parameters, and change it through
@@ -49,23 +45,9 @@ export function noteBillStored(lines: CartLines, salesNum: string | undefined): 
   if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
 }
 
-subscribeDivisions((sold, added) => {
-  if (open?.get().salesNum === sold.salesNum) open?.part(sold, added);
-});
-
-/**
- * What is left to pay of the open order once a guest has paid: what was ordered since becomes an order of its own. Never
- * fails: the payment of an order that couldn't be divided says why it is refused.
- */
-export async function partAdded(bill: Bill): Promise<Bill> {
-  const own = open;
-  if (!own || bill.salesNum === "" || own.get().salesNum !== bill.salesNum) return bill;
-  const part = async () => {
-    if (await hasAdded(toNewOrder(own.get()))) await own.save();
-    const { lines, voucher, ongkir } = own.get();
-    return { ...bill, lines, voucher, ongkir };
-  };
-  return part().catch(noteFailure("part what was ordered after a payment", bill));
+/** The order with this number, if it is in front, is stored as it is now. Rejects when it couldn't be. */
+export async function storeInFront(salesNum: string): Promise<void> {
+  if (open?.get().salesNum === salesNum && !open.isStored()) await open.save();
 }
 
 /** For answers that take a while: gives the way to ask whether the same order is still being taken. */

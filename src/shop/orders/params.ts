@@ -133,6 +133,8 @@ export type SuccessParams = WholeBill & {
   /** What was paid now, when that wasn't the whole. */
   splitPaid?: PaidShare;
   paidWith?: PaidInParts;
+  /** The number of what the same guests have ordered since they began to pay. */
+  nextNum?: string;
 };
 
 /** `ways`: what each method has paid of it, when there were several. */

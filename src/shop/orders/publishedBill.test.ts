@@ -83,7 +83,8 @@ test("after the first share, a void leaves sums that add up", async () => {
   await initDb();
   await exec(`INSERT INTO tr_saleshead (salesNum, status, subtotal, grandTotal, paidAmount)
       VALUES ('N1', 'open', 18900, 22100, 20000);
-    INSERT INTO tr_salesmenu (id, salesNum, qty) VALUES ('L1', 'N1', 1)`);
+    INSERT INTO tr_salesmenu (id, salesNum, menuId, qty, price, subtotal)
+      VALUES ('L1', 'N1', '${teh.id}', 1, 18900, 18900)`);
   const open = createOpenBill({
     ...emptyBill({ modes: ["DINE IN"] }),
     salesNum: "N1",

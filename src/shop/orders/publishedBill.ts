@@ -4,7 +4,7 @@ import { publishDisplayOrder } from "../displays/displayBus";
 import { NO_TICKET } from "../displays/displayEvents";
 import { shownLines } from "../sales/shownSale";
 import { findOpenSale } from "../sales/storedSales";
-import { billTotals, stillOwed } from "./billTotals";
+import { orderTotals, stillOwed } from "./billTotals";
 import type { OpenBill } from "./createOpenBill";
 import { activeLines, type CartLines } from "./lines";
 import { getTillSettings } from "./tillSettings";
@@ -94,9 +94,10 @@ async function publish(): Promise<void> {
 async function readRungUp(open: OpenBill): Promise<AskedBill> {
   const bill = open.get();
   const { salesNum, lines } = bill;
-  const { total, discountTotal, voucherAmt, ongkirCut } = billTotals(bill, getTillSettings());
-  const discount = discountTotal + voucherAmt + ongkirCut;
   const sale = await findOpenSale(salesNum);
+  const totals = orderTotals(bill, sale, getTillSettings());
+  const { total, discountTotal, voucherAmt, ongkirCut } = totals;
+  const discount = discountTotal + voucherAmt + ongkirCut;
   const due = stillOwed(sale, bill, total);
   // A dish that is voided after the first share leaves its service charge on the sale.
   const shownTotal = sale && due > 0 ? sale.paid + due : total;

@@ -11,8 +11,9 @@ import { getBranchId } from "../../session/binding";
 import { findMemberNames, guestLine, type MemberNames } from "../members/memberNames";
 import type { CartLine } from "../sales/cartLine";
 import { nextSalesNum } from "../sales/numbering";
+import { findOpenSales, type OpenSale } from "../sales/storedSales";
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
-import { billTotals } from "./billTotals";
+import { orderTotals } from "./billTotals";
 import { billTitle } from "./handOn";
 import { NO_ORDER, type OrderFields, takeFields, toOrderFields } from "./order";
 import type { NewOrder } from "./params";
@@ -132,7 +133,13 @@ export async function listSavedBills(on?: Statements): Promise<SavedBillEntry[]>
     bills.map(({ bill }) => readText(bill.memberId)),
     on,
   );
-  return bills.map(({ id, bill, createdAt }) => draftToSaved(id, bill, createdAt, names));
+  const sales = await findOpenSales(
+    bills.map(({ bill }) => readText(bill.salesNum).trim()),
+    on,
+  );
+  return bills.map(({ id, bill, createdAt }) =>
+    draftToSaved(id, bill, createdAt, names, sales.get(readText(bill.salesNum).trim())),
+  );
 }
 
 const MODES: readonly [RegExp, mode: string | null, badge: string][] = [
@@ -159,6 +166,7 @@ export function draftToSaved(
   payload: object,
   createdAt: string | null,
   names: MemberNames = new Map(),
+  sale?: OpenSale,
 ): SavedBillEntry {
   const bill = payload as Partial<Record<keyof SavedBill, unknown>>;
   const items = (Array.isArray(bill.items) ? bill.items : []) as CartLine[];
@@ -172,7 +180,7 @@ export function draftToSaved(
     mode: cashierMode(mode),
     voucher: readVoucher(bill.voucher),
   });
-  const { total } = billTotals({ ...order, lines: items }, getTillSettings());
+  const { total } = orderTotals({ ...order, lines: items }, sale, getTillSettings());
   const time = fmtTimeInTz(new Date(Number(bill.ts) > 0 ? Number(bill.ts) : (createdAt ?? "")));
   return {
     ...toOrderFields(order),

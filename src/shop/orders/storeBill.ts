@@ -1,15 +1,11 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { noteFailure } from "../../base/failures";
-import { createListeners } from "../../base/listeners";
 import { readText } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { canonTableNo } from "../tables/floorPlan";
 import { moveTimer } from "../tables/tableTimers";
 import { billTotals } from "./billTotals";
-import { takePieces } from "./cartPieces";
-import { withItems, withPutOn } from "./changeBill";
-import { divideByPaid } from "./divideByPaid";
 import type { NewOrder } from "./params";
 import { writeSaleTable } from "./saleTable";
 import {
@@ -19,7 +15,6 @@ import {
   type SavedBill,
   type SavedBillEntry,
 } from "./savedBills";
-import { readPutOn } from "./soldWith";
 import { takeTable, tellFreed, writeFreed } from "./tableUse";
 import { getTillSettings } from "./tillSettings";
 
@@ -28,46 +23,30 @@ import { getTillSettings } from "./tillSettings";
 /** Without a total, it has what the guests will pay; without a branch, it is the bound one's. */
 export type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
 
-const divisions = createListeners<[sold: SavedBill, added: SavedBill]>();
-/** Tells what has become an order of its own, and what the sold one has then. */
-export const subscribeDivisions = divisions.subscribe;
-
 /**
  * Stores the bill in place of whatever had its number, and takes its table; where its guests have sat before
- * turns free. Rejects when nothing was stored; then the earlier bill is still there. What was ordered since a guest has
- * paid becomes an order of its own.
+ * turns free. Rejects when nothing was stored; then the earlier bill is still there.
  */
 export async function storeBill(order: BillToStore): Promise<void> {
   const { items: lines, mode, voucher = null, ongkir = 0, salesNum = "", table = "" } = order;
   const { total } = billTotals({ lines, mode, voucher, ongkir }, getTillSettings());
-  let bill: SavedBill = {
+  const bill: SavedBill = {
     ...order,
     total: order.total ?? total,
     branchId: order.branchId ?? getBranchId(),
     ts: Date.now(),
   };
-  // Until it is stored, it follows as the open cashier does, or the same dishes would become a second order.
-  const stopFollowing = subscribeDivisions((sold, added) => {
-    if (sold.salesNum !== salesNum) return;
-    bill = withItems(withPutOn(bill, readPutOn(sold)), takePieces(bill.items, added.items).left);
+  await initDb();
+  const { freed, tellSale } = await withTransaction(async (tx) => {
+    // What somebody has saved stays so, whatever the till does with it.
+    const stored = await findStored(salesNum, tx);
+    if (stored && !stored.isKeptByTill) delete bill.isKeptByTill;
+    const former = await deleteSavedBillsOf(salesNum, tx);
+    await insertBill(bill, tx);
+    const sale = await takeSaleAlong(salesNum, table, tx);
+    return { freed: await writeFreed([...former, sale.left], tx), tellSale: sale.tell };
   });
-  const write = async () => {
-    await initDb();
-    return withTransaction(async (tx) => {
-      // What somebody has saved stays so, whatever the till does with it.
-      const stored = await findStored(salesNum, tx);
-      if (stored && !stored.isKeptByTill) delete bill.isKeptByTill;
-      const former = await deleteSavedBillsOf(salesNum, tx);
-      await insertBill(bill, tx);
-      const sale = await takeSaleAlong(salesNum, table, tx);
-      return { freed: await writeFreed([...former, sale.left], tx), tellSale: sale.tell };
-    });
-  };
-  const { freed, tellSale } = await write().finally(stopFollowing);
   tellSale();
-  // The order is safe, and is divided the next time where that fails.
-  const division = await divideByPaid(bill).catch(noteFailure("divide a part-paid order", null));
-  if (division) divisions.notify(division.sold, division.added);
   // The bill is safe; the floor can be put right by hand.
   const [left] = freed;
   if (left && table) await moveTimer(left, table).catch(noteFailure("move a table's timer"));

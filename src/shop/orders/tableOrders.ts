@@ -3,12 +3,12 @@ import { getDb, initDb, type Statements } from "../../base/db/database";
 import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { getBranchId } from "../../session/binding";
 import { findMemberNames, guestLine } from "../members/memberNames";
-import { type OpenSale, PIECES } from "../sales/storedSales";
+import { type OpenSale, SOLD_FOR, withSold } from "../sales/storedSales";
 import { canonTableNo } from "../tables/floorPlan";
 import { findTable, mergedWith, type TableRow } from "../tables/tableRows";
 import { stillOwed } from "./billTotals";
 import { activeLines } from "./lines";
-import { listSavedBills, type SavedBillEntry } from "./savedBills";
+import { cashierMode, listSavedBills, type SavedBillEntry } from "./savedBills";
 
 /**
  * What guests have ordered and not paid yet: bills that were saved, and sales of which a part is paid. Both
@@ -80,7 +80,7 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
           salesNum: salesNum ?? "",
           isSale: true,
           isOwn: bill !== null || isOwn === 1,
-          items,
+          items: bill ? activeLines(bill.items).length : items,
           bill,
           guest: guestLine({ customer, memberId }, names),
           total: bill ? owed(bill, sale) : sale.total - sale.paid,
@@ -120,23 +120,24 @@ export function ordersOfGuests<T extends Placed>(
 }
 
 /** What is still to be paid of a saved bill. */
-export function owed({ items, voucher, total }: SavedBillEntry, sale?: OpenSale): number {
-  return stillOwed(sale, { lines: items, voucher: voucher ?? null }, total);
+export function owed(bill: SavedBillEntry, sale?: OpenSale): number {
+  const { items: lines, voucher = null, ongkir = 0, mode, total } = bill;
+  return stillOwed(sale, { lines, voucher, ongkir, mode: cashierMode(mode) }, total);
 }
 
 /**
  * A sale that comes to nothing has been emptied by a move. One that was only pulled has no time of a change here.
  */
-function listOpenSales(on: Statements): Promise<SaleRow[]> {
-  return on.query<SaleRow>(
-    `SELECT salesNum, tableNo, customerName, memberId, COALESCE(subtotal, 0) AS subtotal, grandTotal AS total,
-       COALESCE(paidAmount, 0) AS paid, COALESCE(voucherCode, '') AS voucherCode, updatedAt IS NOT NULL AS isOwn, ${PIECES},
+async function listOpenSales(on: Statements): Promise<SaleRow[]> {
+  const sales = await on.query<SaleRow>(
+    `SELECT salesNum, tableNo, customerName, memberId, updatedAt IS NOT NULL AS isOwn, ${SOLD_FOR},
        (SELECT COUNT(*) FROM tr_salesmenu AS line WHERE line.salesNum = head.salesNum) AS items
      FROM tr_saleshead AS head
      WHERE ${IS_OPEN_SALE} AND grandTotal > 0 AND ${OF_BRANCH}
      ORDER BY salesDate DESC`,
     [getBranchId()],
   );
+  return withSold(sales, on);
 }
 
 /** Which of the numbers are sales that need no more payment. */

@@ -2,6 +2,7 @@ import { readCount } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
 import { NO_ORDER, takeFields, toOrderFields } from "../orders/order";
 import type { PayParams, ReceiptParams, SuccessParams } from "../orders/params";
+import { listSavedBills, type SavedBillEntry } from "../orders/savedBills";
 import { readCharges } from "../sales/billRecords";
 import { getGroupPaid } from "../sales/groupPaid";
 
@@ -10,6 +11,12 @@ export async function findRest({ orderNo = "", splitPaid, total }: SuccessParams
   if (!splitPaid || orderNo === "") return null;
   const { grandTotal, paidTotal, payCount } = await getGroupPaid(orderNo);
   return payCount === 0 ? null : Math.max(0, (grandTotal || readCount(total)) - paidTotal);
+}
+
+/** What the same guests have still to pay once this sale is paid. */
+export async function findNext({ nextNum }: SuccessParams): Promise<SavedBillEntry | null> {
+  if (!nextNum) return null;
+  return (await listSavedBills()).find(({ salesNum }) => salesNum === nextNum) ?? null;
 }
 
 /** The rest of the bill, for the next guest. */
@@ -29,6 +36,6 @@ export function toRest(success: SuccessParams, rest: number): PayParams {
 }
 
 export function toPaidReceipt(success: SuccessParams, memberLine: string): ReceiptParams {
-  const { orderNo, approvedBy, customerId, ...receipt } = success;
+  const { orderNo, approvedBy, customerId, nextNum, ...receipt } = success;
   return { ...receipt, no: orderNo, ...(memberLine && { memberLine }), autoPrint: true };
 }

@@ -2,7 +2,8 @@ import { getDb, type Statements } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { whatCounts } from "../../base/whatCounts";
 import { noteLeft } from "../bookings/bookings";
-import { releaseOpenBill } from "../orders/openBill";
+import { planNext, writeNext } from "../orders/nextOrder";
+import { releaseOpenBill, storeInFront } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { stopAsking } from "../orders/publishedBill";
 import { isBillSaved } from "../orders/savedBills";
@@ -19,6 +20,7 @@ import { listPayments } from "../sales/salePayments";
 import { bookSale, type WriteAlso } from "../sales/saleWriter";
 import { saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
+import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { forgetCollected, noteBooking } from "./collected";
 import { type PayBill, toBillFields } from "./payBill";
 import type { Payment, PaymentOutcome } from "./payment";
@@ -40,8 +42,12 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const former = await readPayments(salesNum);
     const earlier = sumByMethod(former);
     await noteBooking(salesNum, before.paidTotal);
+    // What is in front goes with the payment, and may alone have what was ordered since the first one.
+    if (before.paidTotal > 0) await storeInFront(salesNum);
+    const next = before.paidTotal > 0 ? await planNext(salesNum) : null;
     let freed: readonly string[] = [];
     const close = async (tx: Statements) => {
+      if (next) await writeNext(next, tx);
       freed = await closePaid(salesNum, tx);
     };
     // Dishes that guests have taken along from another table have a sale already, even if they cost nothing by now.
@@ -64,7 +70,11 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
         noteFailure("keep a bill that is paid in part", false),
       );
       takeBack(salesNum, isKept && isFirst);
-    } else void forgetPayChainId(salesNum);
+    } else {
+      void forgetPayChainId(salesNum);
+      if (next?.unused) void giveBackVoucher(next.unused);
+    }
+    const nextNum = fullyPaid && next?.salesNum;
     const isPart = isShareOfSale(bill) || !fullyPaid;
     const amount = paidTotal - before.paidTotal;
     const payments = await readPayments(salesNum);
@@ -73,7 +83,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const success = toSuccess(payment, salesNum, isPart ? part : undefined);
     const paidWith = isPart ? earlier : sumByMethod(payments);
     const isInParts = isPart || paidWith.length > 1;
-    const shown = { ...success, ...(isInParts && { paidWith }) };
+    const shown = { ...success, ...(isInParts && { paidWith }), ...(nextNum && { nextNum }) };
     return { ok: true, success: shown, isWhole: fullyPaid };
   } catch (error) {
     takeBack();

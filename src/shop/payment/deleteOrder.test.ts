@@ -109,7 +109,7 @@ test("of a part-paid order, what has moved can be deleted with its sale, and the
 
   await expect(deleteOrder(rest)).rejects.toThrow();
   for (let nth = 1; await find("A2"); nth += 1) {
-    await failStatement(nth, () => Promise.all([deleteOrder(moved), deleteOrder(moved)]));
+    await failStatement(nth, () => Promise.allSettled([deleteOrder(moved), deleteOrder(moved)]));
     const left = (await listTableOrders()).filter(({ table }) => table === "A2");
     expect(left).toHaveLength((await find("A2")) ? 1 : 0);
   }

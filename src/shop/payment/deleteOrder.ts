@@ -14,11 +14,14 @@ import { voidUnpaidSale } from "./storedBill";
  */
 export async function deleteOrder(order: SavedBillEntry): Promise<void> {
   const { salesNum = "", voucher } = order;
+  const owe = () => new Error(`${salesNum} is still owed`);
+  if ((await findOpenSale(salesNum))?.sold) throw owe();
+  // Before its sale is void, which would leave what was ordered since in front.
+  noteSavedBillGone(salesNum);
   // The void takes the saved order along, or both stay.
   const isVoid = await voidUnpaidSale(salesNum);
-  if (!isVoid && (await findOpenSale(salesNum))) throw new Error(`${salesNum} is still owed`);
+  if (!isVoid && (await findOpenSale(salesNum))) throw owe();
   await deleteSavedBill(order);
-  noteSavedBillGone(salesNum);
   void forgetCollected(salesNum);
   if (voucher) void giveBackVoucher(voucher.code);
 }

@@ -5,17 +5,18 @@ import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
 import { createOpenBill } from "../orders/createOpenBill";
 import { toNewOrder, toWholeBill } from "../orders/handOn";
-import { getOpenBill, holdOpenBill, mayMakeWay, partAdded } from "../orders/openBill";
+import { getOpenBill, holdOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
-import { type PutOn, readPutOn } from "../orders/soldWith";
 import { storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
+import { takeRest } from "../orders/takeRest";
 import { getTillSettings } from "../orders/tillSettings";
 import { readReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import type { CartLine } from "../sales/cartLine";
 import { keepHeardStatus } from "../sales/heardStatus";
+import { type PutOn, readPutOn } from "../sales/soldWith";
 import { findSoldPieces } from "../voids/soldPieces";
 import { persistVoid, persistVoidDb } from "../voids/voidSale";
 import { sumOfBack } from "../voids/waysBack";
@@ -202,17 +203,20 @@ test("once a guest has paid, what is ordered is paid apart, and no dish twice", 
   await payShare(order([rice, coffee]), 26_000);
   const open = createOpenBill(order([rice, { ...coffee, qty: 3 }, tea]).bill);
   const close = holdOpenBill(open);
-  // Whoever comes back from the payment asks for the same once more.
+  const readOrders = async () =>
+    (await listTableOrders()).map(({ salesNum, total }) => [salesNum, total]);
+  // Whoever saves it, or comes back from the payment, has the same order in front.
+  const before = open.get().lines;
+  await open.save();
+  expect(await readOrders()).toEqual([["S1", 126_300]]);
   for (let visit = 0; visit < 2; visit += 1) {
-    const rest = await partAdded(open.get());
-    expect(mayMakeWay()).toBe(true);
-    const asked = readPayBill(toWholeBill(rest, billTotals(rest, getTillSettings())));
-    expect(await findStoredBill(asked)).toMatchObject({ state: "open", paid: 26_000 });
-    const orders = (await listTableOrders()).map(({ salesNum, total }) => [salesNum, total]);
-    expect(orders).toEqual([
-      [expect.stringMatching(/^TRX-/), 47_300],
-      ["S1", 79_000],
-    ]);
+    const asked = readPayBill(toWholeBill(...(await takeRest(open.get()))));
+    const stored = await findStoredBill(asked);
+    expect(stored).toMatchObject({ state: "open", paid: 26_000 });
+    expect(open.get().lines).toBe(before);
+    if (visit === 0) continue;
+    const { nextNum } = await pay(withRest(asked, stored));
+    expect(await readOrders()).toEqual([[nextNum, 47_300]]);
   }
   close();
 });
@@ -228,7 +232,7 @@ test("a cashier that goes while its order is being saved has no dish ordered twi
   await saved;
   await jest.advanceTimersByTimeAsync(10);
   const orders = (await listSavedBills()).map(({ items }) => items.map(({ name }) => name));
-  expect(orders.sort()).toEqual([["Nasi"], ["Teh"]]);
+  expect(orders).toEqual([["Nasi", "Teh"]]);
 });
 
 function withExtra(line: CartLine): CartLine {
@@ -290,11 +294,15 @@ test.each<[string, PutOn, PutOn, PutOn]>([
   await keepEarlyBurn("TEN");
   const open = createOpenBill(withPutOn([rice, coffee, tea], now).bill);
   const close = holdOpenBill(open);
-  const rest = await partAdded(open.get());
-  expect(billTotals(rest, getTillSettings()).total).toBe(first.params.total);
-  const [next, former] = await listSavedBills();
-  if (!next || !former) throw new Error("not divided");
-  expect([next, former, rest].map(readPutOn)).toEqual([added, sold, sold]);
+  const [rest, totals] = await takeRest(open.get());
+  expect(totals.total).toBe(first.params.total);
+  expect(open.get()).toMatchObject(now);
+  const asked = readPayBill(toWholeBill(rest, totals));
+  const { nextNum } = await pay(withRest(asked, await findStoredBill(asked)));
+  const [next, ...others] = await listSavedBills();
+  if (!next) throw new Error("what was ordered since has gone");
+  expect([next.salesNum, others]).toEqual([nextNum, []]);
+  expect([next, rest].map(readPutOn)).toEqual([added, sold]);
   // Its guests have it until their order is deleted.
   const readBurns = () =>
     query("SELECT id FROM tr_salesvoucherusage WHERE voucherCode = 'TEN' AND status = 'early'");

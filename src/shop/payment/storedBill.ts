@@ -9,7 +9,7 @@ import { readStoredBill } from "../receipt/storedReceipt";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { type PayBill, readPayBill } from "./payBill";
 import { hasOnly } from "./sameDishes";
-import { matchUnpaidSale } from "./unpaidSale";
+import { matchUnpaidSale, type UnpaidOrder } from "./unpaidSale";
 
 /** `sale`: its dishes, with all that was taken off and added. */
 type Sold = { total: number; sale: ReceiptParams };
@@ -28,13 +28,17 @@ type StoredBill =
 
 type Head = Record<"paidAmount", number | null> & Record<"status" | "paymentMethod", string | null>;
 
-type AskedBill = Pick<PayBill, "salesNum" | "items"> & Partial<Pick<PayBill, "orderVoucher">>;
+type AskedBill = Pick<PayBill, "salesNum" | "items"> &
+  Partial<Pick<PayBill, "orderVoucher" | "mode" | "delivery" | "isShare">>;
 
 /** A sale of which nobody has paid anything follows the bill first. Rejects when the database can't tell. */
 export function findStoredBill(bill: AskedBill): Promise<StoredBill> {
   const { salesNum, items: lines, orderVoucher: voucher = null } = bill;
+  const { mode, delivery, isShare } = bill;
+  // A share has its own part of the charges.
+  const charged = mode && delivery && !isShare ? { mode, ongkir: delivery.ongkir } : {};
   return inTurn(turnOf(bill), async () => {
-    if (salesNum) await matchUnpaidSale(salesNum, { lines, voucher });
+    if (salesNum) await matchUnpaidSale(salesNum, { lines, voucher, ...charged });
     return readStored(bill);
   });
 }
@@ -43,9 +47,7 @@ export function findStoredBill(bill: AskedBill): Promise<StoredBill> {
  * To be called once an order has been saved, with all of its lines. A sale of which nobody has paid anything loses what
  * was voided, so that the kitchen doesn't go on with it. Never fails: the order is saved.
  */
-export async function matchSavedOrder(
-  order: Pick<Bill, "salesNum" | "lines" | "voucher">,
-): Promise<void> {
+export async function matchSavedOrder(order: Pick<Bill, "salesNum"> & UnpaidOrder): Promise<void> {
   const { salesNum, lines, voucher } = order;
   if (struckLines(lines).length === 0) return;
   const match = async () => {

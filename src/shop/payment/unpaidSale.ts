@@ -10,14 +10,15 @@ import {
   readProgress,
 } from "../kitchen/dishTickets";
 import type { Bill } from "../orders/bill";
-import { billTotals, worthBeforeVoucher } from "../orders/billTotals";
+import { billTotals, isSoldFor, worthBeforeVoucher } from "../orders/billTotals";
 import { addPieces, dishKey, piecesOf, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines, countDish } from "../orders/lines";
 import { cashierMode } from "../orders/savedBills";
 import { getTillSettings, provideTillSettings } from "../orders/tillSettings";
-import { chargeColumns, readHead } from "../sales/billRecords";
+import { chargeColumns } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import { insertLines, returnToStock, type SoldBy } from "../sales/saleLines";
+import { normalizeSalesMode } from "../sales/saleNames";
 import { queryHead, readSoldLines, type SoldLine } from "../sales/storedOrder";
 import { findOpenSale } from "../sales/storedSales";
 import { chargesOf } from "../sales/totals";
@@ -26,7 +27,8 @@ import { isUnpaid } from "../voids/soldPieces";
 import { persistVoid, persistVoidDb } from "../voids/voidSale";
 import { isSame } from "./sameDishes";
 
-type UnpaidOrder = Pick<Bill, "lines" | "voucher">;
+/** Without a mode or a delivery fee it has those of its sale. */
+export type UnpaidOrder = Pick<Bill, "lines" | "voucher"> & Partial<Pick<Bill, "mode" | "ongkir">>;
 
 /**
  * A sale of which nobody has paid anything, such as one that a move has begun, takes whatever its bill has. Gives
@@ -35,7 +37,7 @@ type UnpaidOrder = Pick<Bill, "lines" | "voucher">;
  */
 export async function matchUnpaidSale(
   salesNum: string,
-  { lines: items, voucher }: UnpaidOrder,
+  { lines: items, voucher, ...order }: UnpaidOrder,
   isSaved = false,
 ): Promise<boolean> {
   const sale = await loadSaleToVoid(salesNum);
@@ -44,8 +46,12 @@ export async function matchUnpaidSale(
   const before = sold.map(({ line }) => line);
   const lines = activeLines(items);
   // What has moved to it left its charges behind.
-  const code = (await findOpenSale(salesNum))?.voucherCode;
-  if (isSame(before, lines) && code === (voucher?.code ?? "")) return true;
+  const open = await findOpenSale(salesNum);
+  const code = open?.voucherCode;
+  const mode = order.mode ?? cashierMode((open?.salesMode ?? "").replace("TAKEAWAY", "Take Away"));
+  const ongkir = order.ongkir ?? open?.ongkir ?? 0;
+  const isCharged = open !== undefined && isSoldFor(open, { mode, ongkir });
+  if (isCharged && isSame(before, lines) && code === (voucher?.code ?? "")) return true;
   // Nobody voids an order by asking to pay it.
   if (lines.length === 0) {
     return isSaved && (await persistVoidDb(salesNum, tr("voidItem"))).ok;
@@ -56,25 +62,25 @@ export async function matchUnpaidSale(
     .filter(({ qty }) => qty > 0);
   // Before any dish goes: else nothing might be left of the sale, or its voucher cover the rest and close it.
   if (added.length > 0 || code)
-    await sellAs(salesNum, { lines: [...before, ...added], voucher: null });
+    await sellAs(salesNum, { lines: [...before, ...added], voucher: null, mode, ongkir });
   if (gone.length > 0 && !(await persistVoid(salesNum, gone, tr("voidItem"))).ok) return false;
-  await sellAs(salesNum, { lines, voucher });
+  await sellAs(salesNum, { lines, voucher, mode, ongkir });
   return true;
 }
 
 /** Nobody has paid yet, so the sale has the lines of its bill, and comes to what they do. */
-async function sellAs(salesNum: string, { lines, voucher }: UnpaidOrder): Promise<void> {
+async function sellAs(salesNum: string, order: Required<UnpaidOrder>): Promise<void> {
+  const { lines, voucher, mode, ongkir } = order;
   await provideTillSettings();
   const notes = await withTransaction(async (tx) => {
     const notes = createRowNotes(tx);
     const head = await queryHead(salesNum, tx);
     if (!head) return notes;
-    const { delivery } = readHead(head);
-    const mode = cashierMode(readText(head.salesMode).replace("TAKEAWAY", "Take Away"));
-    const counted = { lines, mode, voucher, ongkir: delivery.ongkir };
-    const totals = billTotals(counted, getTillSettings());
+    const totals = billTotals(order, getTillSettings());
     const columns = {
       ...chargeColumns(chargesOf(totals)),
+      salesMode: normalizeSalesMode(mode),
+      ongkir,
       subtotal: worthBeforeVoucher(totals),
       discount: totals.discountTotal + totals.voucherAmt,
       // It counts as used once somebody pays.

@@ -32,8 +32,8 @@ test.each([
     "a part, and tea was ordered since",
     [67_900],
     [rice, tea],
-    // The tea is an order of its own.
-    { total: 175_700, rest: 107_800, payments: [{ amount: 67_900 }] },
+    // The tea is paid apart, and stands on the same paper.
+    { total: 196_700, rest: 128_800, payments: [{ amount: 67_900 }] },
   ],
 ])("of a bill of which %s was paid, the paper says what is still owed", async (...row) => {
   const [, amounts, lines, said] = row;

@@ -1,12 +1,15 @@
 import { getDb } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
+import { readWhole } from "../../base/reading";
 import type { Bill } from "../orders/bill";
-import { isAsSold } from "../orders/billTotals";
+import { billTotals, divideOrder, isAsSold } from "../orders/billTotals";
 import type { ReceiptParams } from "../orders/params";
+import { getTillSettings } from "../orders/tillSettings";
 import { readCharges, readDelivery } from "../sales/billRecords";
 import { sumByMethod } from "../sales/paidWith";
 import { listPayments } from "../sales/salePayments";
 import { findOpenSale } from "../sales/storedSales";
+import { chargesOf } from "../sales/totals";
 import { readStoredBill } from "./storedReceipt";
 
 /** Without what the bill comes to, which its sale says. */
@@ -14,11 +17,11 @@ const NO_SUMS = { discount: 0, voucherCode: "", ...readCharges({}), ...readDeliv
 
 /**
  * The receipt of a bill that isn't paid yet, or not all of it: with what was collected, and with the sums of its sale,
- * which are asked for. Never fails: without the sale it stays as it is.
+ * which are asked for, and what was ordered since. Never fails: without the sale it stays as it is.
  */
 export async function withCollected(
   receipt: ReceiptParams,
-  order: Pick<Bill, "salesNum" | "lines" | "voucher">,
+  order: Pick<Bill, "salesNum" | "lines" | "voucher" | "mode" | "ongkir">,
 ): Promise<ReceiptParams> {
   const { salesNum } = order;
   if (salesNum === "") return receipt;
@@ -31,7 +34,21 @@ export async function withCollected(
     if (!stored) return { ...receipt, ...collected };
     // By its id the guest would find a paid sale.
     const { clientId, ...sold } = stored;
-    return { ...receipt, ...NO_SUMS, ...sold, ...collected };
+    const paper = { ...receipt, ...NO_SUMS, ...sold, ...collected };
+    const added = sale.sold && divideOrder(order, sale.sold).added;
+    return added?.lines.length ? withAdded(paper, added) : paper;
   };
   return read().catch(noteFailure("read what was paid of a bill", receipt));
+}
+
+/** The guests see all that they owe on one paper. */
+function withAdded(paper: ReceiptParams, added: Parameters<typeof billTotals>[0]): ReceiptParams {
+  const totals = billTotals(added, getTillSettings());
+  const { total, discountTotal, voucherAmt, ongkirCut } = totals;
+  const discount = discountTotal + voucherAmt;
+  const more = { total, discount, ongkirCut, ongkir: added.ongkir, ...chargesOf(totals) };
+  const sums = Object.entries(more).map(([name, amount]) => {
+    return [name, readWhole(paper[name as keyof typeof more]) + amount];
+  });
+  return { ...paper, ...Object.fromEntries(sums), items: [...(paper.items ?? []), ...added.lines] };
 }

@@ -1,8 +1,17 @@
-import { initDb, query, queryFirst, run, type SqlValue } from "../../base/db/database";
+import {
+  getDb,
+  initDb,
+  query,
+  queryFirst,
+  run,
+  type SqlValue,
+  type Statements,
+} from "../../base/db/database";
 import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { ignoreFailure, noteFailure } from "../../base/failures";
 import { readCount, readText } from "../../base/reading";
 import { newSaleClientId } from "./ids";
+import { readSold, type SoldOrder } from "./soldWith";
 
 /** What is asked of a sale that is saved already. */
 
@@ -30,25 +39,44 @@ export async function saleHeadExists(salesNum: string): Promise<boolean> {
 export type OpenSale = Record<"pieces" | "subtotal" | "total" | "paid", number> & {
   /** Empty without one. */
   voucherCode: string;
+  salesMode: string;
+  ongkir: number;
+  /** What guests have begun to pay; absent before the first payment. */
+  sold?: SoldOrder;
 };
 
-/** Of the sale `head`. */
-export const PIECES = `(SELECT COALESCE(SUM(qty), 0) FROM tr_salesmenu AS line
-  WHERE line.salesNum = head.salesNum) AS pieces`;
+export async function withSold<S extends OpenSale & { salesNum: string | null }>(
+  sales: readonly S[],
+  on: Statements,
+): Promise<S[]> {
+  const all: S[] = [];
+  for (const sale of sales) {
+    const sold = sale.paid > 0 ? await readSold(sale.salesNum ?? "", on) : null;
+    all.push(sold && sold.lines.length > 0 ? { ...sale, sold } : sale);
+  }
+  return all;
+}
 
-/** Which of the numbers are sales that still wait for money. */
+/** Of the sale `head`. */
+export const SOLD_FOR = `COALESCE(subtotal, 0) AS subtotal, COALESCE(grandTotal, 0) AS total,
+  COALESCE(paidAmount, 0) AS paid, COALESCE(voucherCode, '') AS voucherCode,
+  COALESCE(salesMode, '') AS salesMode, COALESCE(ongkir, 0) AS ongkir,
+  (SELECT COALESCE(SUM(qty), 0) FROM tr_salesmenu AS line
+   WHERE line.salesNum = head.salesNum) AS pieces`;
+
+/** Which of the numbers are sales that still wait for money. Within a transaction, pass its handle. */
 export async function findOpenSales(
   numbers: readonly string[],
+  tx?: Statements,
 ): Promise<ReadonlyMap<string, OpenSale>> {
-  await initDb();
-  const rows = await query<{ salesNum: string } & OpenSale>(
-    `SELECT salesNum, COALESCE(subtotal, 0) AS subtotal, COALESCE(grandTotal, 0) AS total,
-       COALESCE(paidAmount, 0) AS paid, COALESCE(voucherCode, '') AS voucherCode, ${PIECES}
-     FROM tr_saleshead AS head WHERE ${IS_OPEN_SALE}
+  if (!tx) await initDb();
+  const on = tx ?? getDb();
+  const rows = await on.query<{ salesNum: string } & OpenSale>(
+    `SELECT salesNum, ${SOLD_FOR} FROM tr_saleshead AS head WHERE ${IS_OPEN_SALE}
        AND salesNum IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(numbers.filter(Boolean))],
   );
-  return new Map(rows.map(({ salesNum, ...sale }) => [salesNum, sale]));
+  return new Map((await withSold(rows, on)).map(({ salesNum, ...sale }) => [salesNum, sale]));
 }
 
 /** The sale of an order that guests have begun to pay. A new order has no number, and none. */

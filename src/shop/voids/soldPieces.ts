@@ -30,7 +30,7 @@ export async function findSoldPieces(
   after: CartLines,
 ): Promise<SoldPieces | null> {
   const sale = salesNum ? await loadSaleToVoid(salesNum) : null;
-  if (!sale || !isOpenSale(sale) || isUnpaid(sale)) return null;
+  if (!sale || !isOpenSale(sale)) return null;
   const lines = activeLines(before);
   const sold = (await readSoldLines(salesNum, getDb())).map(({ line }) => line);
   const added = takePieces(lines, sold).left;

@@ -5,9 +5,8 @@ import { initDb, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
 import { tellIfServed } from "../kitchen/tellProgress";
 import { followSoldBill } from "../moves/soldBills";
-import { takePieces } from "../orders/cartPieces";
-import { activeLines } from "../orders/lines";
-import { getOpenBill, noteSavedBillGone } from "../orders/openBill";
+import { planNext } from "../orders/nextOrder";
+import { noteSavedBillGone } from "../orders/openBill";
 import { tellFreed } from "../orders/tableUse";
 import { provideTillSettings } from "../orders/tillSettings";
 import { oweSettlement } from "../sales/settlement";
@@ -53,9 +52,10 @@ async function persist(
 ): Promise<VoidOutcome> {
   try {
     await Promise.all([provideTillSettings(), initDb(), whenRestored()]);
+    const next = order.orderId ? null : await planNext(order.salesNum);
     const { written, notes, change, settlement } = await withTransaction(async (tx) => {
       const notes = createRowNotes(tx);
-      const written = order.orderId ? null : await writeVoid(order, notes, tx);
+      const written = order.orderId ? null : await writeVoid(order, next, notes, tx);
       // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
       const change = await oweVoid(order, written?.endsOrder === true, notes, tx);
       const settlement = written?.isPaidOff ? await oweSettlement(order.salesNum, tx) : null;
@@ -75,12 +75,10 @@ async function persist(
 
 /** The void is certain: a failure here must not look as if it weren't, and have it made again. */
 async function follow(salesNum: string, { isFull, gone, freed }: WrittenVoid): Promise<void> {
-  const open = activeLines(getOpenBill()?.lines ?? []);
-  const hasNew = gone !== null && takePieces(open, gone.gone).left.length > 0;
-  if (isFull && !hasNew) {
-    ignoreFailure("forget a voided bill", () => noteSavedBillGone(salesNum));
-  }
-  if (gone) await ignoreFailure("void on the open bill", () => followSoldBill(salesNum, gone));
+  ignoreFailure("void on the open bill", () => {
+    if (gone) followSoldBill(salesNum, gone);
+    else if (isFull) noteSavedBillGone(salesNum);
+  });
   if (!isFull) void tellIfServed(salesNum);
   await tellFreed(freed);
 }

@@ -6,6 +6,7 @@ import { getSession } from "../../session/session";
 import { findShiftId } from "../drawer/shiftLog";
 import { closeEmptyTickets } from "../kitchen/dishTickets";
 import { type GoneLines, matchVoided } from "../moves/soldBills";
+import type { NextOrder } from "../orders/nextOrder";
 import { deleteSavedBillsOf } from "../orders/savedBills";
 import { writeFreed } from "../orders/tableUse";
 import { readHead } from "../sales/billRecords";
@@ -44,7 +45,7 @@ export type WrittenVoid = {
   endsOrder: boolean;
   /** What guests had paid of an open order covers what is left of it. */
   isPaidOff: boolean;
-  /** Dishes of an order that guests are still paying. */
+  /** Of an order that guests were still paying. */
   gone: GoneLines | null;
   /** Tables that have turned free. */
   freed: readonly string[];
@@ -53,6 +54,7 @@ export type WrittenVoid = {
 /** null when there is nothing to take back here: the sale is void, or isn't one of this device. */
 export async function writeVoid(
   order: VoidOrder,
+  next: NextOrder | null,
   notes: RowNotes,
   tx: Statements,
 ): Promise<WrittenVoid | null> {
@@ -87,7 +89,7 @@ export async function writeVoid(
   if (sale.status === "paid") {
     return { isFull, endsOrder: false, isPaidOff: false, gone: null, freed: [] };
   }
-  const gone = voidLines ? await matchVoided(salesNum, before, tx) : null;
+  const gone = next && (await matchVoided(salesNum, before, next, tx));
   const isPaidOff = !isFull && sale.paid >= plan.newTotal;
   return { isFull, endsOrder: isFull, isPaidOff, gone, freed: await writeFreed([sale.table], tx) };
 }
@@ -174,8 +176,7 @@ async function writeFull({ order, sale, notes, at, userId, tx }: Step): Promise<
     [at, salesNum],
   );
   await notes.add("tr_kitchenticket", `kt-${salesNum}`, "update");
-  // Nobody may be asked to pay for it. Of single dishes, what was ordered since stays.
-  if (!voidLines || sale.status === "paid") await deleteSavedBillsOf(salesNum, tx);
+  if (sale.status === "paid") await deleteSavedBillsOf(salesNum, tx);
 }
 
 async function writeRest({ order, sale, plan, at, tx }: Step): Promise<void> {

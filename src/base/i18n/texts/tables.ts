@@ -88,10 +88,6 @@ export const tablesTexts = {
     id: "{n} pesanan di meja ini. Dibuka dan dibayar satu per satu, yang terbaru dulu.",
     en: "{n} orders at this table. They are opened and paid one by one, the newest first.",
   },
-  tbl_older_first: {
-    id: "2 pesanan di meja ini. Dibayar satu per satu, yang lama dulu.",
-    en: "2 orders at this table. They are paid one by one, the older first.",
-  },
   tbl_merged_orders: {
     id: "{n} pesanan di meja-meja gabungan ini. Dibuka dan dibayar satu per satu, pesanan Meja {no} dulu.",
     en: "{n} orders at these merged tables. They are opened and paid one by one, those of Table {no} first.",

@@ -1,13 +1,20 @@
 import type { Statements } from "../../base/db/database";
 import { readCount } from "../../base/reading";
-import { chargesOfSale, sumOfCharges } from "../sales/billRecords";
-import { lineSubtotal } from "../sales/cartLine";
-import { readStoredSale } from "../sales/storedOrder";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
-import type { Order } from "./order";
+import { chargesOfSale, sumOfCharges } from "./billRecords";
+import { type CartLine, lineSubtotal } from "./cartLine";
+import { readSoldLines, readStoredSale } from "./storedOrder";
 
 /** What is put on an order as a whole. */
-export type PutOn = Pick<Order, "voucher" | "ongkir">;
+export type PutOn = { voucher: AppliedVoucher | null; ongkir: number };
+
+/** An order as guests have begun to pay it. */
+export type SoldOrder = { lines: readonly CartLine[]; putOn: PutOn };
+
+export async function readSold(salesNum: string, on: Statements): Promise<SoldOrder> {
+  const lines = (await readSoldLines(salesNum, on)).map(({ line }) => line);
+  return { lines, putOn: await readSoldWith(salesNum, on) };
+}
 
 export const readPutOn = ({ voucher, ongkir = 0 }: Partial<PutOn>): PutOn => {
   return { voucher: voucher ?? null, ongkir };
