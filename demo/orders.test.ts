@@ -181,6 +181,28 @@ test("a dish is given back once, and only what was paid in cash leaves the drawe
   expect(expectedCash(front, merchant)).toBe(-52_000);
 });
 
+test("each dish of a paid sale returns to the stock once, by itself or with the rest", async () => {
+  const { catalogue, orders } = backend.merchant;
+  const dish = catalogue.items.find(({ name }) => name === "Roti Bakar");
+  const items = [{ type: "MENU", menuId: dish?.id, quantity: 3, addons: [] }];
+  const { id } = (await post("pos", "k1", { ...sale("c1", "KMG-1"), items })).data;
+  await post("pos/payment", "k2", { orderId: id, paymentMethod: "QRIS", amountPaid: 84_000 });
+  const voidOne = async (client_id: string) => {
+    const change = {
+      action: "void",
+      no: "KMG-1",
+      voidLines: [{ id: `${dish?.id}`, qty: 1 }],
+      client_id,
+    };
+    await fetch(`${backend.url}/order/finish`, { method: "POST", body: JSON.stringify(change) });
+    return dish?.stockQty;
+  };
+  expect([dish?.stockQty, await voidOne("v1"), await voidOne("v1")]).toEqual([15, 16, 16]);
+  await post(`${id}/void`, "k3", { reason: "Cold", pin: "111222" });
+  expect(orders.at(-1)?.status).toBe("CANCELLED");
+  expect([dish?.stockQty, await voidOne("v2")]).toEqual([18, 18]);
+});
+
 test("money of an earlier sale comes out of today's drawer, and never out of one that was counted", async () => {
   const { merchant } = backend;
   const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };

@@ -1,6 +1,7 @@
 import { readList, readRecord, readText, readWhole } from "../src/base/reading";
 import { roundHalfUp } from "../src/base/rounding";
 import { inCash, openDrawerAt } from "./cashRegister";
+import { giveBackToStock, takeFromStock } from "./menu/catalogue";
 import type { Merchant } from "./merchant";
 import {
   changesOf,
@@ -45,23 +46,34 @@ export function giveBack(
 
 /** A till has taken back all of a sale. */
 export function refundSale(order: DemoOrder, merchant: Merchant, request: RouteRequest): void {
+  if (order.status !== "CANCELLED") {
+    giveBackToStock(merchant.catalogue, { ...order, items: dishesLeft(order, merchant) });
+  }
   giveBack(order, leftOf(order), merchant, request);
   Object.assign(order, { status: "CANCELLED", paymentStatus: "VOIDED" });
 }
 
-/** A till has taken back dishes of a sale, and their money if it was paid: each piece once, whoever asks again. */
+/**
+ * A till has taken back dishes of a sale, and their money if it was paid: each piece once, whoever asks again.
+ * `before`: what was left until then.
+ */
 export function refundDishes(
   order: DemoOrder,
-  worthBefore: number,
+  before: readonly SoldDish[],
   merchant: Merchant,
   request: RouteRequest,
 ): void {
-  if (order.paymentStatus !== "PAID") return;
   const dishes = dishesLeft(order, merchant);
+  if (order.status !== "CANCELLED") {
+    giveBackToStock(merchant.catalogue, { ...order, items: before });
+    takeFromStock(merchant.catalogue, { ...order, items: dishes });
+  }
+  if (order.paymentStatus !== "PAID") return;
   const paid = leftOf(order);
   // With the last dish the charges go back too.
   const isAll = dishes.length === 0;
-  giveBack(order, isAll ? paid : Math.min(worthBefore - worthOf(dishes), paid), merchant, request);
+  const worth = worthOf(before) - worthOf(dishes);
+  giveBack(order, isAll ? paid : Math.min(worth, paid), merchant, request);
   if (isAll) Object.assign(order, { status: "CANCELLED", paymentStatus: "VOIDED" });
 }
 

@@ -79,7 +79,7 @@ export function findMenuItem(
   return items.find((item) => item.id === menuId && item.branchId === branchId);
 }
 
-type Sold = { branchId: string; items: { menuId?: number; quantity: number }[] };
+type Sold = { branchId: string; items: readonly { menuId?: number; quantity: number }[] };
 
 /** A till may have sold more than there was. */
 export function takeFromStock(catalogue: DemoCatalogue, { branchId, items }: Sold): void {

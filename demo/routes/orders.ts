@@ -65,7 +65,7 @@ const routes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/orders/{id}/cancel",
-    handle: changeOrder((order, { reason }, { catalogue }) => {
+    handle: changeOrder((order, { reason }, merchant) => {
       const refusal = refuseClosed(order);
       if (refusal) return refusal;
       if (order.paymentStatus === "PAID") {
@@ -75,7 +75,7 @@ const routes: Route[] = [
         return refuse(409, "ORDER_COMPLETED", "Order sudah selesai.");
       }
       Object.assign(order, { status: "CANCELLED", reason: readText(reason) });
-      giveBackToStock(catalogue, order);
+      giveBackToStock(merchant.catalogue, { ...order, items: dishesLeft(order, merchant) });
       return ok({ id: order.id, status: order.status });
     }),
   },
@@ -91,7 +91,7 @@ const routes: Route[] = [
         giveBack(order, leftOf(order), merchant, request);
         order.paymentStatus = "VOIDED";
       }
-      giveBackToStock(merchant.catalogue, order);
+      giveBackToStock(merchant.catalogue, { ...order, items: dishesLeft(order, merchant) });
       return ok({ id: order.id, status: order.status, paymentStatus: order.paymentStatus });
     }),
   },

@@ -5,7 +5,7 @@ import { bookExpense, judgeExpense } from "../expenses";
 import type { Merchant } from "../merchant";
 import { moveDishes } from "../movedDishes";
 import { changePayment, type DemoOrder } from "../orders";
-import { dishesLeft, refundDishes, refundSale, worthOf } from "../refunds";
+import { dishesLeft, refundDishes, refundSale } from "../refunds";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "../route";
 import { findPlace } from "../terminals";
 import { describeSale } from "./history";
@@ -27,12 +27,12 @@ export const tillRoutes: Route[] = [
     const past = order ? undefined : books.sales.find(({ orderNumber }) => orderNumber === number);
     const sold = order ?? past;
     if (body.action && !isKnown) {
-      const worthBefore = sold ? worthOf(dishesLeft(sold, merchant)) : 0;
+      const before = sold ? dishesLeft(sold, merchant) : [];
       saleChanges.push(body);
       if (sold && body.action === "change-payment") changePayment(sold, body.method);
       if (body.action === "void") {
         if (past && !body.voidLines) refundSale(past, merchant, request);
-        else if (sold) refundDishes(sold, worthBefore, merchant, request);
+        else if (sold) refundDishes(sold, before, merchant, request);
       }
     }
     return { salesNum: number, serverId: order ? String(order.id) : null, receivedAt: now() };

@@ -1,5 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";
+import { run } from "../base/db/database";
 import { pushStockCount } from "../shop/stock/pushStockCount";
 import { loadStockItems, persistItemStock } from "../shop/stock/stockItems";
 import { pullMaster } from "../sync/pull/pullMaster";
@@ -33,13 +34,20 @@ test("what was counted of one shelf stays so while the next one is counted, unti
   expect(await send()).toMatchObject({ submitted, failed: 0 });
   expect(["Roti Bakar", "Es Kopi Susu"].map(countedThere)).toEqual([14, 59]);
 
-  // What a pull has overwritten is nobody's count.
+  // What a pull brings in between is no count.
   await count("Roti Bakar", -3);
   await pullMaster(["menu"]);
+  expect(await stockOf("Roti Bakar")).toBe(18);
   await send();
-  expect(countedThere("Roti Bakar")).toBe(14);
+  expect(countedThere("Roti Bakar")).toBe(15);
   await count("Roti Bakar", -1);
   await count("Roti Bakar", 1);
+  await send();
+  expect(countedThere("Roti Bakar")).toBe(18);
+
+  // After a day nobody knows what has come and gone since.
+  await count("Roti Bakar", -5);
+  await run("UPDATE ms_branchmenu SET countedAt = '2026-01-01T00:00:00.000Z'");
   await send();
   expect(countedThere("Roti Bakar")).toBe(18);
 });

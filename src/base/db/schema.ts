@@ -525,8 +525,14 @@ export const MIGRATION_STATEMENTS = [
   // before the column was there may have been corrected: the empty text stands for his next word, whatever it is.
   `ALTER TABLE tr_saleshead ADD COLUMN methodThere TEXT;
    UPDATE tr_saleshead SET methodThere = '' WHERE updatedAt <> createdAt`,
-  // 1: the stock is what somebody has counted here, and the merchant's count hasn't got it yet.
+  // 1: the stock was what somebody has counted here. The figure has a column of its own by now.
   "ALTER TABLE ms_branchmenu ADD COLUMN countedHere INTEGER DEFAULT 0",
+  // What somebody has counted here, less what was sold since, whatever the merchant says of the stock meanwhile;
+  // NULL when nobody has, or the merchant's count has got it.
+  "ALTER TABLE ms_branchmenu ADD COLUMN countedQty REAL",
+  `ALTER TABLE ms_branchmenu ADD COLUMN countedAt TEXT;
+   UPDATE ms_branchmenu SET countedQty = qty, countedAt = strftime('%Y-%m-%dT%H:%M:%fZ')
+   WHERE countedHere = 1`,
 ] as const;
 
 type Created<Table> = Table extends `${string}\n    ${infer Column} ${infer Rest}`

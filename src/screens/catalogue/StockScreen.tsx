@@ -18,7 +18,7 @@ const PAGES = ["items", "settings"] as const;
 export function StockScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();
-  const { stock, hasFailed, step, flip, changeOptions } = useStock();
+  const { stock, hasFailed, step, flip, changeOptions, whenStored } = useStock();
   const [page, setPage] = useState<(typeof PAGES)[number]>("items");
 
   const [search, setSearch] = useState("");
@@ -33,7 +33,7 @@ export function StockScreen() {
     />
   );
   const settings = stock ? <StockSettings {...stock} onChange={changeOptions} /> : null;
-  const foot = useCountFoot(stock?.items ?? []);
+  const foot = useCountFoot(stock?.items ?? [], whenStored);
   return (
     <Screen
       title={t("stock.title")}

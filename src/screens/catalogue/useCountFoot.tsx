@@ -15,7 +15,10 @@ import { useLang } from "../../ui/useLang";
 type Result = { text: string; tone: "green" | "red" };
 
 /** Sends what was counted to the merchant. What came of it outlives a turn of the tablet. */
-export function useCountFoot(items: readonly StockItem[]): ReactElement {
+export function useCountFoot(
+  items: readonly StockItem[],
+  whenStored: () => Promise<unknown>,
+): ReactElement {
   const { t } = useLang();
   const [busy, run] = useBusy();
   const [result, setResult] = useState<Result | null>(null);
@@ -27,6 +30,7 @@ export function useCountFoot(items: readonly StockItem[]): ReactElement {
     const terminalId = getSession()?.terminalId?.trim();
     if (!terminalId) return { text: t("stock.opnameNoTerminal"), tone: "red" };
     try {
+      await whenStored();
       const { submitted, skipped, failed } = await pushStockCount(terminalId, items);
       const counts = { ok: submitted, skip: skipped, fail: failed };
       return { text: fill(t("stock.opnameResult"), counts), tone: failed ? "red" : "green" };

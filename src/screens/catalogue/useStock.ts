@@ -118,5 +118,6 @@ export function useStock() {
     show({ options: { ...latest.current.options, ...change } });
     void changeStockOptions(change);
   };
-  return { stock, hasFailed, step, flip, changeOptions };
+  const whenStored = () => storing.current;
+  return { stock, hasFailed, step, flip, changeOptions, whenStored };
 }

@@ -1,16 +1,33 @@
-import { useCallback, useState } from "react";
-import { addVoid, type VoidNews } from "../../shop/kitchen/voidedDishes";
+import { useCallback, useEffect, useState } from "react";
+import { repeat } from "../../base/repeat";
+import {
+  forgetOldVoids,
+  listUnseenVoids,
+  noteVoid,
+  noteVoidsSeen,
+} from "../../shop/kitchen/unseenVoids";
+import type { VoidNews } from "../../shop/kitchen/voidedDishes";
 
-/** What no cook has seen yet. It stays while another screen is open. */
-let unseen: readonly VoidNews[] = [];
+const REVIEW_EVERY_MS = 600_000;
 
+/** What no cook has seen yet. It stays while another screen is open, and when the app starts anew. */
 export function useVoids() {
-  const [voids, setVoids] = useState(unseen);
-  const change = useCallback((next: readonly VoidNews[]) => {
-    unseen = next;
-    setVoids(next);
+  const [voids, setVoids] = useState(listUnseenVoids);
+  useEffect(() => {
+    const review = async () => {
+      await forgetOldVoids();
+      setVoids(listUnseenVoids());
+    };
+    void review();
+    return repeat(REVIEW_EVERY_MS, review);
   }, []);
-  const add = useCallback((news: VoidNews) => change(addVoid(unseen, news)), [change]);
-  const clear = useCallback(() => change([]), [change]);
+  const add = useCallback((news: VoidNews) => {
+    noteVoid(news);
+    setVoids(listUnseenVoids());
+  }, []);
+  const clear = useCallback(() => {
+    noteVoidsSeen();
+    setVoids([]);
+  }, []);
   return { voids, add, clear };
 }

@@ -43,7 +43,10 @@ function countMissing(items: readonly KitchenItem[], others: readonly KitchenIte
 }
 
 /** The newest first, and each ticket once. */
-export function addVoid(voids: readonly VoidNews[], news: VoidNews): readonly VoidNews[] {
+export function addVoid<Void extends VoidNews>(
+  voids: readonly Void[],
+  news: Void,
+): readonly Void[] {
   const same = voids.find(({ no }) => no === news.no);
   const dishes = countMissing([...(same?.dishes ?? []), ...news.dishes], []);
   return [{ ...news, dishes }, ...voids.filter((each) => each !== same)];

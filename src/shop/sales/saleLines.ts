@@ -97,10 +97,10 @@ async function takeFromStock(line: CartLine, branchId: string, tx: Statements): 
   await ignoreFailure("take a sold dish from the stock", async () => {
     // Dishes whose stock nobody tracks stand at NULL, or at 0 from the start: never sold out.
     await tx.run(
-      `UPDATE ms_branchmenu SET qty = qty - ?, syncDate = NULL,
-         flagSoldOut = CASE WHEN qty > 0 AND qty <= ? THEN 1 ELSE flagSoldOut END
-       WHERE branchId = ? AND menuId = ? AND qty IS NOT NULL`,
-      [qty, qty, branchId, line.id],
+      `UPDATE ms_branchmenu SET qty = qty - ?1, countedQty = countedQty - ?1, syncDate = NULL,
+         flagSoldOut = CASE WHEN qty > 0 AND qty <= ?1 THEN 1 ELSE flagSoldOut END
+       WHERE branchId = ?2 AND menuId = ?3 AND qty IS NOT NULL`,
+      [qty, branchId, line.id],
     );
     await enqueueOutboxPhysical("ms_branchmenu", `${branchId}:${line.id}`, "update", tx);
   });
@@ -118,10 +118,10 @@ export async function returnToStock(
   if (qty === 0 || menuId === "" || branchId === "") return;
   // A dish of which there was some left has been marked as sold out by hand.
   await tx.run(
-    `UPDATE ms_branchmenu SET qty = qty + ?, syncDate = NULL,
-       flagSoldOut = CASE WHEN qty <= 0 AND qty + ? > 0 THEN 0 ELSE flagSoldOut END
-     WHERE branchId = ? AND menuId = ? AND qty IS NOT NULL`,
-    [qty, qty, branchId, menuId],
+    `UPDATE ms_branchmenu SET qty = qty + ?1, countedQty = countedQty + ?1, syncDate = NULL,
+       flagSoldOut = CASE WHEN qty <= 0 AND qty + ?1 > 0 THEN 0 ELSE flagSoldOut END
+     WHERE branchId = ?2 AND menuId = ?3 AND qty IS NOT NULL`,
+    [qty, branchId, menuId],
   );
   await notes.add("ms_branchmenu", `${branchId}:${menuId}`, "update");
 }

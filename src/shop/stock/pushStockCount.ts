@@ -8,7 +8,7 @@ import {
   type StockCountItem,
   submitStockCountItem,
 } from "./stockCounts";
-import { listCountedHere, noteCountTold, type StockItem } from "./stockItems";
+import { loadCounted, noteCountTold, type StockItem } from "./stockItems";
 
 type StockCountResult = {
   countId: number;
@@ -24,8 +24,8 @@ const MOST_UNANSWERED = 3;
 
 /**
  * Sends what was counted to the merchant's open count, or to a new one. Dishes that nobody has counted stay
- * out of it, and what it has stays until somebody counts that dish again: a pull brings the stock from before the
- * count back. Rejects when there is no count to send to.
+ * out of it, and what it has stays until somebody counts that dish again. What was counted here is told, whatever a
+ * pull has made of the stock since. Rejects when there is no count to send to.
  */
 export async function pushStockCount(
   terminalId: string,
@@ -35,12 +35,12 @@ export async function pushStockCount(
   if (id === "") throw new Error("no-terminal");
   const countId = await openCount(id);
   const wanted = byName(await need("items", fetchStockCountItems(id, countId)));
-  const counted = await listCountedHere();
+  const counted = await loadCounted();
 
   const result = { countId, submitted: 0, skipped: 0, failed: 0 };
   let unanswered = 0;
   for (const dish of items) {
-    const { stock } = dish;
+    const stock = counted.get(dish.id) ?? dish.stock;
     if (stock === null) continue;
     const item = wanted.get(keyOf(dish.name));
     if (!item) {
@@ -57,7 +57,7 @@ export async function pushStockCount(
       unanswered = answer.ok || answer.is === "refused" ? 0 : unanswered + 1;
       if (answer.ok) {
         result.submitted += 1;
-        await noteCountTold(dish).catch(noteFailure("note that a count was told"));
+        await noteCountTold(dish.id, stock).catch(noteFailure("note that a count was told"));
         continue;
       }
     }

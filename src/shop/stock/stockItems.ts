@@ -2,6 +2,7 @@ import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import { initDb, query, run, withTransaction } from "../../base/db/database";
 import { readCount, readList, readOptionalNumber } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
+import { DAY_MS } from "../../base/time/days";
 import { inTurn } from "../../base/turns";
 import { getBranchId } from "../../session/binding";
 import { queryBranchDishes } from "../menu/branchDishes";
@@ -91,33 +92,37 @@ export async function persistItemStock(
     const soldOut = isSoldOut({ stock, online, track }, options, row?.flagSoldOut === 1);
     await tx.run(
       `INSERT INTO ms_branchmenu
-         (branchId, menuId, qty, flagSoldOut, soldOutHere, countedHere, flagActive, syncDate)
-       VALUES (?1, ?2, ?3, ?4, ?4, ?5, 1, NULL)
+         (branchId, menuId, qty, flagSoldOut, soldOutHere, countedQty, countedAt, flagActive, syncDate)
+       VALUES (?1, ?2, ?3, ?4, ?4, ?3, ?5, 1, NULL)
        ON CONFLICT (branchId, menuId) DO UPDATE
-         SET qty = CASE WHEN ?5 THEN ?3 ELSE qty END, flagSoldOut = ?4,
-           countedHere = MAX(COALESCE(countedHere, 0), ?5),
+         SET qty = iif(?5 IS NULL, qty, ?3), flagSoldOut = ?4,
+           countedQty = iif(?5 IS NULL, countedQty, ?3), countedAt = COALESCE(?5, countedAt),
            soldOutHere = iif(flagSoldOut = ?4, soldOutHere, ?4), syncDate = NULL`,
-      [branchId, id, stock, soldOut ? 1 : 0, step === undefined ? 0 : 1],
+      [branchId, id, stock, soldOut ? 1 : 0, step === undefined ? null : new Date().toISOString()],
     );
     await enqueueOutboxPhysical("ms_branchmenu", `${branchId}:${id}`, "update", tx);
     return stock;
   });
 }
 
-/** The dishes that somebody has counted here since the merchant's count was last told of them. */
-export async function listCountedHere(): Promise<ReadonlySet<string>> {
+/**
+ * What somebody has counted here, by dish, since the merchant's count was last told of it. What nobody has sent for a
+ * day says nothing about today's stock.
+ */
+export async function loadCounted(): Promise<ReadonlyMap<string, number>> {
   await initDb();
-  const rows = await query<{ menuId: string }>(
-    "SELECT menuId FROM ms_branchmenu WHERE branchId = ? AND countedHere = 1",
-    [getBranchId()],
+  const rows = await query<{ menuId: string; countedQty: number }>(
+    `SELECT menuId, countedQty FROM ms_branchmenu
+     WHERE branchId = ? AND countedQty IS NOT NULL AND countedAt > ?`,
+    [getBranchId(), new Date(Date.now() - DAY_MS).toISOString()],
   );
-  return new Set(rows.map(({ menuId }) => menuId));
+  return new Map(rows.map(({ menuId, countedQty }) => [menuId, countedQty]));
 }
 
 /** The merchant's count has this figure. A dish that has been counted again meanwhile is still to be told. */
-export async function noteCountTold({ id, stock }: Pick<StockItem, "id" | "stock">): Promise<void> {
+export async function noteCountTold(id: string, counted: number): Promise<void> {
   await run(
-    "UPDATE ms_branchmenu SET countedHere = 0 WHERE branchId = ? AND menuId = ? AND qty = ?",
-    [getBranchId(), id, stock],
+    "UPDATE ms_branchmenu SET countedQty = NULL WHERE branchId = ? AND menuId = ? AND countedQty = ?",
+    [getBranchId(), id, counted],
   );
 }

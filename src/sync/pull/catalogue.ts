@@ -101,7 +101,6 @@ const IS_MARKED_BY_HAND = "soldOutHere = 1 AND flagSoldOut = 1 AND (qty IS NULL 
 
 const UPDATE_BRANCH_MENU = `(branchId, menuId) DO UPDATE SET ${takeUnlessNewer("qty")},
   flagSoldOut = iif(${IS_NEWER_HERE} OR (${IS_MARKED_BY_HAND}), flagSoldOut, excluded.flagSoldOut),
-  countedHere = iif(${IS_NEWER_HERE} OR qty IS excluded.qty, countedHere, 0),
   flagActive = excluded.flagActive, syncDate = excluded.syncDate`;
 
 const hasId = ({ id }: JsonRecord) => readText(id) !== "";

@@ -38,7 +38,7 @@ export type PullDomain = {
   keyColumns?: number;
   /** Rows whose first column is empty are left out. */
   requireFirst?: true;
-  /** What changes in a row whose first column is there already. Without it, the row is replaced. */
+  /** What changes in a row that is there already. Without it, the row is replaced. */
   upsert?: string;
   /**
    * The table in which the device may know a row better, by this key of a written row. Then the upsert gets no
@@ -181,6 +181,8 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       flagSoldOut: flag("flagSoldOut", 0),
       flagActive: flag("flagActive", 1),
     },
+    // What was counted here stays.
+    upsert: `${take("stationId", "qty", "flagSoldOut", "flagActive", "syncDate")}, soldOutHere = 0`,
   },
   {
     key: "branchsettings",

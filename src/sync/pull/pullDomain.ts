@@ -80,14 +80,25 @@ type Writing = { question: Question | undefined; syncDate: string; branchId: str
 
 /** Gives false when something newer was left as it is. */
 async function writeDomain(
-  { table, columns, requireFirst, upsert, news, isHistory, after, follow }: PullDomain,
+  {
+    table,
+    columns,
+    keyColumns = 1,
+    requireFirst,
+    upsert,
+    news,
+    isHistory,
+    after,
+    follow,
+  }: PullDomain,
   rows: readonly JsonRecord[],
   { question, syncDate, branchId }: Writing,
 ): Promise<boolean> {
   let isTaken = true;
   const names = Object.keys(columns);
+  const key = names.slice(0, keyColumns).join();
   const whenTaken: WhenTaken = {
-    ...(upsert ? { onConflict: `(${names[0]}) DO UPDATE SET ${upsert}` } : { or: "REPLACE" }),
+    ...(upsert ? { onConflict: `(${key}) DO UPDATE SET ${upsert}` } : { or: "REPLACE" }),
     ...(isHistory && { or: "IGNORE" }),
   };
   const [readKey] = Object.values(columns);

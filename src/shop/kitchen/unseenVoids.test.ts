@@ -1,0 +1,32 @@
+import { keyValue } from "../../platform/keyValue";
+
+/** As after a new start of the app. */
+function load() {
+  jest.resetModules();
+  return {
+    ...(require("./unseenVoids") as typeof import("./unseenVoids")),
+    ...(require("../../../tests/unit/device") as typeof import("../../../tests/unit/device")),
+  };
+}
+
+test("a void waits for a cook through a restart, and for eight hours at most", async () => {
+  const news = { no: "S-1", dishes: [{ name: "Rawon", qty: 1 }], isServed: false };
+  const first = load();
+  await first.forgetOldVoids();
+  first.noteVoid(news);
+  expect(JSON.parse((await keyValue.getItem("tamboru.kitchen.voids")) ?? "")).toMatchObject([news]);
+
+  for (const [hours, left] of [
+    [7.9, 1],
+    [8.1, 0],
+  ] as const) {
+    const at = new Date(Date.now() - hours * 3_600_000).toISOString();
+    const stored = [{ ...news, branchId: "B001", at, clockLead: 0 }];
+    await keyValue.setItem("tamboru.kitchen.voids", JSON.stringify(stored));
+    const { connectDevice, forgetOldVoids, listUnseenVoids } = load();
+    const backend = await connectDevice();
+    await forgetOldVoids();
+    expect(listUnseenVoids()).toHaveLength(left);
+    await backend.close();
+  }
+});

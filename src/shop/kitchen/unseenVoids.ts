@@ -1,0 +1,38 @@
+import { getClockLead } from "../../backend/api/backendClock";
+import { isOfBranch } from "../../base/db/branchRows";
+import { parseJson, readList } from "../../base/reading";
+import { createStoredValue } from "../../base/storedValue";
+import { getBranchId } from "../../session/binding";
+import { hasCertainlyWaited } from "./ticketAge";
+import { addVoid, type VoidNews } from "./voidedDishes";
+
+type UnseenVoid = VoidNews & { branchId: string; at: string; clockLead?: number | undefined };
+
+/** What no cook has ticked off yet. The paper still names these dishes, also after a restart. */
+const unseen = createStoredValue<readonly UnseenVoid[]>({
+  key: "tamboru.kitchen.voids",
+  initial: [],
+  parse: (text) => readList(parseJson(text)) as UnseenVoid[],
+  format: (voids) => JSON.stringify(voids),
+});
+
+export const listUnseenVoids = (): readonly VoidNews[] =>
+  unseen.get().filter((each) => isOfBranch(each, getBranchId()));
+
+export function noteVoid(news: VoidNews): void {
+  const at = new Date().toISOString();
+  const noted = { ...news, branchId: getBranchId(), at, clockLead: getClockLead() };
+  void unseen.update((voids) => addVoid(voids, noted));
+}
+
+export const noteVoidsSeen = unseen.clear;
+
+/** Nobody makes these dishes any more after as long as a kitchen's paper waits. */
+export async function forgetOldVoids(): Promise<void> {
+  await unseen.load();
+  for (const old of unseen.get()) {
+    if (await hasCertainlyWaited(old.at, old.clockLead)) {
+      await unseen.update((voids) => voids.filter((each) => each !== old));
+    }
+  }
+}
