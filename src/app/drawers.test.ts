@@ -27,6 +27,7 @@ import { openShift } from "../shop/shifts/openShift";
 import { loadPendingCashCloses } from "../shop/shifts/pendingCashCloses";
 import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
 import { cashMoveOf, closingOf, tellOfCashMove } from "../shop/shifts/tellBackend";
+import { clockInBe } from "../shop/shifts/workforce";
 import { tellVoidAgain } from "../shop/voids/untoldVoids";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { savePinHash } from "../staff/pins/pinRecords";
@@ -419,4 +420,21 @@ test("a part-paid bill that goes back in the next shift is in its drawer", async
   expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
     150_000, 50_000,
   ]);
+});
+
+test("whoever closes a colleague's shift ends nobody's hours, and with an own one their own", async () => {
+  const atWork = () =>
+    backend.merchant.cashRegister.shifts.flatMap((each) => (each.clockOut ? [] : each.userId));
+  const bima = signIn(backend).userId;
+  await open(100_000);
+  const sekar = signIn(backend, "sekar").userId;
+  await clockInBe();
+  await exec(`INSERT INTO tr_shiftlog (id, userId, status, clockIn)
+    VALUES ('in', '${sekar}', 'absen', '${new Date().toISOString()}')`);
+  await close(100_000);
+  expect(atWork()).toEqual([bima, sekar]);
+  expect(drawers()).toMatchObject([{ actualCash: 100_000, status: "CLOSED" }]);
+  await open(100_000);
+  await close(100_000);
+  expect(atWork()).toEqual([bima]);
 });

@@ -5,8 +5,9 @@ import {
   run,
   type SqlValue,
   type Statements,
+  withTransaction,
 } from "../../base/db/database";
-import { markDirty } from "../../base/db/syncMarks";
+import { markClean, markDirty } from "../../base/db/syncMarks";
 import { ignoreFailure, noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import type { JsonRecord } from "../../base/reading";
@@ -130,6 +131,14 @@ export async function dropQueuedRows(
     rowKey,
     op,
   ]);
+}
+
+/** The backend has booked its money already: the push has nothing more to say of it. */
+export function noteMoneyBooked(table: MoneyTable, rowKey: string): Promise<void> {
+  return withTransaction(async (tx) => {
+    await dropQueuedRows(table, rowKey, "insert", tx);
+    await markClean(table, rowKey, undefined, tx);
+  });
 }
 
 /** What the backend may still take. What it has refused, it may not. */

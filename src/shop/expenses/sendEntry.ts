@@ -1,8 +1,7 @@
 import { keepFromPush } from "../../backend/outbox/askedLive";
-import { dropQueuedRows } from "../../backend/outbox/changedRows";
+import { noteMoneyBooked } from "../../backend/outbox/changedRows";
 import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
 import { queryFirst, withTransaction } from "../../base/db/database";
-import { markClean } from "../../base/db/syncMarks";
 import { readText, readWhole } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
 import { clearPhotoPending, type PendingPhoto } from "../photos/pendingPhotos";
@@ -64,7 +63,7 @@ async function post(rowId: string, photo: string, uploaded: string): Promise<Sen
     ...(uploaded && { photoUrl: uploaded }),
   });
   if (!answer.posted) return "waiting";
-  await noteDelivered(rowId);
+  await noteMoneyBooked("tr_branchexpense", rowId);
   if (photo === "") return "arrived";
   const isNamed = isRemotePhoto(answer.photoUrl);
   // A new entry whose answer names no photo may stand there without it.
@@ -75,14 +74,6 @@ async function post(rowId: string, photo: string, uploaded: string): Promise<Sen
 }
 
 const ENTRY = "SELECT amount, note, expenseDate, createdAt FROM tr_branchexpense WHERE id = ?";
-
-/** The push has nothing more to say of it. */
-function noteDelivered(rowId: string): Promise<void> {
-  return withTransaction(async (tx) => {
-    await dropQueuedRows("tr_branchexpense", rowId, "insert", tx);
-    await markClean("tr_branchexpense", rowId, undefined, tx);
-  });
-}
 
 /** A browser loses its photos with the page. Whoever waited for one would wait for good. */
 async function forgetPhoto(rowId: string, photo: string): Promise<void> {

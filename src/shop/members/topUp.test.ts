@@ -89,11 +89,29 @@ test("of two questions the later one's answer holds, whichever comes first", asy
 test("the full form credits at once, and the backend hears of it later", async () => {
   const end = backend.answerAlways("*", { status: 503 });
   await topUpAtOnce(deposit);
+  backend.answerNext(INQUIRY, { body: { success: true, data: { saldo: 150_000 } } });
+  expect(await inquireMemberDeposit("MC101", 0)).toMatchObject({ saldo: 150_000 });
   expect(await balances()).toEqual([200_000, 150_000]);
   end();
+  const dewi = backend.merchant.customers.find(({ id }) => id === 101);
+  if (dewi) dewi.depositBalance = 20_000;
   await pushAll();
-  expect(await balances()).toEqual([200_000, 200_000]);
+  await untilKnown(70_000);
 });
+
+test.each([
+  ["the quick form", topUpWhenConfirmed],
+  ["the full form", topUpAtOnce],
+])(
+  "once a top-up by %s is booked, the merchant's word counts: another till has taken some",
+  async (_, topUp) => {
+    await topUp(deposit);
+    const dewi = backend.merchant.customers.find(({ id }) => id === 101);
+    if (dewi) dewi.depositBalance = 20_000;
+    await inquireMemberDeposit("MC101", 0);
+    expect(await balances()).toEqual([20_000, 20_000]);
+  },
+);
 
 test("a push that comes while the answer is slow leaves the top-up alone", async () => {
   backend.answerNext(TOPUP, { delayMs: 300 });

@@ -1,5 +1,5 @@
 import { keepFromPush } from "../../backend/outbox/askedLive";
-import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
+import { enqueueOutboxPhysical, noteMoneyBooked } from "../../backend/outbox/changedRows";
 import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
 import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
 import { keepOwedItem } from "../../backend/outbox/owedItems";
@@ -34,7 +34,7 @@ export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolea
     if (posted) {
       await ignoreFailure("credit a deposit", async () => {
         await credit(deposit);
-        dropItem(deposit.key);
+        await noteBooked(deposit);
       });
     }
     return { posted };
@@ -54,7 +54,13 @@ export async function topUpAtOnce(topUp: TopUp): Promise<void> {
   await credit(deposit).catch(noteFailure("credit a deposit"));
   queueDeposit(deposit);
   const { posted } = await post(deposit);
-  if (posted) dropItem(deposit.key);
+  if (posted) await noteBooked(deposit).catch(noteFailure("note that a deposit is booked"));
+}
+
+/** While anything of it waits, the merchant's word on the balance doesn't count. */
+async function noteBooked({ key }: DepositPost): Promise<void> {
+  dropItem(key);
+  await noteMoneyBooked("tr_memberdeposit", key);
 }
 
 /** What a member has paid in on this device and the backend hasn't confirmed yet. */

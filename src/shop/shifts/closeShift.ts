@@ -5,6 +5,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { ignoreFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { readWhole } from "../../base/reading";
+import { getSession } from "../../session/session";
 import { hasEverClockedIn, type Shift } from "../drawer/shiftLog";
 import type { ShiftOutcome } from "./openShift";
 import { expectedCash, loadTenders, type ShiftCash } from "./shiftCash";
@@ -33,13 +34,15 @@ export async function closeShift(asked: ShiftClosing): Promise<ShiftOutcome> {
   const shift = closing.cash.openShift;
   if (!shift) return refuse(tr("endshift_no_open"));
   const { countedCash, note } = closing;
-  const told = closingOf({ shiftId: shift.id, cash: countedCash, note: note.trim() });
+  const counted = { shiftId: shift.id, cash: countedCash, note: note.trim() };
+  const told = closingOf(counted, isOfSession(shift));
   if (!isWanted()) return refuse("");
   let notes: RowNotes | null;
   try {
     notes = await withTransaction(async (tx) => {
       const written = await writeClose(shift, { ...closing, closedBy }, tx);
-      if (written) for (const item of [told.count, told.clockOut]) await keepOwedItem(item, tx);
+      if (written) await keepOwedItem(told.count, tx);
+      if (written && told.clockOut) await keepOwedItem(told.clockOut, tx);
       return written;
     });
   } catch {
@@ -50,6 +53,13 @@ export async function closeShift(asked: ShiftClosing): Promise<ShiftOutcome> {
   void tellOfClosing(told);
   ignoreFailure("tell of a closed shift", notifyShiftChanged);
   return { ok: true };
+}
+
+/** It names whose PIN has opened it, and who was signed in: that may have been a colleague. */
+function isOfSession({ userId, cashierName }: Shift): boolean {
+  const { userId: id, username, name } = getSession() ?? {};
+  const named = [userId, cashierName].filter(Boolean);
+  return named.length === 0 || named.some((each) => [id, username, name].includes(each ?? ""));
 }
 
 type Closing = Omit<ShiftClosing, keyof Asked> & { closedBy: string };

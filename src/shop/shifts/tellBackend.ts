@@ -70,10 +70,11 @@ export async function tellOfOpening(opening: ReturnType<typeof openingOf>): Prom
   });
 }
 
-export const closingOf = (counted: Drawer) => ({
+/** `isOwn`: it is the shift of whoever is signed in. The backend ends nobody else's hours. */
+export const closingOf = (counted: Drawer, isOwn = true) => ({
   counted,
   count: toTell({ ...cashClosePayload(counted.cash, counted.note), shiftId: counted.shiftId }),
-  clockOut: toTell(clockOutPayload(getSessionUser())),
+  clockOut: isOwn ? toTell(clockOutPayload(getSessionUser())) : null,
 });
 
 type Closing = ReturnType<typeof closingOf>;
@@ -103,7 +104,7 @@ async function tellCount({ counted, count, clockOut }: Closing): Promise<void> {
   } catch {
     enqueueSync("other", count.payload, count.id);
   }
-  await ask(queue(clockOut), () => clockOutBe());
+  if (clockOut) await ask(queue(clockOut), () => clockOutBe());
   // The sales first, then the payments that the first push has queued: the count has all in it.
   await push().catch(noteFailure("push before a drawer's count"));
   await push().catch(noteFailure("push before a drawer's count"));

@@ -1,3 +1,6 @@
+import { setJSON } from "../../base/store";
+import { refreshTillSettings } from "../orders/tillSettings";
+import { ROUNDING_STEP_KEY } from "../posConfig/keys";
 import { readCharges } from "../sales/billRecords";
 import { listDishes, planVoid, type SaleToVoid, type SoldDish } from "./voidPlan";
 
@@ -80,6 +83,18 @@ test("of four equal shares, three are paid and rounded: with the last guest's di
   const open = { status: "open", charges, paid: 47_400, visits: 3 };
   const plan = planVoid(sale(63_000, [line("M1", 4, 60_000)], open), [{ id: "M1", qty: 1 }]);
   expect(plan).toMatchObject({ newTotal: 47_400, refund: 0 });
+});
+
+test.each([
+  ["a dish that nobody has paid", 102_000, 80_000, 82_000],
+  ["no rounding", 101_000, 80_000, 80_000],
+])("where bills are rounded to thousands, %s is still owed", async (_, total, paid, newTotal) => {
+  await setJSON(ROUNDING_STEP_KEY, { step: 1000 });
+  await refreshTillSettings();
+  const lines = [line("Nasi", 4, 80_000), line("Soto", 1, 20_000)];
+  if (newTotal !== paid) lines.push(line("Teh", 1, 2000));
+  const open = sale(total, lines, { status: "open", paid, visits: 4 });
+  expect(planVoid(open, [{ id: "Soto", qty: 1 }])).toMatchObject({ newTotal, refund: 0 });
 });
 
 const members = [

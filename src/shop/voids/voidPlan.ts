@@ -69,7 +69,7 @@ export type VoidPlan = {
 export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPlan {
   const lines = pieces ? voidPieces(sale.lines, pieces) : sale.lines.map(takeAll);
   const isFull = !pieces || (lines.some(({ taken }) => taken > 0) && lines.every(isGone));
-  const money = moneyLeft(sale, sumOf(lines));
+  const money = moneyLeft(sale, lines);
   const newTotal = isFull ? 0 : money.grandTotal;
   return {
     lines,
@@ -83,8 +83,9 @@ export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPl
 }
 
 /** Once all is paid, the charges stay. Until then they follow the dishes, as they do to another table. */
-function moneyLeft(sale: SaleToVoid, left: number): BillMoney {
+function moneyLeft(sale: SaleToVoid, lines: readonly SoldDish[]): BillMoney {
   const { total, paid, visits, charges } = sale;
+  const left = sumOf(lines);
   const all = sumOf(sale.lines);
   const worth = { moved: all - left, all };
   if (!isOpenSale(sale)) {
@@ -98,8 +99,11 @@ function moneyLeft(sale: SaleToVoid, left: number): BillMoney {
   // The bill and each guest's share were rounded for themselves: nobody owes or gets back what that makes. Of a step that
   // is the smallest unit, half is nothing: a dollar off is a dollar.
   const rounding = Math.floor(roundStep / 2) * (1 + Math.max(1, visits));
+  const prices = lines.map(({ subtotal, qty }) => subtotal / qty).filter((price) => price > 0);
   return divideBill(before, {}, worth, (gone) => {
-    if (Math.abs(rest - gone) < rounding) return rest;
+    const owed = rest - gone;
+    // Never a whole dish.
+    if (Math.abs(owed) < rounding && owed < Math.min(...prices)) return rest;
     return Math.min(total, roundHalfUp(gone / roundStep) * roundStep);
   }).source;
 }

@@ -45,12 +45,9 @@ async function sell(sale: Partial<SaleInput>): Promise<void> {
   await bookSale({ ...input, ...sale });
 }
 
-test("what another till has paid in arrives, although this one's deposit was pushed after the pull", async () => {
+test("what another till has paid in arrives, although this one has taken a deposit since", async () => {
   dewiThere().depositBalance += 100_000;
   await topUp();
-  await pullMembers();
-  expect(await dewisBalance()).toBe(200_000);
-  await pushAll();
   await pullMembers();
   expect(await dewisBalance()).toBe(300_000);
   expect((await pullMembers()).total).toBe(0);

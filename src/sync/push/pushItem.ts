@@ -2,6 +2,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import {
   isMasterData,
   isRowQueued,
+  noteMoneyBooked,
   type RowChange,
   staysOnDevice,
 } from "../../backend/outbox/changedRows";
@@ -149,7 +150,11 @@ const pushWorkforceOp: Road = async (item, run) => {
 const pushTopUp: Road<ItemOf<"deposit-topup">> = async (item, run) => {
   if (await isAheadOfDrawer("tr_memberdeposit", item.id)) return "skipped";
   const outcome = await post(item, run);
-  if (outcome === "sent") void fetchErpDepositBalance(readText(item.payload.memberId));
+  if (outcome !== "sent") return outcome;
+  // While its row waits, the merchant's word on the balance doesn't count.
+  const noting = noteMoneyBooked("tr_memberdeposit", item.id);
+  await noting.catch(noteFailure("note that a deposit is booked"));
+  void fetchErpDepositBalance(readText(item.payload.memberId));
   return outcome;
 };
 
