@@ -1,7 +1,8 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { getBranchId } from "../../session/binding";
-import { createBooking, isTime, quickDraft } from "../../shop/bookings/bookings";
+import { loadBookings } from "../../shop/bookings/bookingList";
+import { createBooking, describeExpected, isTime, quickDraft } from "../../shop/bookings/bookings";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -33,7 +34,8 @@ export function QuickBookingPage(props: TablePageProps) {
     } catch {
       return setWarning(t("shift_db_error"));
     }
-    floor.nameGuests({ [table.id]: `${name} · ${time}` });
+    const bookings = await loadBookings(getBranchId()).catch(() => []);
+    floor.nameGuests({ [table.id]: describeExpected(bookings, table.number) });
     onClose();
   };
   const field = (name: keyof typeof fields, placeholder: string) => ({

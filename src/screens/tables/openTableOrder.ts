@@ -6,6 +6,7 @@ import { toTableOrder } from "../../shop/orders/loadBill";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { listTableOrders, ordersOfGuests, type TableOrder } from "../../shop/orders/tableOrders";
+import { isNamed } from "../../shop/orders/whoseOrder";
 import { dropEmptied } from "../../shop/payment/deleteOrder";
 import { canonTableNo } from "../../shop/tables/floorPlan";
 import { findTable, listTables } from "../../shop/tables/tableRows";
@@ -15,16 +16,23 @@ import { askAboutTable } from "./askAboutTable";
 
 /**
  * Opens what its guests have to pay, or begins an order for these guests. What a screen shows may be older than
- * the last move, so the orders are read anew.
+ * the last move, so the orders are read anew. `booked`: the names of all who have booked the table.
  */
-export async function openTableOrder(table: string, guests?: CashierParams): Promise<void> {
+export async function openTableOrder(
+  table: string,
+  guests?: CashierParams,
+  booked: readonly string[] = [],
+): Promise<void> {
   try {
     // What the cashier has taken off doesn't come back for whoever sits there now.
     const { lines = [], salesNum = "" } = getOpenBill() ?? {};
     if (lines.length === 0 && salesNum !== "") await dropEmptied(salesNum);
     const [all, tables] = await Promise.all([listTableOrders(), listTables()]);
     const front = findOrderInFront();
-    const orders = ordersOfGuests(front ? withFront(all, front) : all, tables, table);
+    const there = ordersOfGuests(front ? withFront(all, front) : all, tables, table);
+    const orders = guests ? findOwn(there, guests.customer ?? "", booked) : there;
+    const isForOthers = there.length > 0 && orders.length === 0;
+    if (isForOthers) return openRoute("Cashier", toTableOrder(table, null, guests));
     // What can't be opened at the table itself doesn't stand in front of what can at one that it is merged with.
     const next = orders.find((order) => order === front || ("bill" in order && order.bill));
     if (next && next === front) return openRoute("Cashier");
@@ -38,10 +46,24 @@ export async function openTableOrder(table: string, guests?: CashierParams): Pro
   }
 }
 
-/** The open cashier has an order for the table, which nobody may have saved yet. */
-export function isOpenAt(table: string): boolean {
+/** Those with their name. Where there is none, those that name nobody else who has booked the table. */
+function findOwn<T extends TableOrder | Bill>(
+  orders: readonly T[],
+  name: string,
+  booked: readonly string[],
+): readonly T[] {
+  const listOf = (each: string) =>
+    orders.filter((order) => isNamed("guest" in order ? order.guest : order.guests.customer, each));
+  const own = listOf(name);
+  const taken = booked.flatMap(listOf);
+  return own.length > 0 ? own : orders.filter((order) => !taken.includes(order));
+}
+
+/** The open cashier has these guests' order for the table, which nobody may have saved yet. */
+export function isOpenAt(table: string, name: string): boolean {
   const front = findOrderInFront();
-  return front !== null && canonTableNo(front.table) === canonTableNo(table);
+  const isThere = front !== null && canonTableNo(front.table) === canonTableNo(table);
+  return isThere && isNamed(front.guests.customer, name);
 }
 
 function findOrderInFront(): Bill | null {

@@ -11,8 +11,9 @@ import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { loadBookings } from "../../shop/bookings/bookingList";
 import { createBooking, quickDraft, stepBooking } from "../../shop/bookings/bookings";
-import { nameGuests, withLines } from "../../shop/orders/bill";
-import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
+import { type Bill, nameGuests, withLines } from "../../shop/orders/bill";
+import { toNewOrder } from "../../shop/orders/handOn";
+import { changeOpenBill, getOpenBill, noteBillStored } from "../../shop/orders/openBill";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
 import { saveSale } from "../../shop/sales/saleWriter";
@@ -135,6 +136,32 @@ test("a booking whose guests have ordered opens their order", async () => {
   await pause();
   await press(/Budi/);
   expect(getOpenBill()).toMatchObject({ salesNum: "N1", lines: [{ name: "Soto" }] });
+});
+
+test("each booking of a table that many share opens the order of its own guests", async () => {
+  const clients = { time: "19:00", guests: "1", table: "A-05" };
+  for (const name of ["Ana", "Beti"]) await createBooking("B001", quickDraft({ ...clients, name }));
+  const open = async (name: RegExp) => {
+    act(() => openRoute("Booking"));
+    await pause();
+    await press(name);
+    return getOpenBill();
+  };
+  const ringUp = async (salesNum: string) => {
+    act(() => changeOpenBill((bill) => withLines({ ...bill, salesNum }, [soto])));
+    const bill = getOpenBill() as Bill;
+    await storeBill(toNewOrder(bill));
+    noteBillStored(bill.lines, salesNum);
+  };
+  await open(/Ana ·/);
+  await ringUp("N1");
+  // The second time she has come.
+  for (const _ of ["expected", "there"]) {
+    expect(await open(/Beti ·/)).toMatchObject({ table: "A5", salesNum: "", lines: [] });
+  }
+  await ringUp("N2");
+  expect((await open(/Ana ·/))?.salesNum).toBe("N1");
+  expect((await open(/Beti ·/))?.salesNum).toBe("N2");
 });
 
 test("a move knows what others have taken and reserved, and offers neither beforehand", async () => {

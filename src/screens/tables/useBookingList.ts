@@ -63,10 +63,13 @@ export function useBookingList(branchId: string): BookingList {
       const isExpected = status === "Terjadwal";
       if (isExpected) await store(stepBooking(branchId, booking));
       // Whoever has come may have ordered. Others may still sit where guests are expected.
-      if (hasTable && (!isExpected || isOpenAt(table))) return openTableOrder(table, guests);
+      if (hasTable && (!isExpected || isOpenAt(table, name))) {
+        const booked = (data ?? []).flatMap((each) => (each.table === table ? [each.name] : []));
+        return openTableOrder(table, guests, booked);
+      }
       openRoute("Cashier", { ...guests, ...(hasTable && { table }), loadItems: [] });
     },
-    [branchId, store],
+    [branchId, data, store],
   );
 
   const step = useCallback(

@@ -59,7 +59,7 @@ export function useFloorMap() {
     tables,
     hasFailed,
     readAgain,
-    guests: { ...data?.expected, ...guests },
+    guests: { ...guests, ...data?.expected },
     held: data?.held ?? NONE,
     /** The backend finds a party too large for its table. */
     isTooSmall: data?.note === "capacity",

@@ -138,6 +138,15 @@ test("a reserved table says who comes next, and when", async () => {
   }
   expect(describeExpected(await list(), "A-01")).toBe("18.30 · Sari");
   expect(describeExpected(await list(), "A2")).toBe("");
+  // Late guests are still to come, and those of an earlier hour have left or won't.
+  for (const [clock, next] of [
+    ["18:45", "18.30 · Sari"],
+    ["19:35", "19:00 · Budi"],
+    ["20:30", "Besok 9:00 · Wati"],
+  ] as const) {
+    jest.setSystemTime(Date.parse(`2026-12-22T${clock}+07:00`));
+    expect(describeExpected(await list(), "A1")).toBe(next);
+  }
   jest.setSystemTime(new Date(2026, 11, 23, 8));
   expect(describeExpected(await list(), "A1")).toBe("9:00 · Wati");
 });

@@ -303,13 +303,21 @@ export async function noteLeft(
   );
 }
 
+/** Late guests may still come, but not an hour after their time. Of one that can't be read nobody knows. */
+function isOver(booking: BookingRecord): boolean {
+  const minutes = minutesOf(booking.time);
+  const now = minutesOf(dbNowInTz().slice(11, 16)) ?? 0;
+  return isToday(booking) && minutes !== null && minutes + 60 <= now;
+}
+
 /** When the next guests of the table come, and who; empty when it is kept for nobody. */
 export function describeExpected(bookings: readonly BookingRecord[], table: string): string {
   const when = ({ date, day = dayOf(date), time }: BookingRecord) =>
     `${day} ${String(minutesOf(time) ?? 0).padStart(4, "0")}`;
-  const [next] = listKeeping(bookings, bookedTableNo(table)).sort((a, b) =>
+  const kept = listKeeping(bookings, bookedTableNo(table)).sort((a, b) =>
     when(a) < when(b) ? -1 : 1,
   );
+  const next = kept.find((each) => !isOver(each)) ?? kept.at(-1);
   if (!next) return "";
   const { name, date, time } = next;
   return date === TODAY ? `${time} · ${name}` : `${date} ${time} · ${name}`;

@@ -59,7 +59,7 @@ export async function writeFreed(
 export async function tellFreed(tables: readonly string[]): Promise<void> {
   if (tables.length === 0) return;
   for (const table of tables) void tellTableState(table, "kosong");
-  await matchTimers();
+  await matchTimers(tables);
 }
 
 /** For changes that have been written already. */

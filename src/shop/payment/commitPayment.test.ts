@@ -5,7 +5,7 @@ import { setItem } from "../../base/store";
 import { unitStore } from "../../platform/keyValue.unit";
 import { saveSession } from "../../session/session";
 import { loadBookings } from "../bookings/bookingList";
-import { createBooking, listKeeping, stepBooking } from "../bookings/bookings";
+import { createBooking, listKeeping, reserveAgain, stepBooking } from "../bookings/bookings";
 import { EMPTY_VIEW, showEvent, showSale } from "../displays/customerView";
 import { subscribeDisplay } from "../displays/displayBus";
 import { subscribeLocalSale } from "../displays/localSales";
@@ -17,6 +17,7 @@ import { holdOpenBill } from "../orders/openBill";
 import { publishWhileAsked, publishWhileOpen } from "../orders/publishedBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
+import { matchTimers, setLeaving } from "../tables/tableTimers";
 import { keepCollected, loadCollected } from "./collected";
 import { commitPayment } from "./commitPayment";
 import { readPayBill } from "./payBill";
@@ -62,15 +63,18 @@ test("whoever pays at another table than they were saved at leaves none behind",
   expect(await states()).toEqual(["kosong", "kosong", "kosong"]);
 });
 
-test("no table is kept any more for guests who have come and paid at once", async () => {
+test("a table whose guests have paid at once is kept for the next ones alone", async () => {
+  setLeaving(reserveAgain);
   const sari = { name: "Sari", phone: "", guests: "2", date: "Hari ini", note: "", time: "11:00" };
   await createBooking("B001", { ...sari, table: "A1" });
   const [booking] = await loadBookings("B001");
   if (booking) await stepBooking("B001", booking);
-  const isKept = async () => listKeeping(await loadBookings("B001"), "A1").length > 0;
-  expect(await isKept()).toBe(true);
-  await pay("N1", "A1");
-  expect(await isKept()).toBe(false);
+  await createBooking("B001", { ...sari, name: "Budi", time: "19:00", table: "A2" });
+  expect(await states()).toEqual(["dipesan", "dipesan", "kosong"]);
+  for (const table of ["A1", "A2"]) await pay(`N-${table}`, table);
+  await matchTimers();
+  expect(await states()).toEqual(["kosong", "dipesan", "kosong"]);
+  expect(listKeeping(await loadBookings("B001"), "A1")).toEqual([]);
 });
 
 test("a table that can't be freed holds up no payment", async () => {

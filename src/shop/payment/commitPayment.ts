@@ -1,7 +1,6 @@
 import { getDb, type Statements } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { whatCounts } from "../../base/whatCounts";
-import { noteLeft } from "../bookings/bookings";
 import { planNext, writeNext } from "../orders/nextOrder";
 import { releaseOpenBill, storeInFront } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
@@ -55,9 +54,6 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     await (isSoldFree || isShareOfSale(bill) ? bookShare : bookWhole)(payment, salesNum, close);
     stopAsking(bill.salesNum);
     void tellFreed(freed);
-    // Whoever has paid before anything was saved has never taken the table, which would be kept for them all day.
-    const left = freed.map((number) => ({ number }));
-    if (left.length > 0) void noteLeft(left).catch(noteFailure("note that guests left"));
     await forgetCollected(salesNum);
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // A member's deposit may have been short, so that even a whole bill is open now.

@@ -78,9 +78,12 @@ export async function changeTimers(
   );
 }
 
-/** Starts the timers of tables that have become taken, and ends those of tables that are free. Never fails. */
-export function matchTimers(): Promise<void> {
-  return ignoreFailure("start and end the tables' timers", startAndEndTimers);
+/**
+ * Starts the timers of tables that have become taken, and ends those of tables that are free. Never fails. `freed`: their
+ * guests have left, who may have paid before the table was ever taken.
+ */
+export function matchTimers(freed: readonly string[] = []): Promise<void> {
+  return ignoreFailure("start and end the tables' timers", () => startAndEndTimers(freed));
 }
 
 type Leaving = (tables: readonly TableRow[]) => Promise<void>;
@@ -99,10 +102,11 @@ const timerOf = ({ number }: TableRow) => canonTableNo(number);
  * A timer at a table that isn't taken says that its guests have left. It ends last, so that the next run does what an
  * app that has ended couldn't. Gives such timers.
  */
-async function followGuests(): Promise<readonly string[]> {
+async function followGuests(freed: readonly string[]): Promise<readonly string[]> {
   const [tables, timers] = await Promise.all([listTables(), readTimers()]);
   const taken = tables.filter(isTakenTable).map(timerOf);
-  const ended = timers.map(({ id }) => id).filter((id) => !taken.includes(id));
+  const had = [...timers.map(({ id }) => id), ...freed.map(canonTableNo)];
+  const ended = had.filter((id) => !taken.includes(id));
   const left = tables.filter((table) => ended.includes(timerOf(table)));
   const free = tables.filter(({ status }) => tableStateOf(status) === "kosong");
   await endHolds([...left, ...free]).catch(noteFailure("end a table's hold"));
@@ -110,9 +114,9 @@ async function followGuests(): Promise<readonly string[]> {
   return ended;
 }
 
-async function startAndEndTimers(): Promise<void> {
+async function startAndEndTimers(freed: readonly string[]): Promise<void> {
   const limit = timerLimit(await getTimerConfig());
-  const ended = await followGuests();
+  const ended = await followGuests(freed);
   const taken = (await listTables()).filter(isTakenTable).map(timerOf);
   await changeTimers((timers) => {
     const known = new Set(timers.map(({ id }) => id));
