@@ -8,7 +8,7 @@ import { onWsMessage } from "../backend/realtime/messages";
 import { beginNewFile, initDb, isDamaged, onDamage, onIndexing } from "../base/db/database";
 import { ignoreFailure, noteFailure } from "../base/failures";
 import { listenToChoiceKeys } from "../platform/choiceKeys";
-import { isOpenElsewhere } from "../platform/database";
+import { isOpenElsewhere, renewEngine } from "../platform/database";
 import { keepFocusInSight } from "../platform/focusInSight";
 import { getTerminal, loadBinding } from "../session/binding";
 import { getRefreshToken, getSession } from "../session/session";
@@ -56,7 +56,7 @@ export function useBackground({
     await prepareData();
   }, []);
 
-  const openAgain = useCallback(() => void open(initDb), [open]);
+  const openAgain = useCallback(() => void open(() => renewEngine().then(initDb)), [open]);
   const beginAnew = useCallback(async () => {
     await open(beginNewFile);
     pullMaster().catch(() => null);
@@ -68,11 +68,12 @@ export function useBackground({
 
   useEffect(() => {
     const stops = [onIndexing(() => setProblem("indexing")), onDamage(() => setProblem("damaged"))];
-    openAgain();
+    // Not by "try again": a page that loads itself anew whenever it fails would never stop.
+    void open(initDb);
     return () => {
       for (const stop of stops) stop();
     };
-  }, [openAgain]);
+  }, [open]);
 
   useEffect(() => {
     if (!ready) return;

@@ -14,3 +14,6 @@ export type OpenDatabase = (name: string) => Promise<Database>;
 
 /** Whether opening failed because the app is open a second time, in another browser tab. */
 export type IsOpenElsewhere = (error: unknown) => boolean;
+
+/** To be awaited before opening is tried once more, where that takes a new start of what keeps the data. */
+export type RenewEngine = () => Promise<void>;

@@ -2,7 +2,7 @@ import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import sqlite from "node-sqlite3-wasm";
-import type { IsOpenElsewhere, OpenDatabase, Row } from "./database.types";
+import type { IsOpenElsewhere, OpenDatabase, RenewEngine, Row } from "./database.types";
 
 // On the global object: a "restart" loads all modules anew and finds the files of the former run.
 const shared = globalThis as {
@@ -33,3 +33,5 @@ export const openDatabase: OpenDatabase = async (name) => {
 };
 
 export const isOpenElsewhere: IsOpenElsewhere = () => false;
+
+export const renewEngine: RenewEngine = async () => {};

@@ -1,4 +1,4 @@
-import type { IsOpenElsewhere, OpenDatabase, SqlValue } from "./database.types";
+import type { IsOpenElsewhere, OpenDatabase, RenewEngine, SqlValue } from "./database.types";
 import { openExpoDatabase } from "./expoDatabase";
 
 const OPEN_ELSEWHERE = "OpenElsewhere";
@@ -12,9 +12,18 @@ export const openDatabase: OpenDatabase = async (name) => {
     throw error;
   }
   if (hasVanished) return beginPageAnew();
-  await completePool().catch(() => {});
+  // Once: from then on it is the engine of this page that holds them.
+  freePool ??= completePool()
+    .then(waitUntilFree)
+    .catch(() => {});
+  await freePool;
   const pragmas = "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL";
-  const { run, all, first, exec } = await openExpoDatabase(name, pragmas);
+  const opening = openExpoDatabase(name, pragmas);
+  hasFailed = await opening.then(
+    () => false,
+    () => true,
+  );
+  const { run, all, first, exec } = await opening;
   return {
     run: (sql, params) => run(sql, params).catch(explain),
     all: <T>(sql: string, params: readonly SqlValue[]) => all<T>(sql, params).catch(explain),
@@ -43,7 +52,13 @@ async function isPoolGone(): Promise<boolean> {
   }
 }
 
-/** Until then, the engine holds on to the files that are gone. */
+let hasFailed = false;
+
+export const renewEngine: RenewEngine = async () => {
+  if (hasFailed) await beginPageAnew();
+};
+
+/** Until then, the engine holds on to the files that are gone, and never gets over a failed start. */
 function beginPageAnew(): Promise<never> {
   window.location.reload();
   return new Promise(() => {});
@@ -74,12 +89,13 @@ function claimFile(name: string): Promise<boolean> {
 
 const POOL_FOLDER = "expo-sqlite";
 const POOL_SIZE = 6;
+let freePool: Promise<void> | undefined;
 
 /**
  * The engine makes a pool of empty files at its first start, and never adds to it. A page that was left in
  * the middle of that leaves too few, and without this no database could be opened there again.
  */
-async function completePool(): Promise<void> {
+async function completePool(): Promise<FileSystemDirectoryHandle> {
   const root = await navigator.storage.getDirectory();
   const folder = await root.getDirectoryHandle(POOL_FOLDER, { create: true });
   let missing = POOL_SIZE;
@@ -87,4 +103,34 @@ async function completePool(): Promise<void> {
   for (; missing > 0; missing--) {
     await folder.getFileHandle(`spare-${missing}`, { create: true });
   }
+  return folder;
+}
+
+/** Only a worker may open such files. It lets go of them at once. */
+const ARE_HELD = `onmessage = async ({ data }) => {
+  const tries = await Promise.allSettled(data.map((file) => file.createSyncAccessHandle()));
+  for (const { value } of tries) value?.close();
+  postMessage(tries.some(({ reason }) => reason?.name === "NoModificationAllowedError"));
+}`;
+
+const PATIENCE_MS = 5000;
+
+/** On a busy machine the page that was here before holds its files for a moment after it has gone. */
+async function waitUntilFree(folder: FileSystemDirectoryHandle): Promise<void> {
+  const files: FileSystemHandle[] = [];
+  for await (const file of folder.values()) files.push(file);
+  const address = URL.createObjectURL(new Blob([ARE_HELD]));
+  const worker = new Worker(address);
+  const areHeld = () =>
+    new Promise<boolean>((resolve, reject) => {
+      worker.onmessage = ({ data }) => resolve(data);
+      worker.onerror = reject;
+      worker.postMessage(files);
+    });
+  const end = performance.now() + PATIENCE_MS;
+  while ((await areHeld()) && performance.now() < end) {
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  worker.terminate();
+  URL.revokeObjectURL(address);
 }

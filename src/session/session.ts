@@ -97,6 +97,13 @@ export function getSignInMark(): string | null {
   return user === null ? null : `${user} ${current.get()?.loginAt ?? ""}`;
 }
 
+/** The backend has counted a wrong PIN against whoever is signed in. */
+export function countWrongPin(): void {
+  const session = current.get();
+  if (!session) return;
+  void current.set(Object.assign(session, { wrongPins: (session.wrongPins ?? 0) + 1 }));
+}
+
 /** What the backend knows this session by; the empty text without one. */
 export function getSessionToken(): string {
   const session = getSession();

@@ -26,6 +26,8 @@ export type Session = {
   offline?: boolean;
   /** "owner:" and the id of the owner whose PIN confirmed the sign-in. */
   approvedBy?: string;
+  /** How many wrong PINs the backend has counted against them since. */
+  wrongPins?: number;
 } & SessionSecrets;
 
 /** What gives access to the backend. It is never stored with the record. */

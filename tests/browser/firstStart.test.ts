@@ -1,5 +1,5 @@
 import { expect, SIZES, storeValue, test } from "./device";
-import { pressUntil } from "./people";
+import { bindDevice, pressUntil, signIn } from "./people";
 
 for (const [name, size] of SIZES) {
   test(`a fresh ${name} becomes a terminal of the chosen branch`, async ({ page, backend }) => {
@@ -82,4 +82,38 @@ test("a first start that was cut off leaves a device that works", async ({ page 
   await page.goto("/");
   // The tables are there.
   await expect.poll(largestFile).toBeGreaterThan(100_000);
+});
+
+test("a page that is loaded while its files are still held waits for them, and again when asked", async ({
+  page,
+  backend,
+  context,
+}) => {
+  await bindDevice(page, backend);
+  await page.goto("/demo");
+  // As a page does that has been left, on a busy machine.
+  const holder = await page.evaluateHandle(async () => {
+    const hold = `onmessage = async () => {
+      const root = await navigator.storage.getDirectory();
+      const folder = await root.getDirectoryHandle("expo-sqlite");
+      for await (const file of folder.values()) {
+        while (!(await file.createSyncAccessHandle().catch(() => null)));
+      }
+      postMessage("held");
+    }`;
+    const worker = new Worker(URL.createObjectURL(new Blob([hold])));
+    worker.postMessage("");
+    await new Promise((resolve) => {
+      worker.onmessage = resolve;
+    });
+    return worker;
+  });
+  const till = await context.newPage();
+  await till.goto("/");
+  const notice = till.getByRole("heading", { name: "The till's data can't be opened" });
+  await expect(notice).toBeVisible();
+  await till.getByRole("button", { name: "Try again" }).click();
+  await expect(notice).toBeHidden();
+  await holder.evaluate((worker) => worker.terminate());
+  await signIn(till, backend, "bima");
 });

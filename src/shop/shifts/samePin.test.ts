@@ -2,6 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import type { PinOwner } from "../../../demo/pins";
 import { bindDevice, connectDevice } from "../../../tests/unit/device";
 import { exec } from "../../base/db/database";
+import { ADMIN_ID } from "../../base/seedIds";
 import { verifyGrantPin } from "../../session/grants";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout } from "../../session/session";
@@ -9,7 +10,7 @@ import { exitBranchAll } from "../../session/terminal";
 import { acceptAndReset } from "../../staff/access/approval";
 import { approveAction } from "../../staff/access/approveAction";
 import { approveByPin } from "../../staff/access/supervisor";
-import { findPinOwner } from "../../staff/pins/attendancePin";
+import { findPinOwner, forgetPinFailures } from "../../staff/pins/attendancePin";
 import { changePin } from "../../staff/pins/changePin";
 import { removePinHash, savePinHash } from "../../staff/pins/pinRecords";
 import { submitPassword } from "../../staff/signIn/passwordStage";
@@ -228,8 +229,20 @@ test("wrong PINs at the clock don't lock out whom an owner has let in", async ()
   const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinOwner;
   Object.assign(user, { pin: "8642", pinVersion: 2 });
   await signIn(CASHIER, "7531");
-  for (const pin of ["1111", "2222", "3333", "4444", "5555"]) {
+  for (const pin of ["1111", "2222", "3333", "4444", "5555", "6666"]) {
     expect(await clockWithPin(pin, "in")).toMatchObject({ ok: false });
+    // Long after the last one, when this device has forgotten it.
+    for (const id of [OWNER.id, CASHIER.id, ADMIN_ID]) forgetPinFailures(id);
   }
   await signIn(CASHIER, user.pin);
+});
+
+test("an owner who has let a cashier in changes her PIN at once where his is known", async () => {
+  await signIn(OWNER);
+  await changePin({ old: PIN, next: "7531", repeated: "7531" });
+  await signIn(CASHIER);
+  await signIn(CASHIER, "7531");
+  const change = { old: "7531", next: "8642", repeated: "8642" };
+  expect(await changePin(change)).toMatchObject({ ok: true });
+  expect(backend.merchant.staff.find(({ id }) => id === OWNER.id)?.pin).toBe("8642");
 });

@@ -5,7 +5,7 @@ import { markDirty } from "../../base/db/syncMarks";
 import type { TextKey } from "../../base/i18n/lookup";
 import { changeGrantPin } from "../../session/grants";
 import { getSession, getSessionUser } from "../../session/session";
-import { findWhoTyped } from "../signIn/typedPin";
+import { findWhoTyped, isOwnPinKnown } from "../signIn/typedPin";
 import { findPinOwner } from "./attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "./digits";
 import { loadPinRecord, savePinHash } from "./pinRecords";
@@ -38,9 +38,9 @@ export async function changePin(typed: PinChange): Promise<PinChangeResult> {
   if (userId !== getSessionUser()) {
     // Of several colleagues with the same PIN, nobody can tell whose it is: they change it where they sign in.
     const other = await findPinOwner(old, [], (each) => each !== userId);
-    // So may whoever was let in with it: the device then doesn't know theirs.
-    const isShared = other.ok || getSession()?.approvedBy === `owner:${userId}`;
-    if (isShared) return refuse("att_save_fail");
+    // So may whoever was let in with it, where the device doesn't know theirs.
+    const wasLetIn = getSession()?.approvedBy === `owner:${userId}`;
+    if (other.ok || (wasLetIn && !(await isOwnPinKnown()))) return refuse("att_save_fail");
   }
   const answer = await askBackend(userId, old, next);
   if (answer === "refused") return refuse("att_save_fail");
