@@ -113,6 +113,21 @@ test.each(["Cashier", "CartDetail"] as const)(
   },
 );
 
+test("dishes that have moved off a part-paid order go with consent alone", async () => {
+  const left = { items: [soto], grandTotal: 15_000 };
+  await saveSale({ salesNum: "S-moved", clientId: "moved", method: "cash", ...left });
+  await run("UPDATE tr_saleshead SET status = 'open', paidAmount = 0 WHERE salesNum = 'S-moved'");
+  await storeBill({ title: "A1", mode: "DINE IN", salesNum: "S-moved", items: [soto] });
+  act(() => openRoute("LoadOrder"));
+  await screen.findByText("S-moved");
+  expect(screen.queryByText("Delete")).toBeNull();
+  press("Load");
+  await pause(350);
+  press("Soto −");
+  await pause();
+  screen.getByText(/^Voided: Rp 15\.000/);
+});
+
 test("of a part-paid order, quick taps take off without consent only what was ordered since", async () => {
   const payments = [{ method: "cash", amount: 10_000 }];
   const sale = {

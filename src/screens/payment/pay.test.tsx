@@ -297,6 +297,23 @@ test("after the first guest's share the bill waits for the others, with the char
   expect(await listSavedBills()).toEqual([]);
 });
 
+test("after the last share, what was ordered since is to be paid", async () => {
+  const saved = { ...bill, salesNum: "N1" };
+  await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
+  await payInCash();
+  const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
+  await storeBill({ ...saved, title: "A3", items: [rendang, tea] });
+  await openPay(saved);
+  await payInCash();
+  await pause(1700);
+  press("Pay | Rp 12.600 ›");
+  await pause(200);
+  expect(getOpenBill()).toMatchObject({ lines: [{ name: "Teh" }], table: "A3" });
+  const { salesNum } = getOpenBill() ?? {};
+  expect(await listSavedBills()).toMatchObject([{ salesNum, total: 12_600 }]);
+  expect(await queryFirst("SELECT status FROM ms_table")).toEqual({ status: "terisi" });
+});
+
 test("what was paid before the app ended isn't asked for again", async () => {
   const saved = { ...bill, salesNum: "N1" };
   await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });

@@ -1,0 +1,43 @@
+import { openShop } from "../../tests/unit/shop";
+import { emptyBill, withLines } from "../shop/orders/bill";
+import { createOpenBill } from "../shop/orders/createOpenBill";
+import { toNewOrder } from "../shop/orders/handOn";
+import { getOpenBill, holdOpenBill } from "../shop/orders/openBill";
+import { listSavedBills } from "../shop/orders/savedBills";
+import { storeBill } from "../shop/orders/storeBill";
+import { saveSale } from "../shop/sales/saleWriter";
+import { persistVoidDb } from "../shop/voids/voidSale";
+import { handleNotice } from "./notices";
+
+const rice = { id: "m2", name: "Nasi", basePrice: 50_000, qty: 2 };
+const tea = { id: "m3", name: "Teh", basePrice: 20_000, qty: 1 };
+const hear = (status: string) => () => {
+  handleNotice({ type: "ORDER_STATUS", payload: { salesNum: "S1", status } });
+  return jest.advanceTimersByTimeAsync(50);
+};
+
+test.each<[string, () => Promise<unknown>]>([
+  ["a void of all of it", () => persistVoidDb("S1", "Salah")],
+  ["a merchant who calls it paid", hear("paid")],
+  ["a merchant who calls it void", hear("void")],
+])("%s leaves what was ordered since a guest has paid", async (_, end) => {
+  for (const isSaved of [true, false]) {
+    await openShop();
+    const bill = { ...emptyBill({ modes: [] }), lines: [rice], table: "A3", salesNum: "S1" };
+    await storeBill(toNewOrder(bill));
+    const payments = [{ method: "cash", amount: 40_000 }];
+    const sale = { salesNum: "S1", clientId: "c1", tableId: "A3", method: "cash" };
+    await saveSale({ ...sale, items: [rice], grandTotal: 100_000, payments });
+    const open = createOpenBill(bill);
+    const close = holdOpenBill(open);
+    open.change((now) => withLines(now, [rice, tea]));
+    if (isSaved) await open.save();
+    await end();
+    expect(getOpenBill()).toMatchObject({ lines: [tea], table: "A3" });
+    close();
+    await jest.advanceTimersByTimeAsync(50);
+    const { salesNum } = open.get();
+    expect(await listSavedBills()).toMatchObject([{ salesNum, items: [tea], table: "A3" }]);
+    expect(salesNum).not.toBe("S1");
+  }
+});
