@@ -1,6 +1,7 @@
 import { useCallback, useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { whatCounts } from "../../base/whatCounts";
+import { getOpenBill } from "../../shop/orders/openBill";
 import type { BillPreviewParams } from "../../shop/orders/params";
 import { readPreview } from "../../shop/payment/billPreview";
 import { toPayParams } from "../../shop/payment/payBill";
@@ -38,7 +39,10 @@ export function BillPreviewScreen() {
     const { voucher: _, salesNum, ...printed } = toPayParams(bill);
     const { items: lines, orderVoucher: voucher, mode, delivery } = bill;
     const order = { salesNum: number, lines, voucher, mode, ongkir: delivery.ongkir };
-    return withCollected({ ...printed, unpaid: true }, order);
+    const front = getOpenBill();
+    // What was ordered since a guest has paid isn't asked for here, but stands on the paper.
+    const isInFront = front !== null && front.salesNum === number;
+    return withCollected({ ...printed, unpaid: true }, isInFront ? front : order);
   }, [bill, number]);
   const { data: paper } = useFreshData(asPaper);
   const shown = paper ? readPreview(paper) : bill;
