@@ -101,6 +101,8 @@ test("a page that is loaded while its files are still held waits for them, and a
   context,
 }) => {
   await bindDevice(page, backend);
+  // By then all is stored, also on a busy machine.
+  await signIn(page, backend, "bima");
   await page.goto("/demo");
   // As a page does that has been left, on a busy machine.
   const holder = await page.evaluateHandle(async () => {
