@@ -1,6 +1,8 @@
 import type { DemoBackend } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";
-import { run } from "../base/db/database";
+import { createRowNotes } from "../backend/outbox/rowNotes";
+import { run, withTransaction } from "../base/db/database";
+import { returnToStock } from "../shop/sales/saleLines";
 import { pushStockCount } from "../shop/stock/pushStockCount";
 import { loadStockItems, persistItemStock } from "../shop/stock/stockItems";
 import { pullMaster } from "../sync/pull/pullMaster";
@@ -50,4 +52,17 @@ test("what was counted of one shelf stays so while the next one is counted, unti
   await run("UPDATE ms_branchmenu SET countedAt = '2026-01-01T00:00:00.000Z'");
   await send();
   expect(countedThere("Roti Bakar")).toBe(18);
+});
+
+test("a count that was told isn't told again because its dish was sold or voided meanwhile", async () => {
+  await count("Roti Bakar", -4);
+  const item = (await loadStockItems()).find(({ name }) => name === "Roti Bakar");
+  backend.answerNext("PUT api/v1/terminals/{id}/stock-counts/{countId}/items", { delayMs: 200 });
+  const telling = pushStockCount("11", item ? [item] : []);
+  while (backend.requests.at(-1)?.method !== "PUT") await new Promise(setImmediate);
+  await withTransaction((tx) => returnToStock(item?.id ?? "", 1, "B001", createRowNotes(tx), tx));
+  await telling;
+  const told = countedThere("Roti Bakar");
+  await send();
+  expect(countedThere("Roti Bakar")).toBe(told);
 });

@@ -125,6 +125,8 @@ async function waitUntilFree(folder: FileSystemDirectoryHandle): Promise<void> {
     new Promise<boolean>((resolve, reject) => {
       worker.onmessage = ({ data }) => resolve(data);
       worker.onerror = reject;
+      // No start waits for good for an answer that doesn't come.
+      setTimeout(resolve, PATIENCE_MS, false);
       worker.postMessage(files);
     });
   const end = performance.now() + PATIENCE_MS;

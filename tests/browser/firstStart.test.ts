@@ -64,7 +64,9 @@ test("a second tab says why it can't open, and opens once the first is closed", 
   );
 });
 
-test("a first start that was cut off leaves a device that works", async ({ page }) => {
+test("a first start that was cut off leaves a device that works, and waits for no silent worker", async ({
+  page,
+}) => {
   const largestFile = () =>
     page.evaluate(async () => {
       const root = await navigator.storage.getDirectory();
@@ -79,6 +81,15 @@ test("a first start that was cut off leaves a device that works", async ({ page 
     });
   await page.goto("/demo");
   expect(await largestFile()).toBe(0);
+  // Nor does every browser say whether the files are held.
+  await page.addInitScript(() => {
+    const { postMessage } = Worker.prototype;
+    let isFirst = true;
+    Worker.prototype.postMessage = function (...sent: unknown[]) {
+      if (!isFirst) Reflect.apply(postMessage, this, sent);
+      isFirst = false;
+    };
+  });
   await page.goto("/");
   // The tables are there.
   await expect.poll(largestFile).toBeGreaterThan(100_000);
@@ -90,6 +101,8 @@ test("a page that is loaded while its files are still held waits for them, and a
   context,
 }) => {
   await bindDevice(page, backend);
+  // By then all is stored, also on a busy machine.
+  await signIn(page, backend, "bima");
   await page.goto("/demo");
   // As a page does that has been left, on a busy machine.
   const holder = await page.evaluateHandle(async () => {

@@ -140,7 +140,8 @@ test("a booking whose guests have ordered opens their order", async () => {
 
 test("each booking of a table that many share opens the order of its own guests", async () => {
   const clients = { time: "19:00", guests: "1", table: "A-05" };
-  for (const name of ["Ana", "Beti"]) await createBooking("B001", quickDraft({ ...clients, name }));
+  for (const name of ["Ana", "Ana (Beti)"])
+    await createBooking("B001", quickDraft({ ...clients, name }));
   const open = async (name: RegExp) => {
     act(() => openRoute("Booking"));
     await pause();
@@ -157,11 +158,11 @@ test("each booking of a table that many share opens the order of its own guests"
   await ringUp("N1");
   // The second time she has come.
   for (const _ of ["expected", "there"]) {
-    expect(await open(/Beti ·/)).toMatchObject({ table: "A5", salesNum: "", lines: [] });
+    expect(await open(/Beti\) ·/)).toMatchObject({ table: "A5", salesNum: "", lines: [] });
   }
   await ringUp("N2");
   expect((await open(/Ana ·/))?.salesNum).toBe("N1");
-  expect((await open(/Beti ·/))?.salesNum).toBe("N2");
+  expect((await open(/Beti\) ·/))?.salesNum).toBe("N2");
 });
 
 test("a move knows what others have taken and reserved, and offers neither beforehand", async () => {

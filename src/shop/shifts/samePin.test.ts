@@ -246,3 +246,13 @@ test("an owner who has let a cashier in changes her PIN at once where his is kno
   expect(await changePin(change)).toMatchObject({ ok: true });
   expect(backend.merchant.staff.find(({ id }) => id === OWNER.id)?.pin).toBe("8642");
 });
+
+test("whoever gets a new PIN after an owner has let them in clocks in with it", async () => {
+  await signIn(OWNER);
+  await changePin({ old: PIN, next: "7531", repeated: "7531" });
+  await signIn(CASHIER);
+  await signIn(CASHIER, "7531");
+  const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinOwner;
+  Object.assign(user, { pin: "8642", pinVersion: 2 });
+  expect(await clockWithPin("8642", "in")).toEqual({ ok: true, name: CASHIER.name });
+});

@@ -40,14 +40,15 @@ export async function pushStockCount(
   const result = { countId, submitted: 0, skipped: 0, failed: 0 };
   let unanswered = 0;
   for (const dish of items) {
-    const stock = counted.get(dish.id) ?? dish.stock;
+    const own = counted.get(dish.id);
+    const stock = own?.countedQty ?? dish.stock;
     if (stock === null) continue;
     const item = wanted.get(keyOf(dish.name));
     if (!item) {
       result.skipped += 1;
       continue;
     }
-    if (item.countedQty !== null && !counted.has(dish.id)) {
+    if (item.countedQty !== null && !own) {
       result.submitted += 1;
       continue;
     }
@@ -57,7 +58,7 @@ export async function pushStockCount(
       unanswered = answer.ok || answer.is === "refused" ? 0 : unanswered + 1;
       if (answer.ok) {
         result.submitted += 1;
-        await noteCountTold(dish.id, stock).catch(noteFailure("note that a count was told"));
+        if (own) await noteCountTold(dish.id, own).catch(noteFailure("note that a count was told"));
         continue;
       }
     }

@@ -105,24 +105,29 @@ export async function persistItemStock(
   });
 }
 
+type Counted = { countedQty: number; countedAt: string };
+
 /**
  * What somebody has counted here, by dish, since the merchant's count was last told of it. What nobody has sent for a
  * day says nothing about today's stock.
  */
-export async function loadCounted(): Promise<ReadonlyMap<string, number>> {
+export async function loadCounted(): Promise<ReadonlyMap<string, Counted>> {
   await initDb();
-  const rows = await query<{ menuId: string; countedQty: number }>(
-    `SELECT menuId, countedQty FROM ms_branchmenu
+  const rows = await query<Counted & { menuId: string }>(
+    `SELECT menuId, countedQty, countedAt FROM ms_branchmenu
      WHERE branchId = ? AND countedQty IS NOT NULL AND countedAt > ?`,
     [getBranchId(), new Date(Date.now() - DAY_MS).toISOString()],
   );
-  return new Map(rows.map(({ menuId, countedQty }) => [menuId, countedQty]));
+  return new Map(rows.map((row) => [row.menuId, row]));
 }
 
-/** The merchant's count has this figure. A dish that has been counted again meanwhile is still to be told. */
-export async function noteCountTold(id: string, counted: number): Promise<void> {
+/**
+ * The merchant's count has it. A dish that has been counted again meanwhile is still to be told, and one that was only
+ * sold isn't.
+ */
+export async function noteCountTold(id: string, { countedAt }: Counted): Promise<void> {
   await run(
-    "UPDATE ms_branchmenu SET countedQty = NULL WHERE branchId = ? AND menuId = ? AND countedQty = ?",
-    [getBranchId(), id, counted],
+    "UPDATE ms_branchmenu SET countedQty = NULL WHERE branchId = ? AND menuId = ? AND countedAt = ?",
+    [getBranchId(), id, countedAt],
   );
 }

@@ -27,7 +27,8 @@ async function learnOwnPin(pin: string): Promise<string | null> {
   const { userId, terminalId, deviceId, approvedBy, offline, wrongPins = 0 } = getSession() ?? {};
   if (!userId || !terminalId || !deviceId || offline) return null;
   if (!approvedBy || approvedBy === `owner:${userId}`) return null;
-  if (wrongPins >= MAX_WRONG || (await isOwnPinKnown())) return null;
+  // Also where the device knows one of theirs: whoever has forgotten it, and was let in, gets a new one.
+  if (wrongPins >= MAX_WRONG) return null;
   const ids = { userId, terminalId, deviceId };
   const verified = await callPinVerify(terminalId, pin);
   if (!isAccepted(verified) && !isUndecided(verified)) countWrongPin();
