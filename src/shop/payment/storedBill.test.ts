@@ -321,3 +321,29 @@ test("a sale that is paid by a void keeps its voucher and its fee", async () => 
   expect(open.get()).toMatchObject({ lines: [tea], ...none });
   close();
 });
+
+test.each<[string, AppliedVoucher | null, CartLine[], CartLine, boolean]>([
+  ["put on since, and unsaved, is given back once", null, [rice], rice, false],
+  ["used for what was sold is not", ten, [rice, coffee, tea], coffee, true],
+])("with the void that ends a sale, a voucher %s", async (...row) => {
+  const [, before, lines, gone, isSaved] = row;
+  // Another table has the same voucher.
+  for (let order = 0; order < 2; order += 1) await keepEarlyBurn("TEN");
+  await payShare(withPutOn(before ? [rice, coffee] : [rice], { ...none, voucher: before }), 50_000);
+  const open = createOpenBill(order(lines, before).bill);
+  const close = holdOpenBill(open);
+  if (isSaved) await open.save();
+  open.change((bill) => ({ ...bill, voucher: ten }));
+  await persistVoid("S1", [gone], "Salah input", "9");
+  await jest.advanceTimersByTimeAsync(10);
+  expect(open.get()).toMatchObject({ lines: before ? [tea] : [], voucher: null });
+  expect(await query("SELECT id FROM tr_salesvoucherusage WHERE status = 'early'")).toHaveLength(1);
+  close();
+});
+
+test("what was ordered once more outlives two voids at once", async () => {
+  await payShare(order([rice, coffee]), 26_000);
+  await storeBill(toNewOrder(order([{ ...rice, qty: 2 }, coffee]).bill));
+  await Promise.all([rice, coffee].map((gone) => persistVoid("S1", [gone], "Salah input", "9")));
+  expect(await listSavedBills()).toMatchObject([{ items: [rice] }]);
+});
