@@ -1,4 +1,5 @@
 import { openShop } from "../../../tests/unit/shop";
+import { failStatement } from "../../../tests/unit/statements";
 import { query, queryFirst } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { emptyBill } from "../orders/bill";
@@ -347,3 +348,19 @@ test("what was ordered once more outlives two voids at once", async () => {
   await Promise.all([rice, coffee].map((gone) => persistVoid("S1", [gone], "Salah input", "9")));
   expect(await listSavedBills()).toMatchObject([{ items: [rice] }]);
 });
+
+test.each([10_000, 26_500])(
+  "whatever can't be read when Rp %d is paid, what was ordered since is still there",
+  async (total) => {
+    for (let nth = 1, how = ""; how !== "has none"; nth += 1) {
+      await openShop();
+      await payShare(order([rice]), 26_000);
+      await storeBill(toNewOrder(order([rice, tea]).bill));
+      const asked = readPayBill(order([rice]).params);
+      const rest = withRest(asked, await findStoredBill(asked));
+      how = await failStatement(nth, () => pay({ ...rest, total }));
+      const dishes = (await listSavedBills()).flatMap(({ items }) => items.map(({ name }) => name));
+      expect(dishes).toContain("Teh");
+    }
+  },
+);
