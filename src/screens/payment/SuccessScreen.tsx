@@ -1,12 +1,10 @@
 import { useFocusEffect } from "@react-navigation/native";
-import { useEffect, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { isValidEmail } from "../../base/emailAddress";
-import { noteFailure } from "../../base/failures";
 import { holdSession } from "../../session/heldSession";
 import { toLoadedBill } from "../../shop/orders/loadBill";
 import type { SuccessParams } from "../../shop/orders/params";
-import type { SavedBillEntry } from "../../shop/orders/savedBills";
 import { findNext, findRest, toPaidReceipt, toRest } from "../../shop/payment/afterPayment";
 import { getAutoPrintEnabled } from "../../shop/posConfig/posSettings";
 import { recordReceiptEmail } from "../../shop/sales/receiptRequest";
@@ -16,6 +14,7 @@ import { History, Mail, Printer } from "../../ui/icons";
 import { Screen } from "../../ui/Screen";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, rp, useIsWide } from "../../ui/theme";
+import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
 import { whenLoaded } from "../../ui/whenLoaded";
@@ -35,7 +34,8 @@ export function SuccessScreen() {
   const success = useRouteParams<"Success">() ?? NOTHING;
   const { orderNo = "", total = 0, method = "" } = success;
   const [rest, setRest] = useState<number | null>(null);
-  const [next, setNext] = useState<SavedBillEntry | null>(null);
+  // Whoever comes back from it has changed it, or saved it for later.
+  const { data: next } = useFreshData(useCallback(() => findNext(success), [success]));
   const isSettled = useSettled(true, false, SECOND_TAP_MS);
   const [isMailing, setIsMailing] = useState(false);
   const [mail, setMail] = useState<EmailDraft>({ address: "", message: null });
@@ -46,7 +46,6 @@ export function SuccessScreen() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: all of it happens once for a payment
   useEffect(() => {
     void findRest(success).then(setRest);
-    findNext(success).then(setNext, noteFailure("find what is still to be paid"));
     return whenLoaded(getAutoPrintEnabled(), (isOn) => isOn && print());
   }, []);
 

@@ -10,7 +10,7 @@ import { rp } from "../../base/money/format";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { getOpenBill } from "../../shop/orders/openBill";
+import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import type { PayParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
@@ -617,4 +617,31 @@ test("a bank's reference that is being typed outlives a turn of the tablet", asy
   act(() => Dimensions.set({ window, screen: window }));
   await pause();
   expect(reference().props.value).toBe("TRF8");
+});
+
+test("whoever comes back to a payment's screen goes on with their next order as it is by now", async () => {
+  const tea: CartLine = { id: "m2", name: "Teh", basePrice: 20_000, qty: 1 };
+  const order = { mode: "DINE IN", table: "A3", salesNum: "N1" };
+  await openPay({
+    ...order,
+    items: [rendang],
+    total: 60_000,
+    orderTotal: 100_000,
+    splitGroup: true,
+  });
+  await payInCash();
+  await storeBill({ ...order, title: "A3", items: [rendang, tea] });
+  await pause(1700);
+  press(/^Pay \| Rp 40/);
+  await pause(400);
+  await payInCash();
+  await pause(1700);
+  press("Pay | Rp 21.000 ›");
+  await pause(200);
+  act(() => changeOpenBill((open) => ({ ...open, lines: [{ ...tea, qty: 2 }] })));
+  act(() => void pressSystemBack());
+  await pause(1700);
+  press("Pay | Rp 42.000 ›");
+  await pause(200);
+  expect(getOpenBill()?.lines).toMatchObject([{ ...tea, qty: 2 }]);
 });

@@ -45,9 +45,11 @@ export function followSoldBill(salesNum: string, { gone, left, isVoid, next }: G
 export async function matchVoided(
   salesNum: string,
   before: CartLines,
-  next: NextOrder,
+  planned: NextOrder,
   tx: Statements,
 ): Promise<GoneLines> {
+  // Another void may have come between.
+  const next = { ...planned, sold: { ...planned.sold, lines: before } };
   const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
   const gone = takePieces(before, left).left;
   const hasEnded = await writeNext(next, tx);

@@ -81,7 +81,7 @@ export function createOpenBill(initial: Bill): OpenBill {
     else void save().catch((error) => logTrouble(tr("shift_db_error"), String(error)));
   };
 
-  const change = (make: (bill: Bill) => Bill, isDecided = false) => {
+  const change = (make: (bill: Bill) => Bill, isDecided = false, isElsewhere = false) => {
     const made = make(bill);
     const former = emptied;
     const isDue = isDecided || made.lines.length > 0;
@@ -90,7 +90,7 @@ export function createOpenBill(initial: Bill): OpenBill {
     if (next === bill) return;
     changedLine = findChangedLine(bill.lines, next.lines) ?? changedLine;
     const isOther = bill.salesNum !== "" && next.salesNum === "";
-    leaveVoucher(bill, next, isOther ? stored : null);
+    if (!isElsewhere) leaveVoucher(bill, next, isOther ? stored : null);
     const isEmptied = next.salesNum !== "" && next.lines.length === 0;
     emptied = isEmptied ? (former ?? bill) : null;
     bill = next;
@@ -115,7 +115,7 @@ export function createOpenBill(initial: Bill): OpenBill {
     change: (make) => change(make),
     follow(make) {
       const wasStored = bill === stored;
-      change(make);
+      change(make, false, true);
       if (emptied) emptied = { ...emptied, table: bill.table };
       if (wasStored) noteStored(true);
     },

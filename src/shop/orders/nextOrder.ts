@@ -25,8 +25,10 @@ export type NextOrder = {
 
 /** Before anything that may end the sale. null without an open one. Rejects when the database can't tell. */
 export async function planNext(salesNum: string): Promise<NextOrder | null> {
-  if (!(await findOpenSale(salesNum))) return null;
-  const sold = await readSold(salesNum, getDb());
+  const sale = await findOpenSale(salesNum);
+  if (!sale) return null;
+  // What was put on it is used up with the first payment.
+  const sold = sale.sold ?? { ...(await readSold(salesNum, getDb())), putOn: readPutOn({}) };
   const front = getOpenBill();
   const saved = (await listSavedBills()).find((each) => each.salesNum === salesNum);
   const order = front?.salesNum === salesNum ? front : saved && toCounted(saved);
@@ -75,6 +77,7 @@ export function followNext({ former, salesNum, unused, sold }: NextOrder): void 
   if (added && added.lines.length > 0) {
     followSavedBill(former, (bill) => ({ ...divideOrder(bill, sold).added, salesNum }));
   } else {
+    followSavedBill(former, (bill) => ({ ...bill, voucher: null }));
     noteSavedBillGone(former);
     if (unused) void giveBackVoucher(unused);
   }

@@ -17,7 +17,7 @@ import { forgetPayChainId } from "../sales/payChain";
 import type { SaleInput } from "../sales/saleInput";
 import { listPayments } from "../sales/salePayments";
 import { bookSale, type WriteAlso } from "../sales/saleWriter";
-import { saleHeadExists } from "../sales/storedSales";
+import { findOpenSale, saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { forgetCollected, noteBooking } from "./collected";
@@ -42,8 +42,9 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const earlier = sumByMethod(former);
     await noteBooking(salesNum, before.paidTotal);
     // What is in front goes with the payment, and may alone have what was ordered since the first one.
-    if (before.paidTotal > 0) await storeInFront(salesNum);
-    const next = before.paidTotal > 0 ? await planNext(salesNum) : null;
+    const isPartPaid = (await findOpenSale(salesNum))?.sold !== undefined;
+    if (isPartPaid) await storeInFront(salesNum);
+    const next = isPartPaid ? await planNext(salesNum) : null;
     let freed: readonly string[] = [];
     const close = async (tx: Statements) => {
       if (next) await writeNext(next, tx);
@@ -59,7 +60,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     // A member's deposit may have been short, so that even a whole bill is open now.
     if (!fullyPaid) {
       // Later shares change nothing of what the first one has stored.
-      const isFirst = !isShareOfSale(bill) || earlier.length === 0;
+      const isFirst = !isPartPaid;
       const wasSold = before.grandTotal > 0;
       const isKept = await keepUnpaid(bill, salesNum, isFirst && wasSold).then(
         () => true,

@@ -13,7 +13,7 @@ import { voidUnpaidSale } from "./storedBill";
  * one is that guests have begun to pay.
  */
 export async function deleteOrder(order: SavedBillEntry): Promise<void> {
-  const { salesNum = "", voucher } = order;
+  const { id, salesNum = "" } = order;
   const owe = () => new Error(`${salesNum} is still owed`);
   if ((await findOpenSale(salesNum))?.sold) throw owe();
   // Before its sale is void, which would leave what was ordered since in front.
@@ -21,8 +21,11 @@ export async function deleteOrder(order: SavedBillEntry): Promise<void> {
   // The void takes the saved order along, or both stay.
   const isVoid = await voidUnpaidSale(salesNum);
   if (!isVoid && (await findOpenSale(salesNum))) throw owe();
+  // The void has given back the voucher of an order that it took along.
+  const left = isVoid ? (await listSavedBills()).find((bill) => bill.id === id) : order;
   await deleteSavedBill(order);
   void forgetCollected(salesNum);
+  const voucher = left?.voucher;
   if (voucher) void giveBackVoucher(voucher.code);
 }
 

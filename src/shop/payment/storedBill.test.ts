@@ -1,4 +1,5 @@
 import { openShop } from "../../../tests/unit/shop";
+import { failStatement } from "../../../tests/unit/statements";
 import { query, queryFirst } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { emptyBill } from "../orders/bill";
@@ -321,3 +322,45 @@ test("a sale that is paid by a void keeps its voucher and its fee", async () => 
   expect(open.get()).toMatchObject({ lines: [tea], ...none });
   close();
 });
+
+test.each<[string, AppliedVoucher | null, CartLine[], CartLine, boolean]>([
+  ["put on since, and unsaved, is given back once", null, [rice], rice, false],
+  ["used for what was sold is not", ten, [rice, coffee, tea], coffee, true],
+])("with the void that ends a sale, a voucher %s", async (...row) => {
+  const [, before, lines, gone, isSaved] = row;
+  // Another table has the same voucher.
+  for (let order = 0; order < 2; order += 1) await keepEarlyBurn("TEN");
+  await payShare(withPutOn(before ? [rice, coffee] : [rice], { ...none, voucher: before }), 50_000);
+  const open = createOpenBill(order(lines, before).bill);
+  const close = holdOpenBill(open);
+  if (isSaved) await open.save();
+  open.change((bill) => ({ ...bill, voucher: ten }));
+  await persistVoid("S1", [gone], "Salah input", "9");
+  await jest.advanceTimersByTimeAsync(10);
+  expect(open.get()).toMatchObject({ lines: before ? [tea] : [], voucher: null });
+  expect(await query("SELECT id FROM tr_salesvoucherusage WHERE status = 'early'")).toHaveLength(1);
+  close();
+});
+
+test("what was ordered once more outlives two voids at once", async () => {
+  await payShare(order([rice, coffee]), 26_000);
+  await storeBill(toNewOrder(order([{ ...rice, qty: 2 }, coffee]).bill));
+  await Promise.all([rice, coffee].map((gone) => persistVoid("S1", [gone], "Salah input", "9")));
+  expect(await listSavedBills()).toMatchObject([{ items: [rice] }]);
+});
+
+test.each([10_000, 26_500])(
+  "whatever can't be read when Rp %d is paid, what was ordered since is still there",
+  async (total) => {
+    for (let nth = 1, how = ""; how !== "has none"; nth += 1) {
+      await openShop();
+      await payShare(order([rice]), 26_000);
+      await storeBill(toNewOrder(order([rice, tea]).bill));
+      const asked = readPayBill(order([rice]).params);
+      const rest = withRest(asked, await findStoredBill(asked));
+      how = await failStatement(nth, () => pay({ ...rest, total }));
+      const dishes = (await listSavedBills()).flatMap(({ items }) => items.map(({ name }) => name));
+      expect(dishes).toContain("Teh");
+    }
+  },
+);

@@ -6,7 +6,6 @@ import type { Bill } from "../orders/bill";
 import { activeLines, struckLines } from "../orders/lines";
 import type { ReceiptParams } from "../orders/params";
 import { readStoredBill } from "../receipt/storedReceipt";
-import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { type PayBill, readPayBill } from "./payBill";
 import { hasOnly } from "./sameDishes";
 import { matchUnpaidSale, type UnpaidOrder } from "./unpaidSale";
@@ -48,13 +47,9 @@ export function findStoredBill(bill: AskedBill): Promise<StoredBill> {
  * was voided, so that the kitchen doesn't go on with it. Never fails: the order is saved.
  */
 export async function matchSavedOrder(order: Pick<Bill, "salesNum"> & UnpaidOrder): Promise<void> {
-  const { salesNum, lines, voucher } = order;
+  const { salesNum, lines } = order;
   if (struckLines(lines).length === 0) return;
-  const match = async () => {
-    const hasFollowed = await matchUnpaidSale(salesNum, order, true);
-    if (hasFollowed && voucher && activeLines(lines).length === 0)
-      void giveBackVoucher(voucher.code);
-  };
+  const match = () => matchUnpaidSale(salesNum, order, true);
   await ignoreFailure("void what was saved as voided", () => inTurn(turnOf(order), match));
 }
 

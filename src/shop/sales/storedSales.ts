@@ -17,20 +17,14 @@ import { readSold, type SoldOrder } from "./soldWith";
 
 type Head = Record<"client_id" | "tip", SqlValue>;
 
-/** null also when the database can't tell. */
 async function readHead(salesNum: string): Promise<Head | null> {
   const number = salesNum.trim();
   if (number === "") return null;
-  try {
-    await initDb();
-    return await queryFirst<Head>("SELECT client_id, tip FROM tr_saleshead WHERE salesNum = ?", [
-      number,
-    ]);
-  } catch {
-    return null;
-  }
+  await initDb();
+  return queryFirst<Head>("SELECT client_id, tip FROM tr_saleshead WHERE salesNum = ?", [number]);
 }
 
+/** Rejects when the database can't tell: what was saved with the sale would be taken for a new order's. */
 export async function saleHeadExists(salesNum: string): Promise<boolean> {
   return (await readHead(salesNum)) !== null;
 }
@@ -85,11 +79,11 @@ export async function findOpenSale(salesNum: string): Promise<OpenSale | undefin
 }
 
 export async function getSaleClientId(salesNum: string): Promise<string | null> {
-  return readText((await readHead(salesNum))?.client_id).trim() || null;
+  return readText((await readHead(salesNum).catch(() => null))?.client_id).trim() || null;
 }
 
 export async function getSaleTip(salesNum: string): Promise<number> {
-  return readCount((await readHead(salesNum))?.tip);
+  return readCount((await readHead(salesNum).catch(() => null))?.tip);
 }
 
 /** Gives a client id to every sale that has none, and tells how many there were. */

@@ -8,7 +8,7 @@ import { loadSaleToVoid } from "./saleToVoid";
 import { planVoid, type SaleToVoid, type VoidLine } from "./voidPlan";
 import { explainBack, type WayBack } from "./waysBack";
 
-/** What a change of an order takes off its sale, of which guests have paid a part. */
+/** What a change of an order takes off its sale. */
 export type SoldPieces = {
   pieces: readonly VoidLine[];
   /** What the sale comes to less, and how money goes back. */
@@ -21,7 +21,7 @@ export const isUnpaid = ({ paid, voucherCode }: Pick<SaleToVoid, "paid" | "vouch
   paid === 0 && voucherCode === "";
 
 /**
- * null as long as nobody has paid, or when only dishes go that were ordered since: these leave freely. Rejects when
+ * null as long as nothing was sold, or when only dishes go that were ordered since: these leave freely. Rejects when
  * the database can't tell.
  */
 export async function findSoldPieces(
