@@ -1,5 +1,5 @@
 import { lineSubtotal, unitPrice } from "../sales/cartLine";
-import { isMarketplaceMode, normalizeSalesMode } from "../sales/saleNames";
+import { cashierMode, isMarketplaceMode, normalizeSalesMode } from "../sales/saleNames";
 import { dividePutOn, type SoldOrder } from "../sales/soldWith";
 import type { OpenSale } from "../sales/storedSales";
 import { type TotalsResult, totals } from "../sales/totals";
@@ -69,7 +69,11 @@ export function orderTotals(
 ): BillTotals {
   if (!sale?.sold) return billTotals(order, settings, packaging);
   const { sold, added } = divideOrder(order, sale.sold);
-  const before = billTotals(sold, settings, packaging);
+  const isSameMode = normalizeSalesMode(order.mode) === normalizeSalesMode(sale.salesMode);
+  // Its charges stay those of the mode in which it was sold.
+  const before = isSameMode
+    ? billTotals(sold, settings, packaging)
+    : billTotals({ ...sold, mode: cashierMode(sale.salesMode) }, settings);
   const isOther = sold.voucher?.code !== order.voucher?.code;
   const { discountTotal, voucherAmt } = before;
   const former = isOther

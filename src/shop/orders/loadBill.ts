@@ -1,5 +1,6 @@
+import { cashierMode } from "../sales/saleNames";
 import type { CashierParams } from "./params";
-import { cashierMode, type SavedBillEntry } from "./savedBills";
+import type { SavedBillEntry } from "./savedBills";
 
 /** Opens a saved bill in the cashier. It stays saved until it is paid. */
 export function toLoadedBill(entry: SavedBillEntry): CashierParams {

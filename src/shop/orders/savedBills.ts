@@ -11,6 +11,7 @@ import { getBranchId } from "../../session/binding";
 import { findMemberNames, guestLine, type MemberNames } from "../members/memberNames";
 import type { CartLine } from "../sales/cartLine";
 import { nextSalesNum } from "../sales/numbering";
+import { cashierMode } from "../sales/saleNames";
 import { findOpenSales, type OpenSale } from "../sales/storedSales";
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
 import { orderTotals } from "./billTotals";
@@ -150,16 +151,6 @@ const MODES: readonly [RegExp, mode: string | null, badge: string][] = [
   [/^$/, "Dine In", "OL"],
   [/./, null, "OL"],
 ];
-
-const CASHIER_MODES: Readonly<Record<string, string>> = {
-  "Take Away": "TAKE AWAY",
-  GOFOOD: "GOFOOD",
-  GRABFOOD: "GRABFOOD",
-  SHOPEEFOOD: "SHOPEEFOOD",
-};
-
-/** The cashier's word for the mode of a saved bill. */
-export const cashierMode = (mode: string): string => CASHIER_MODES[mode] ?? "DINE IN";
 
 export function draftToSaved(
   id: string,

@@ -3,12 +3,13 @@ import { getDb, initDb, type Statements } from "../../base/db/database";
 import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { getBranchId } from "../../session/binding";
 import { findMemberNames, guestLine } from "../members/memberNames";
+import { cashierMode } from "../sales/saleNames";
 import { type OpenSale, SOLD_FOR, withSold } from "../sales/storedSales";
 import { canonTableNo } from "../tables/floorPlan";
 import { findTable, mergedWith, type TableRow } from "../tables/tableRows";
 import { stillOwed } from "./billTotals";
 import { activeLines } from "./lines";
-import { cashierMode, listSavedBills, type SavedBillEntry } from "./savedBills";
+import { listSavedBills, type SavedBillEntry } from "./savedBills";
 
 /**
  * What guests have ordered and not paid yet: bills that were saved, and sales of which a part is paid. Both

@@ -13,12 +13,11 @@ import type { Bill } from "../orders/bill";
 import { billTotals, isSoldFor, worthBeforeVoucher } from "../orders/billTotals";
 import { addPieces, dishKey, piecesOf, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines, countDish } from "../orders/lines";
-import { cashierMode } from "../orders/savedBills";
 import { getTillSettings, provideTillSettings } from "../orders/tillSettings";
 import { chargeColumns } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import { insertLines, returnToStock, type SoldBy } from "../sales/saleLines";
-import { normalizeSalesMode } from "../sales/saleNames";
+import { cashierMode, normalizeSalesMode } from "../sales/saleNames";
 import { queryHead, readSoldLines, type SoldLine } from "../sales/storedOrder";
 import { findOpenSale } from "../sales/storedSales";
 import { chargesOf } from "../sales/totals";
@@ -48,7 +47,7 @@ export async function matchUnpaidSale(
   // What has moved to it left its charges behind.
   const open = await findOpenSale(salesNum);
   const code = open?.voucherCode;
-  const mode = order.mode ?? cashierMode((open?.salesMode ?? "").replace("TAKEAWAY", "Take Away"));
+  const mode = order.mode ?? cashierMode(open?.salesMode ?? "");
   const ongkir = order.ongkir ?? open?.ongkir ?? 0;
   const isCharged = open !== undefined && isSoldFor(open, { mode, ongkir });
   if (isCharged && isSame(before, lines) && code === (voucher?.code ?? "")) return true;

@@ -35,6 +35,17 @@ export function normalizeSalesMode(label?: string | null): string {
   return /GOFOOD|GRABFOOD|SHOPEEFOOD|ONLINE|QEL/.test(mode) ? mode.replace(/_ORDER$/, "") : mode;
 }
 
+const CASHIER_MODES: Readonly<Record<string, string>> = {
+  "Take Away": "TAKE AWAY",
+  TAKEAWAY: "TAKE AWAY",
+  GOFOOD: "GOFOOD",
+  GRABFOOD: "GRABFOOD",
+  SHOPEEFOOD: "SHOPEEFOOD",
+};
+
+/** The cashier's word for the mode of a saved bill or a sale. */
+export const cashierMode = (mode: string): string => CASHIER_MODES[mode] ?? "DINE IN";
+
 /** Whether orders of this mode come through a platform that takes a fee. */
 export function isMarketplaceMode(mode?: string | null): boolean {
   return /GOFOOD|GRAB|SHOPEE|QEL/.test((mode ?? "").toUpperCase());
