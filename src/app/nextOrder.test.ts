@@ -1,12 +1,15 @@
 import { openShop } from "../../tests/unit/shop";
+import { query, run } from "../base/db/database";
 import { emptyBill, withLines } from "../shop/orders/bill";
 import { createOpenBill } from "../shop/orders/createOpenBill";
 import { toNewOrder } from "../shop/orders/handOn";
 import { getOpenBill, holdOpenBill } from "../shop/orders/openBill";
 import { listSavedBills } from "../shop/orders/savedBills";
 import { storeBill } from "../shop/orders/storeBill";
+import { findStoredBill } from "../shop/payment/storedBill";
 import { saveSale } from "../shop/sales/saleWriter";
 import { persistVoidDb } from "../shop/voids/voidSale";
+import { keepEarlyBurn } from "../shop/vouchers/earlyBurns";
 import { handleNotice } from "./notices";
 
 const rice = { id: "m2", name: "Nasi", basePrice: 50_000, qty: 2 };
@@ -41,3 +44,36 @@ test.each<[string, () => Promise<unknown>]>([
     expect(salesNum).not.toBe("S1");
   }
 });
+
+test.each([
+  ["paid", 1],
+  ["void", 0],
+])(
+  "a voucher of an order that the merchant calls %s is kept as used %i times",
+  async (status, uses) => {
+    await openShop();
+    await keepEarlyBurn("TEN");
+    const voucher = { code: "TEN", amount: 5000 };
+    const bill = {
+      ...emptyBill({ modes: [] }),
+      lines: [rice],
+      table: "A3",
+      salesNum: "S1",
+      voucher,
+    };
+    await storeBill(toNewOrder(bill));
+    await saveSale({
+      salesNum: "S1",
+      clientId: "c1",
+      method: "cash",
+      items: [rice],
+      grandTotal: 1,
+    });
+    // As a move leaves it.
+    await run("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");
+    await run("DELETE FROM tr_salespayment");
+    await findStoredBill({ salesNum: "S1", items: [rice], orderVoucher: voucher });
+    await hear(status)();
+    expect(await query("SELECT id FROM tr_salesvoucherusage")).toHaveLength(uses);
+  },
+);

@@ -77,7 +77,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
 /** He may have ended the sale himself, and knows nothing of what was ordered since its guests began to pay. */
 async function heedStatus(salesNum: string, status: string): Promise<void> {
   const isEnd = status === "paid" || status === "void";
-  const next = isEnd ? await planNext(salesNum) : null;
+  const next = isEnd ? await planNext(salesNum, status === "paid") : null;
   await keepHeardStatus(salesNum, status, async (tx) => {
     if (next) await writeNext(next, tx);
   });

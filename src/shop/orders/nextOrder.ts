@@ -23,12 +23,16 @@ export type NextOrder = {
   sold: SoldOrder;
 };
 
-/** Before anything that may end the sale. null without an open one. Rejects when the database can't tell. */
-export async function planNext(salesNum: string): Promise<NextOrder | null> {
+/**
+ * Before anything that may end the sale. null without an open one. Rejects when the database can't tell. `isPaid`: with a
+ * payment that this device hasn't taken.
+ */
+export async function planNext(salesNum: string, isPaid = false): Promise<NextOrder | null> {
   const sale = await findOpenSale(salesNum);
   if (!sale) return null;
+  const sold = sale.sold ?? (await readSold(salesNum, getDb()));
   // What was put on it is used up with the first payment.
-  const sold = sale.sold ?? { ...(await readSold(salesNum, getDb())), putOn: readPutOn({}) };
+  if (!sale.sold && !isPaid) sold.putOn = readPutOn({});
   const front = getOpenBill();
   const saved = (await listSavedBills()).find((each) => each.salesNum === salesNum);
   const order = front?.salesNum === salesNum ? front : saved && toCounted(saved);
