@@ -98,7 +98,7 @@ export function BillPreviewScreen() {
             </>
           )}
           <SplitPanel
-            bill={{ ...bill, total: shown.total }}
+            bill={{ ...bill, total: payment.total }}
             split={split}
             onSplit={setSplit}
             payment={payment}

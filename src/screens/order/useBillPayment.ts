@@ -4,7 +4,7 @@ import { changeOpenBill } from "../../shop/orders/openBill";
 import { type PayBill, toPayParams } from "../../shop/payment/payBill";
 import { amountDue, splitShareCtx } from "../../shop/payment/splitBill";
 import { readCharges } from "../../shop/sales/billRecords";
-import { getGroupPaid } from "../../shop/sales/groupPaid";
+import { type GroupPaid, getGroupPaid } from "../../shop/sales/groupPaid";
 import { isTerminalUnboundError, nextSalesNum } from "../../shop/sales/numbering";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -13,6 +13,8 @@ import { openRoute } from "../navigation";
 export type BillPayment = {
   /** What is recorded for this bill; null while there is nothing. */
   paidTotal: number | null;
+  /** What there is to share: as it was sold, once a part is paid. */
+  total: number;
   salesNum: string;
   error: string;
   payPart: (part: number) => void;
@@ -24,14 +26,14 @@ export function useBillPayment(bill: PayBill): BillPayment {
   const { t } = useLang();
   const { total, charges } = bill;
   const [drawn, setDrawn] = useState("");
-  const [paidTotal, setPaidTotal] = useState<number | null>(null);
+  const [sale, setSale] = useState<GroupPaid | null>(null);
   const [error, setError] = useState("");
   const [, run] = useBusy();
   const salesNum = bill.salesNum || drawn;
 
   const readPaid = useCallback(async (number: string) => {
     const paid = await getGroupPaid(number);
-    setPaidTotal(paid.payCount > 0 ? paid.paidTotal : null);
+    setSale(paid.payCount > 0 ? paid : null);
     return paid;
   }, []);
   useFocusEffect(
@@ -75,7 +77,8 @@ export function useBillPayment(bill: PayBill): BillPayment {
     });
 
   return {
-    paidTotal,
+    paidTotal: sale?.paidTotal ?? null,
+    total: sale?.grandTotal || total,
     salesNum,
     error,
     payPart: (part) => payWith((number) => openPart(part, number)),

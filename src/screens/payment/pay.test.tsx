@@ -341,6 +341,19 @@ test("the preview of a bill that is paid in part says what is still owed", async
   screen.getByText("Rp 60.000");
 });
 
+test("guests who share a bill further share what was sold, and not what was ordered since", async () => {
+  const saved = { ...bill, salesNum: "N1" };
+  await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
+  await payInCash();
+  const tea = { id: "m2", name: "Teh", basePrice: 20_000, qty: 1 };
+  act(() => openRoute("Cashier", { ...saved, loadItems: [rendang, tea] }));
+  await pause();
+  act(() => openRoute("BillPreview", saved));
+  await screen.findByText("Rp 81.000");
+  choose(/^Even/i);
+  screen.getByText("Recorded: Rp 40.000 of Rp 100.000");
+});
+
 test("a voucher of the order takes the place of one that was kept with its payment", async () => {
   const saved = { ...bill, salesNum: "N1" };
   await keepCollected("N1", {
