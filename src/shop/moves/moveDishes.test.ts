@@ -156,6 +156,18 @@ test("a new order has a number of its own, and the guests of the first", async (
   expect(left).toMatchObject({ voucher, total: 43_100, items: [{ qty: 2 }, { voided: true }] });
 });
 
+test("guests who join another order leave no voucher to whoever orders next", async () => {
+  await save("N2", "B2", [coffee]);
+  const voucher = { code: "TEN", amount: 5_000 };
+  const bill = { ...emptyBill({ modes: [] }), lines: [rice], table: "A3", salesNum: "N1", voucher };
+  const open = createOpenBill(bill);
+  const close = holdOpenBill(open);
+  await open.save();
+  await moveDishes(await pick(1), "B2");
+  expect(getOpenBill()).toMatchObject({ lines: [], voucher: null });
+  close();
+});
+
 const order = { salesNum: "P1", clientId: "c1", tableId: "A3", method: "cash" };
 const payFirst = async (items: CartLine[], amount: number) => {
   const grandTotal = items.reduce((sum, line) => sum + lineSubtotal(line), 0);

@@ -23,8 +23,7 @@ export async function moveSaved(
   // The transaction can't draw one.
   const salesNum = joined ? joined.salesNum : await drawSalesNum();
   const taken: { salesNum: string; lines: CartLines }[] = [];
-  const leftVouchers: string[] = [];
-  const dissolved: string[] = [];
+  const dissolved: { from: string; code: string | undefined }[] = [];
   await withTransaction(async (tx) => {
     const bills: SavedBill[] = [];
     for (const { order, portions } of takings) {
@@ -37,8 +36,7 @@ export async function moveSaved(
         // Without a bill, nobody could open the sale to pay its rest.
         const rest = left.length > 0 ? left : sold.map(({ line }) => line);
         if (rest.length > 0) return withItems(bill, rest);
-        if (bill.voucher) leftVouchers.push(bill.voucher.code);
-        dissolved.push(order.salesNum);
+        dissolved.push({ from: order.salesNum, code: bill.voucher?.code });
         return null;
       };
       await changeSavedBill(order.bill?.id ?? "", take, tx);
@@ -58,10 +56,17 @@ export async function moveSaved(
   const moved = taken.flatMap(({ lines }) => lines);
   if (moved.length === 0) throw new Error(tr("mov_not_there"));
 
-  for (const code of leftVouchers) void giveBackVoucher(code);
+  for (const { from, code } of dissolved) {
+    if (!code) continue;
+    void giveBackVoucher(code);
+    // Else the next guests would have it.
+    followSavedBill(from, (bill) =>
+      bill.voucher?.code === code ? { ...bill, voucher: null } : bill,
+    );
+  }
   for (const { salesNum: from, lines } of taken) {
     followSavedBill(from, (bill) => replaceLines(bill, takePieces(bill.lines, lines).left));
   }
   followSavedBill(salesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, moved) }));
-  for (const from of dissolved) await joinCollected(from, salesNum);
+  for (const { from } of dissolved) await joinCollected(from, salesNum);
 }
