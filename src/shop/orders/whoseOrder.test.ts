@@ -1,6 +1,7 @@
 import { openShop } from "../../../tests/unit/shop";
 import { type Bill, changeMode, changeTable, emptyBill, nameGuests, withLines } from "./bill";
 import { createOpenBill } from "./createOpenBill";
+import { isNamed } from "./whoseOrder";
 
 const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
 const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
@@ -51,4 +52,11 @@ test.each<[string, Bill, ((bill: Bill) => Bill)[], isSame: boolean, customer: st
     guests: { customer },
   });
   expect(left.mock.calls).toEqual(isSame ? [] : [["N1"]]);
+});
+
+test("guests are found by the whole name under which they have booked", () => {
+  const names = ["Budi (4 orang)", "Budi"];
+  const found = (line: string) => names.filter((name) => isNamed(line, name));
+  expect(found("M7 · Budi (4 orang)")).toContain("Budi (4 orang)");
+  expect(found("Budi (4 orang) (2 guests)")).toEqual(["Budi (4 orang)"]);
 });

@@ -23,7 +23,9 @@ export function isForSameGuests({ table, mode, guests }: Bill, emptied: Bill): b
 
 /** Whether somebody is named so in a line of guests, which may say how many they are. */
 export const isNamed = (guests: string, name: string): boolean =>
-  guests.split(" · ").some((guest) => guest.replace(/ \(\d+ [^()]+\)$/, "") === name);
+  guests
+    .split(" · ")
+    .some((guest) => guest === name || guest.replace(/ \(\d+ [^()]+\)$/, "") === name);
 
 /** An order of their own for the others, with what was said of them since. */
 export function beginForOthers(bill: Bill, emptied: Bill): Bill {
