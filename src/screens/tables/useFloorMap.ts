@@ -63,7 +63,10 @@ export function useFloorMap() {
     held: data?.held ?? NONE,
     /** The backend finds a party too large for its table. */
     isTooSmall: data?.note === "capacity",
-    /** Texts by table id. They stay until the table is free, or this screen has gone. */
+    /**
+     * Texts by table id. They stay until the table is free, or this screen has gone; where it is reserved, the next guests
+     * stand there.
+     */
     nameGuests: (texts: Readonly<Record<string, string>>) => {
       setGuests((all) => ({ ...all, ...texts }));
       readAgain();

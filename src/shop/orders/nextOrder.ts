@@ -81,6 +81,7 @@ export function followNext({ former, salesNum, unused, sold }: NextOrder): void 
   if (added && added.lines.length > 0) {
     followSavedBill(former, (bill) => ({ ...divideOrder(bill, sold).added, salesNum }));
   } else {
+    // Else the cart would give its voucher back a second time.
     followSavedBill(former, (bill) => ({ ...bill, voucher: null }));
     noteSavedBillGone(former);
     if (unused) void giveBackVoucher(unused);
