@@ -10,7 +10,8 @@ export type Database = {
   exec: (sql: string) => Promise<void>;
 };
 
-export type OpenDatabase = (name: string) => Promise<Database>;
+/** `onVanished`: called when the file is gone though it is open, as long as somebody uses it. */
+export type OpenDatabase = (name: string, onVanished?: () => void) => Promise<Database>;
 
 /** Whether opening failed because the app is open a second time, in another browser tab. */
 export type IsOpenElsewhere = (error: unknown) => boolean;

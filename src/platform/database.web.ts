@@ -5,7 +5,7 @@ const OPEN_ELSEWHERE = "OpenElsewhere";
 
 // The browser lets one tab open the file, so locks between connections serve nobody: without them
 // a transaction takes half the time.
-export const openDatabase: OpenDatabase = async (name) => {
+export const openDatabase: OpenDatabase = async (name, onVanished) => {
   if (!(await claimFile(name))) {
     const error = new Error(`${name} is open in another tab`);
     error.name = OPEN_ELSEWHERE;
@@ -24,16 +24,37 @@ export const openDatabase: OpenDatabase = async (name) => {
     () => true,
   );
   const { run, all, first, exec } = await opening;
+  const watch = <T>(answer: Promise<T>): Promise<T> => {
+    lookSoon(onVanished);
+    return answer.catch(explain);
+  };
   return {
-    run: (sql, params) => run(sql, params).catch(explain),
-    all: <T>(sql: string, params: readonly SqlValue[]) => all<T>(sql, params).catch(explain),
-    first: <T>(sql: string, params: readonly SqlValue[]) => first<T>(sql, params).catch(explain),
-    exec: (sql) => exec(sql).catch(explain),
+    run: (sql, params) => watch(run(sql, params)),
+    all: <T>(sql: string, params: readonly SqlValue[]) => watch(all<T>(sql, params)),
+    first: <T>(sql: string, params: readonly SqlValue[]) => watch(first<T>(sql, params)),
+    exec: (sql) => watch(exec(sql)),
   };
 };
 
 /** The browser has thrown the files away while the app was open, as it does in a private window. */
 let hasVanished = false;
+
+const LOOK_AFTER_MS = 500;
+let isLookDue = false;
+
+/**
+ * The engine still has what it had opened, and mostly goes on as if the files were there. So after whatever is read or
+ * written, the browser is asked: else a till would sell for hours what the next start of the page has lost.
+ */
+function lookSoon(onVanished?: () => void): void {
+  if (isLookDue) return;
+  isLookDue = true;
+  setTimeout(async () => {
+    isLookDue = false;
+    hasVanished ||= await isPoolGone();
+    if (hasVanished) onVanished?.();
+  }, LOOK_AFTER_MS);
+}
 
 /** The engine only says that it can't read, or not even that. What it says of a statement's words is something else. */
 async function explain(error: unknown): Promise<never> {

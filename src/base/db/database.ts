@@ -34,7 +34,7 @@ let initialising: Promise<void> | undefined;
 /** Opens the one connection of this run. After a failure the next statement tries again. */
 function connect(): Promise<Database> {
   opening ??= readFileName()
-    .then(openDatabase)
+    .then((name) => openDatabase(name, damage.notify))
     .then(
       (opened) => {
         database = opened;
