@@ -19,18 +19,25 @@ const hear = (status: string) => () => {
   return jest.advanceTimersByTimeAsync(50);
 };
 
+/** At the only table. */
+async function sellPart() {
+  await openShop();
+  await run("INSERT INTO ms_table (id, tableNo, status) VALUES ('T3', 'A3', 'kosong')");
+  const bill = { ...emptyBill({ modes: [] }), lines: [rice], table: "A3", salesNum: "S1" };
+  await storeBill(toNewOrder(bill));
+  const payments = [{ method: "cash", amount: 40_000 }];
+  const sale = { salesNum: "S1", clientId: "c1", tableId: "A3", method: "cash" };
+  await saveSale({ ...sale, items: [rice], grandTotal: 100_000, payments });
+  return bill;
+}
+
 test.each<[string, () => Promise<unknown>]>([
   ["a void of all of it", () => persistVoidDb("S1", "Salah")],
   ["a merchant who calls it paid", hear("paid")],
   ["a merchant who calls it void", hear("void")],
 ])("%s leaves what was ordered since a guest has paid", async (_, end) => {
   for (const isSaved of [true, false]) {
-    await openShop();
-    const bill = { ...emptyBill({ modes: [] }), lines: [rice], table: "A3", salesNum: "S1" };
-    await storeBill(toNewOrder(bill));
-    const payments = [{ method: "cash", amount: 40_000 }];
-    const sale = { salesNum: "S1", clientId: "c1", tableId: "A3", method: "cash" };
-    await saveSale({ ...sale, items: [rice], grandTotal: 100_000, payments });
+    const bill = await sellPart();
     const open = createOpenBill(bill);
     const close = holdOpenBill(open);
     open.change((now) => withLines(now, [rice, tea]));
@@ -44,6 +51,17 @@ test.each<[string, () => Promise<unknown>]>([
     expect(salesNum).not.toBe("S1");
   }
 });
+
+test.each(["paid", "void"])(
+  "a table is free once the merchant calls its order %s",
+  async (status) => {
+    await sellPart();
+    const tables = () => query("SELECT status FROM ms_table");
+    expect(await tables()).toEqual([{ status: "terisi" }]);
+    await hear(status)();
+    expect(await tables()).toEqual([{ status: "kosong" }]);
+  },
+);
 
 test.each([
   ["paid", 1],

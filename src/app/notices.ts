@@ -13,6 +13,7 @@ import { keepHeardSoldOut } from "../shop/menu/managedMenu";
 import { activeLines } from "../shop/orders/lines";
 import { followNext, planNext, writeNext } from "../shop/orders/nextOrder";
 import { getOpenBill } from "../shop/orders/openBill";
+import { tellFreed, writeFreed } from "../shop/orders/tableUse";
 import { keepHeardStatus } from "../shop/sales/heardStatus";
 import { pullMaster } from "../sync/pull/pullMaster";
 
@@ -78,10 +79,14 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
 async function heedStatus(salesNum: string, status: string): Promise<void> {
   const isEnd = status === "paid" || status === "void";
   const next = isEnd ? await planNext(salesNum, status === "paid") : null;
+  let freed: readonly string[] = [];
   await keepHeardStatus(salesNum, status, async (tx) => {
-    if (next) await writeNext(next, tx);
+    if (!next) return;
+    await writeNext(next, tx);
+    freed = await writeFreed([next.table], tx);
   });
   if (next) followNext(next);
+  await tellFreed(freed);
 }
 
 /** The backend doesn't know the session, as when somebody has signed in without it. */

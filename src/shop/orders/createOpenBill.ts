@@ -1,6 +1,7 @@
 import { createTroubleLog } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners, type Unsubscribe } from "../../base/listeners";
+import { whatCounts } from "../../base/whatCounts";
 import { getBranchId } from "../../session/binding";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { type Bill, decideMode } from "./bill";
@@ -26,8 +27,8 @@ export type OpenBill = {
   load: (bill: Bill) => void;
   /** Whether it stands among the saved ones as it is now. */
   isStored: () => boolean;
-  /** Puts it there. Rejects when that couldn't be done. */
-  save: () => Promise<void>;
+  /** Puts it there. Rejects when that couldn't be done. `isKeptByTill`: nobody has left it or asked for it. */
+  save: (isKeptByTill?: boolean) => Promise<void>;
   noteStored: (isStored: boolean) => void;
   /** What would be lost with the app; null when there is nothing. */
   findUnsaved: () => BillToStore | null;
@@ -63,12 +64,12 @@ export function createOpenBill(initial: Bill): OpenBill {
   let isPaying = false;
   let isClosed = false;
 
-  const save = async () => {
+  const save = async (isKeptByTill = false) => {
     const salesNum = bill.salesNum || (await drawSalesNum());
     if (salesNum !== bill.salesNum) bill = { ...bill, salesNum };
     bill = decideMode(bill);
     const saved = bill;
-    await storeBill({ ...toNewOrder(saved), branchId });
+    await storeBill({ ...toNewOrder(saved), branchId, ...whatCounts({ isKeptByTill }) });
     stored = saved;
     notify();
   };

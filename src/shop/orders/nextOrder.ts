@@ -6,7 +6,7 @@ import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { divideOrder } from "./billTotals";
 import { changeSavedBill, withItems, withPutOn } from "./changeBill";
 import { countDish } from "./lines";
-import { followSavedBill, getOpenBill, noteSavedBillGone } from "./openBill";
+import { followSavedBill, getOpenBill, noteSavedBillGone, storeInFront } from "./openBill";
 import { findSavedBill, listSavedBills, needSalesNum, type SavedBill } from "./savedBills";
 
 /**
@@ -16,6 +16,7 @@ import { findSavedBill, listSavedBills, needSalesNum, type SavedBill } from "./s
 export type NextOrder = {
   /** The number of the order whose sale ends. */
   former: string;
+  table: string;
   /** Its own; empty where nothing was ordered. */
   salesNum: string;
   /** The code of a voucher that was put on since, and has nothing to count for. */
@@ -30,17 +31,18 @@ export type NextOrder = {
 export async function planNext(salesNum: string, isPaid = false): Promise<NextOrder | null> {
   const sale = await findOpenSale(salesNum);
   if (!sale) return null;
+  // Only the stored order says what was ordered since: else a dish that was taken off in front would come back.
+  await storeInFront(salesNum);
   const sold = sale.sold ?? (await readSold(salesNum, getDb()));
   // What was put on it is used up with the first payment.
   if (!sale.sold && !isPaid) sold.putOn = readPutOn({});
-  const front = getOpenBill();
-  const saved = (await listSavedBills()).find((each) => each.salesNum === salesNum);
-  const order = front?.salesNum === salesNum ? front : saved && toCounted(saved);
-  const { lines = [], voucher } = (order && divideOrder(order, sold).added) ?? {};
+  const order = (await listSavedBills()).find((each) => each.salesNum === salesNum);
+  const { lines = [], voucher } = order ? divideOrder(toCounted(order), sold).added : {};
   const hasAdded = lines.length > 0;
   const unused = (!hasAdded && voucher?.code) || "";
   // The transaction can't draw one.
-  return { former: salesNum, salesNum: hasAdded ? await needSalesNum() : "", unused, sold };
+  const nextNum = hasAdded ? await needSalesNum() : "";
+  return { former: salesNum, table: order?.table ?? "", salesNum: nextNum, unused, sold };
 }
 
 /** In the transaction, once what may end the sale is written. Gives whether it has ended. */
@@ -58,7 +60,9 @@ export async function writeNext(next: NextOrder, tx: Statements): Promise<boolea
       (bill) => {
         const { lines, ...added } = divideOrder(toCounted(bill), sold).added;
         if (lines.length === 0) return null;
-        return withItems(withPutOn({ ...bill, salesNum }, readPutOn(added)), lines);
+        // Nobody has saved it under its new number: once it is emptied, it goes.
+        const begun = { ...bill, salesNum, isKeptByTill: true };
+        return withItems(withPutOn(begun, readPutOn(added)), lines);
       },
       tx,
     );

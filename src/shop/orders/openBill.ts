@@ -47,7 +47,7 @@ export function noteBillStored(lines: CartLines, salesNum: string | undefined): 
 
 /** The order with this number, if it is in front, is stored as it is now. Rejects when it couldn't be. */
 export async function storeInFront(salesNum: string): Promise<void> {
-  if (open?.get().salesNum === salesNum && !open.isStored()) await open.save();
+  if (open?.get().salesNum === salesNum && !open.isStored()) await open.save(true);
 }
 
 /** For answers that take a while: gives the way to ask whether the same order is still being taken. */

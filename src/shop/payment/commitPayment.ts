@@ -2,7 +2,7 @@ import { getDb, type Statements } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { whatCounts } from "../../base/whatCounts";
 import { planNext, writeNext } from "../orders/nextOrder";
-import { releaseOpenBill, storeInFront } from "../orders/openBill";
+import { releaseOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { stopAsking } from "../orders/publishedBill";
 import { isBillSaved } from "../orders/savedBills";
@@ -41,9 +41,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const former = await readPayments(salesNum);
     const earlier = sumByMethod(former);
     await noteBooking(salesNum, before.paidTotal);
-    // What is in front goes with the payment, and may alone have what was ordered since the first one.
     const isPartPaid = (await findOpenSale(salesNum))?.sold !== undefined;
-    if (isPartPaid) await storeInFront(salesNum);
     const next = isPartPaid ? await planNext(salesNum) : null;
     let freed: readonly string[] = [];
     const close = async (tx: Statements) => {

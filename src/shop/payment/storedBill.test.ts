@@ -24,7 +24,7 @@ import { sumOfBack } from "../voids/waysBack";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { keepEarlyBurn } from "../vouchers/earlyBurns";
 import { commitPayment } from "./commitPayment";
-import { deleteOrder } from "./deleteOrder";
+import { deleteOrder, dropEmptied } from "./deleteOrder";
 import { type PayBill, readPayBill } from "./payBill";
 import { restPayment } from "./restPayment";
 import { findStoredBill, withRest } from "./storedBill";
@@ -191,9 +191,8 @@ test.each<[string, string, number, boolean]>([
   if (isSaved) await open.save();
   await persistVoid("S1", [{ id: gone || "Nasi", qty: 1 }], "Salah input", "9");
   const saved = await listSavedBills();
-  expect(saved).toHaveLength(isSaved ? 1 : 0);
-  const [own] = saved;
-  const rest = own ? { ...bill, salesNum: own.salesNum ?? "", lines: own.items } : open.get();
+  expect(saved).toHaveLength(1);
+  const rest = { ...bill, salesNum: saved[0]?.salesNum ?? "", lines: saved[0]?.items ?? [] };
   expect(rest.lines).toEqual([tea]);
   await pay(readPayBill(toWholeBill(rest, billTotals(rest, getTillSettings()))), "c2");
   expect(await listSavedBills()).toEqual([]);
@@ -362,5 +361,20 @@ test.each([10_000, 26_500])(
       const dishes = (await listSavedBills()).flatMap(({ items }) => items.map(({ name }) => name));
       expect(dishes).toContain("Teh");
     }
+  },
+);
+
+test.each([false, true])(
+  "a next order that only the till has stored goes once it is emptied (the former one was saved: %p)",
+  async (isSaved) => {
+    if (isSaved) await storeBill(toNewOrder(order([rice, juice]).bill));
+    await payShare(order([rice, juice]), 10_000);
+    const close = holdOpenBill(createOpenBill(order([rice, juice, tea]).bill));
+    for (const gone of [rice, juice]) await persistVoid("S1", [gone], "Salah input", "9");
+    close();
+    const [next] = await listSavedBills();
+    expect(next?.items).toEqual([tea]);
+    await dropEmptied(next?.salesNum ?? "");
+    expect(await listSavedBills()).toEqual([]);
   },
 );
