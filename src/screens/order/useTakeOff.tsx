@@ -3,7 +3,8 @@ import { appAlert } from "../../base/alerts";
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { type Bill, withLines } from "../../shop/orders/bill";
-import { type CartLines, countDish, findLine, voidLine } from "../../shop/orders/lines";
+import { takePieces } from "../../shop/orders/cartPieces";
+import { type CartLines, findLine, voidLine } from "../../shop/orders/lines";
 import { forgetCollected, loadCollected, tellCashBack } from "../../shop/payment/collected";
 import { findOpenSale } from "../../shop/sales/storedSales";
 import { findSoldPieces, type SoldPieces } from "../../shop/voids/soldPieces";
@@ -19,7 +20,7 @@ import { useVoidApproval } from "./useVoidApproval";
 
 type Change = (lines: CartLines) => CartLines;
 
-type Request = SoldPieces & { salesNum: string; make: Change; after: CartLines };
+type Request = SoldPieces & { salesNum: string };
 
 /** With its last dish an order that was being paid is over, and whatever was taken for the next payment goes back. */
 async function tellCashOfEnded(salesNum: string): Promise<string> {
@@ -63,12 +64,11 @@ export function useTakeOff(
     async (make: Change, freely: () => void) => {
       const { lines, isLocked } = get();
       if (isFree || isLocked) return freely();
-      const after = make(lines);
       try {
-        const sold = await findSoldPieces(salesNum, lines, after);
+        const sold = await findSoldPieces(salesNum, lines, make(lines));
         // An earlier tap may have taken off meanwhile what this one was about.
         if (get().lines !== lines) return begin(make, freely);
-        if (sold) setRequest({ ...sold, salesNum, make, after });
+        if (sold) setRequest({ ...sold, salesNum });
         else freely();
       } catch {
         appAlert(tr("shift_db_error"));
@@ -79,13 +79,13 @@ export function useTakeOff(
 
   const voidSold = async (sold: Request, reason: string, approver: string) => {
     setRequest(null);
-    const { salesNum, pieces, back, make, after } = sold;
+    const { salesNum, pieces, added, back } = sold;
+    // Before: else it would be what the guests go on with once the sale has ended.
+    apply((lines) => takePieces(lines, added).left);
     const { ok } = await persistVoid(salesNum, pieces, reason, approver || undefined);
     if (!ok) return appAlert(tr("shift_db_error"));
-    // The order has followed its sale. What was ordered since, and goes with it, is still there.
-    const isLeft = (lines: CartLines) =>
-      pieces.some(({ id }) => countDish(lines, id) > countDish(after, id));
-    change((bill) => (isLeft(bill.lines) ? withLines(bill, make(bill.lines)) : bill));
+    // The order has followed its sale, and a screen above the cashier shows it as it is now.
+    change((bill) => bill);
     const cash = await tellCashOfEnded(salesNum).catch(noteFailure("tell of kept cash", ""));
     const words = [sumOfBack(back) > 0 && waysBackText(back, tr), cash];
     const text = words.filter(Boolean).join("\n");

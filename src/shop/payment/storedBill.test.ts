@@ -4,6 +4,7 @@ import { query, queryFirst } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
+import { takePieces } from "../orders/cartPieces";
 import { createOpenBill } from "../orders/createOpenBill";
 import { toNewOrder, toWholeBill } from "../orders/handOn";
 import { getOpenBill, holdOpenBill } from "../orders/openBill";
@@ -363,6 +364,21 @@ test.each([10_000, 26_500])(
     }
   },
 );
+
+test.each<[string, CartLine[], CartLine[]]>([
+  ["was taken off again before", [rice, tea], [rice]],
+  ["goes with it", [{ ...rice, qty: 2 }], [{ ...rice, qty: 2 }]],
+])("with the last sold dish nothing comes back that %s", async (_, stored, lines) => {
+  await payShare(order([rice]), 20_000);
+  const open = createOpenBill(order(stored).bill);
+  const close = holdOpenBill(open);
+  await open.save();
+  const sold = await findSoldPieces("S1", lines, []);
+  open.change((bill) => ({ ...bill, lines: takePieces(lines, sold?.added ?? []).left }));
+  await persistVoid("S1", sold?.pieces ?? [], "Salah input", "9");
+  close();
+  expect([open.get().lines, await listSavedBills()]).toEqual([[], []]);
+});
 
 test.each([false, true])(
   "a next order that only the till has stored goes once it is emptied (the former one was saved: %p)",

@@ -11,6 +11,8 @@ import { explainBack, type WayBack } from "./waysBack";
 /** What a change of an order takes off its sale. */
 export type SoldPieces = {
   pieces: readonly VoidLine[];
+  /** What was ordered since, and goes with them. */
+  added: CartLines;
   /** What the sale comes to less, and how money goes back. */
   voided: number;
   back: readonly WayBack[];
@@ -35,10 +37,16 @@ export async function findSoldPieces(
   const sold = (await readSoldLines(salesNum, getDb())).map(({ line }) => line);
   const added = takePieces(lines, sold).left;
   const gone = takePieces(lines, activeLines(after)).left;
-  const pieces = without(gone, added).map((like) => ({ id: like.id, qty: like.qty, like }));
-  if (pieces.length === 0) return null;
+  const goneSold = without(gone, added);
+  if (goneSold.length === 0) return null;
+  const pieces = goneSold.map((like) => ({ id: like.id, qty: like.qty, like }));
   const plan = planVoid(sale, pieces);
-  return { pieces, voided: plan.removed, back: explainBack(sale, plan) };
+  return {
+    pieces,
+    added: takePieces(gone, goneSold).left,
+    voided: plan.removed,
+    back: explainBack(sale, plan),
+  };
 }
 
 /** Another line of the dish is none of these: a hot tea that was ordered since frees no iced one. */
