@@ -25,7 +25,7 @@ export function useStillOwed(order: Bill, packaging?: number) {
   const owed = stillOwed(sale, order, totals.total);
   const paid = sale?.paid ?? 0;
   // Its payment would be refused, with the guests standing there.
-  const isRefused = paid > 0 && sale !== undefined && !isAsSold(sale, order);
+  const isRefused = sale?.sold !== undefined && !isAsSold(sale, order);
   const note = () => {
     if (isRefused) return `${t("pay_changed")}. ${t("pay_changed_sub")}`;
     return fill(t("pay_group_collected"), { p: rp(paid), g: rp(paid + owed) });

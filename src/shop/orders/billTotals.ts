@@ -1,11 +1,11 @@
-import { lineSubtotal, unitPrice } from "../sales/cartLine";
+import { type CartLine, lineSubtotal, unitPrice } from "../sales/cartLine";
 import { cashierMode, isMarketplaceMode, normalizeSalesMode } from "../sales/saleNames";
 import { dividePutOn, type SoldOrder } from "../sales/soldWith";
 import type { OpenSale } from "../sales/storedSales";
 import { type TotalsResult, totals } from "../sales/totals";
 import type { Bill } from "./bill";
 import { takePieces } from "./cartPieces";
-import { activeLines, countCharged } from "./lines";
+import { activeLines, type CartLines, countCharged } from "./lines";
 import { getTillSettings, type TillSettings } from "./tillSettings";
 
 export type BillTotals = TotalsResult & {
@@ -110,14 +110,31 @@ export const restOf = ({ total, paid }: OpenSale): number => Math.max(0, total -
  * sale follows its bill.
  */
 export function isAsSold(sale: OpenSale, order: Counted): boolean {
-  const charged = activeLines(order.lines);
-  const isWorthAsMuch =
-    charged.reduce((sum, line) => sum + lineSubtotal(line), 0) === sale.subtotal;
-  if (sale.paid > 0) return isWorthAsMuch || countCharged(order.lines) !== sale.pieces;
+  if (sale.sold) {
+    const taken = takeSold(order.lines, sale.sold.lines);
+    return worthOf(taken) === worthOf(sale.sold.lines) || countCharged(taken) !== sale.pieces;
+  }
   return (
-    isWorthAsMuch && sale.voucherCode === (order.voucher?.code ?? "") && isSoldFor(sale, order)
+    worthOf(order.lines) === sale.subtotal &&
+    sale.voucherCode === (order.voucher?.code ?? "") &&
+    isSoldFor(sale, order)
   );
 }
+
+/** Of a line that has more pieces than were sold, another price is the one of the new ones. */
+function takeSold(lines: CartLines, sold: CartLines): CartLine[] {
+  let left = lines;
+  return sold.flatMap((line) => {
+    const before = left;
+    const { left: rest, taken } = takePieces(before, [line]);
+    left = rest;
+    const { basePrice, modifiers } = line;
+    return taken.map((part) => (before.includes(part) ? part : { ...part, basePrice, modifiers }));
+  });
+}
+
+const worthOf = (lines: CartLines) =>
+  activeLines(lines).reduce((sum, line) => sum + lineSubtotal(line), 0);
 
 /** Another sales mode has other charges. */
 export const isSoldFor = (

@@ -1,18 +1,25 @@
 import { noteFailure } from "../../base/failures";
 import { findOpenSale } from "../sales/storedSales";
 import type { Bill } from "./bill";
-import { type BillTotals, billTotals, divideOrder, worthBeforeVoucher } from "./billTotals";
+import {
+  type BillTotals,
+  billTotals,
+  divideOrder,
+  isAsSold,
+  worthBeforeVoucher,
+} from "./billTotals";
 import { storeInFront } from "./openBill";
 import { getTillSettings } from "./tillSettings";
 
 /** What of the open order is paid next, and what that comes to: what was sold, before what was ordered since. */
 export async function takeRest(bill: Bill, packaging?: number): Promise<[Bill, BillTotals]> {
-  const sold = (await findOpenSale(bill.salesNum))?.sold;
-  const parts = sold && divideOrder(bill, sold);
+  const sale = await findOpenSale(bill.salesNum);
+  const parts = sale?.sold && divideOrder(bill, sale.sold);
   const hasAdded = parts !== undefined && parts.added.lines.length > 0;
   // The app may end at the payment, which has only what was sold.
   if (hasAdded) await storeInFront(bill.salesNum).catch(noteFailure("keep what was ordered since"));
-  const rest = hasAdded ? parts.sold : bill;
+  // Another price of what was sold is refused, and not lost.
+  const rest = sale && hasAdded && isAsSold(sale, bill) ? parts.sold : bill;
   return [rest, billTotals(rest, getTillSettings(), packaging)];
 }
 

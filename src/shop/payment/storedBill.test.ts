@@ -380,6 +380,20 @@ test.each<[string, CartLine[], CartLine[]]>([
   expect([open.get().lines, await listSavedBills()]).toEqual([[], []]);
 });
 
+test.each<[string, CartLine[], string]>([
+  [
+    "a sold dish is refused, also when more was ordered",
+    [{ ...rice, discount: 5000 }, tea],
+    "changed",
+  ],
+  ["one more of a sold dish is the new one's", [{ ...rice, basePrice: 60_000, qty: 2 }], "open"],
+])("another price of %s", async (_, lines, state) => {
+  await payShare(order([rice]), 20_000);
+  const { bill } = order(lines);
+  const asked = readPayBill(toWholeBill(...(await takeRest(bill))));
+  expect(await findStoredBill(asked)).toMatchObject({ state });
+});
+
 test.each([false, true])(
   "a next order that only the till has stored goes once it is emptied (the former one was saved: %p)",
   async (isSaved) => {

@@ -70,8 +70,8 @@ export const paymentTexts = {
   },
   pay_changed: { id: "Bill ini sudah dibayar sebagian", en: "This bill was paid in part" },
   pay_changed_sub: {
-    id: "Isinya berubah sejak itu. Catat menu tambahan sebagai order sendiri, dan biarkan harga serta diskon seperti semula.",
-    en: "It has changed since. Take new dishes as an order of their own, and leave prices and discounts as they were.",
+    id: "Isinya berubah sejak itu. Biarkan harga serta diskon seperti semula.",
+    en: "It has changed since. Leave prices and discounts as they were.",
   },
   pay_covered: { id: "Tidak ada yang perlu dibayar", en: "Nothing to collect" },
   pay_covered_sub: {
