@@ -1,6 +1,6 @@
 import { openShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
-import { query, queryFirst } from "../../base/db/database";
+import { query, queryFirst, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
@@ -392,6 +392,17 @@ test.each<[string, CartLine[], string]>([
   const { bill } = order(lines);
   const asked = readPayBill(toWholeBill(...(await takeRest(bill))));
   expect(await findStoredBill(asked)).toMatchObject({ state });
+});
+
+test("a void leaves an order open for which nobody has paid, though a voucher covers the rest", async () => {
+  await payShare(order([rice, tea]), 20_000);
+  // As a move leaves it.
+  await run("UPDATE tr_saleshead SET paidAmount = 0");
+  await run("DELETE FROM tr_salespayment");
+  await findStoredBill({ salesNum: "S1", items: [rice, tea], orderVoucher: voucher });
+  await persistVoid("S1", [rice], "Salah input", "9");
+  expect(await queryFirst("SELECT status FROM tr_saleshead")).toEqual({ status: "open" });
+  expect(await listSavedBills()).toMatchObject([{ items: [tea] }]);
 });
 
 test.each([false, true])(

@@ -1,6 +1,7 @@
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { isOpenSale } from "../../base/db/openSales";
 import { readText } from "../../base/reading";
 import { getSession } from "../../session/session";
 import { findShiftId } from "../drawer/shiftLog";
@@ -90,7 +91,7 @@ export async function writeVoid(
     return { isFull, endsOrder: false, isPaidOff: false, gone: null, freed: [] };
   }
   const gone = next && (await matchVoided(salesNum, before, next, tx));
-  const isPaidOff = !isFull && sale.paid >= plan.newTotal;
+  const isPaidOff = !isFull && isCovered(sale, plan);
   return { isFull, endsOrder: isFull, isPaidOff, gone, freed: await writeFreed([sale.table], tx) };
 }
 
@@ -179,6 +180,10 @@ async function writeFull({ order, sale, notes, at, userId, tx }: Step): Promise<
   if (sale.status === "paid") await deleteSavedBillsOf(salesNum, tx);
 }
 
+/** Of an order that nobody has paid for yet, a voucher that covers the rest is still to be used. */
+const isCovered = (sale: SaleToVoid, { newTotal }: VoidPlan) =>
+  sale.paid >= newTotal && (sale.paid > 0 || !isOpenSale(sale));
+
 async function writeRest({ order, sale, plan, at, tx }: Step): Promise<void> {
   const money = Object.entries(plan.money);
   await tx.run(
@@ -187,7 +192,7 @@ async function writeRest({ order, sale, plan, at, tx }: Step): Promise<void> {
      WHERE salesNum = ?`,
     [
       ...money.map(([, amount]) => amount),
-      sale.paid >= plan.newTotal ? "paid" : "open",
+      isCovered(sale, plan) ? "paid" : "open",
       plan.lines.reduce((sum, { subtotal }) => sum + subtotal, 0),
       sale.paid - plan.refund,
       at,
