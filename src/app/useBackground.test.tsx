@@ -3,6 +3,9 @@ import { connectTill } from "../../tests/unit/device";
 import { until } from "../../tests/unit/standingTime";
 import { getWsConnected, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
+import { exec, initDb } from "../base/db/database";
+import { setJSON } from "../base/store";
+import { listSavedBills } from "../shop/orders/savedBills";
 import { applyAutoSyncPrefs } from "../sync/push/autoPush";
 import { useBackground } from "./useBackground";
 
@@ -28,5 +31,24 @@ test("live channels wait for the address of the server, and open once", async ()
   unmount();
   stopRealtime();
   applyAutoSyncPrefs({ auto: false, wifiOnly: false });
+  await backend.close();
+});
+
+test("a voucher goes back to its guest at the start, unless the order is saved only then", async () => {
+  const backend = await connectTill();
+  await initDb();
+  await exec(`INSERT INTO tr_salesvoucherusage (id, voucherCode, status) VALUES
+    ('1', 'TEMAN15', 'early'), ('2', 'ULTAH50', 'early')`);
+  const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
+  const voucher = { code: "TEMAN15", amount: 15_000 };
+  await setJSON("tamboru.unsavedOrder", { title: "A3", mode: "DINE IN", items: [tea], voucher });
+  const { unmount } = renderHook(useBackground, {
+    initialProps: { ready: false, loggedIn: false, bound: true },
+  });
+  const returned = () => backend.requests.filter(({ path }) => path.endsWith("voucher/unlock"));
+  await until(() => returned().length > 0);
+  expect(await listSavedBills()).toMatchObject([{ voucher }]);
+  expect(returned()).toMatchObject([{ body: { code: "ULTAH50" } }]);
+  unmount();
   await backend.close();
 });

@@ -15,6 +15,7 @@ import { getRefreshToken, getSession } from "../session/session";
 import { finishBookings } from "../shop/bookings/bookings";
 import { saveUnsavedOrder } from "../shop/orders/unsavedOrder";
 import { drainPrintQueue } from "../shop/printing/printLine";
+import { giveBackLost } from "../shop/vouchers/voucherOperations";
 import { forgetFormerPlace } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
@@ -118,7 +119,10 @@ async function prepareData(): Promise<void> {
   loadBinding()
     .then(() => finishBookings(getTerminal().branchId))
     .catch(noteFailure("finish the bookings of the last run"));
-  loadBinding().then(saveUnsavedOrder).catch(noteFailure("save what was rung up in the last run"));
+  loadBinding()
+    .then(saveUnsavedOrder)
+    .then(giveBackLost)
+    .catch(noteFailure("save what was rung up in the last run"));
   try {
     await seedIfEmpty();
   } catch (error) {

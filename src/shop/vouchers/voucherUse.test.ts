@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { settle } from "../../../tests/unit/standingTime";
-import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { keepOnly, listOutbox, queueOwed } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { readRecord } from "../../base/reading";
@@ -9,10 +9,12 @@ import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushAll } from "../../sync/push/push";
 import { emptyBill } from "../orders/bill";
 import { createOpenBill, type OpenBill } from "../orders/createOpenBill";
+import { toNewOrder } from "../orders/handOn";
+import { storeBill } from "../orders/storeBill";
 import { saveSale } from "../sales/saleWriter";
 import { claimVoucher, releaseVoucher } from "./voucherClaims";
 import { fetchVouchers, loadVouchersFromSqlite, withClaimed } from "./voucherList";
-import { persistVoucherOp } from "./voucherOperations";
+import { giveBackLost, persistVoucherOp } from "./voucherOperations";
 import { validateVoucherCode } from "./voucherRoutes";
 import { searchVoucher } from "./voucherSearch";
 
@@ -168,6 +170,66 @@ test.each<[string, (order: OpenBill) => void, number]>([
   order.change((bill) => ({ ...bill, voucher: null }));
   await settle();
   expect(asked("unlock")).toHaveLength(1);
+});
+
+describe("what an app that has ended had used up for its orders", () => {
+  const burn = async (kode: string) => {
+    await persistVoucherOp("burn", { id: kode, kode });
+    expect(quotaOf(kode)).toBe(kode === "TEMAN15" ? 19 : 0);
+  };
+  /** Another run knows nothing of what this one has used up. */
+  const startAnew = async () => {
+    await exec("UPDATE tr_salesvoucherusage SET id = 'former ' || id WHERE status = 'early'");
+    await giveBackLost();
+  };
+  beforeEach(() =>
+    exec("DELETE FROM tr_salesvoucherusage; DELETE FROM tr_draftorder; DELETE FROM tr_saleshead"),
+  );
+
+  test("is given back once, unless an order has it", async () => {
+    await burn("TEMAN15");
+    await burn("ULTAH50");
+    await storeBill(toNewOrder({ ...temanBill, salesNum: "N1" }));
+    // It may stand in the cart.
+    await giveBackLost();
+    expect([quotaOf("TEMAN15"), quotaOf("ULTAH50")]).toEqual([19, 0]);
+    await startAnew();
+    await startAnew();
+    expect([quotaOf("TEMAN15"), quotaOf("ULTAH50")]).toEqual([19, 1]);
+    expect(asked("unlock")).toHaveLength(1);
+    await exec("DELETE FROM tr_draftorder");
+    await startAnew();
+    expect(quotaOf("TEMAN15")).toBe(20);
+  });
+
+  test.each([
+    [
+      "an open sale will use",
+      "INSERT INTO tr_saleshead (salesNum, voucherCode) VALUES ('1', 'ultah50')",
+    ],
+    [
+      "a sale may have used",
+      "INSERT INTO tr_salesvoucherusage (id, salesNum, voucherCode, status) VALUES ('1', '1', 'ultah50', 'burn')",
+    ],
+  ])("stays used where %s it", async (_, sql) => {
+    await burn("ULTAH50");
+    await exec(sql);
+    await startAnew();
+    expect(quotaOf("ULTAH50")).toBe(0);
+  });
+
+  test("is given back although the app ends once more before the backend hears of it", async () => {
+    await burn("ULTAH50");
+    backend.answerNext("POST posv1/qel-voucher/unlock", { drop: "before" });
+    await startAnew();
+    // The list of the outbox is stored a moment later.
+    keepOnly([]);
+    await startAnew();
+    await queueOwed();
+    await pushAll();
+    expect(quotaOf("ULTAH50")).toBe(1);
+    expect(await query("SELECT id FROM tr_kvoprocessqueue WHERE status = 'titip'")).toEqual([]);
+  });
 });
 
 test("a sale takes the place of a use that the backend hasn't heard of", async () => {
