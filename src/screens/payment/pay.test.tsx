@@ -55,6 +55,7 @@ beforeEach(async () => {
     DELETE FROM tr_draftorder; DELETE FROM tr_saleshead; DELETE FROM tr_salespayment;
     DELETE FROM tr_salesmenu; DELETE FROM tr_salesmenuextra;
     DELETE FROM tr_salesinfo; DELETE FROM ms_table; DELETE FROM ms_member; DELETE FROM ms_voucher;
+    DELETE FROM ms_promotion;
     INSERT INTO ms_table (id, tableNo, status) VALUES ('t', 'A3', 'terisi');
     INSERT INTO ms_member (id, memberName, depositBalance) VALUES
       ('MC1', 'Ayu', 90000), ('MC2', 'Citra', 40000);
@@ -364,6 +365,23 @@ test("a voucher of the order takes the place of one that was kept with its payme
   });
   await openPay({ ...saved, total: 91_000, discount: 9000, voucherCode: "HEMAT10" });
   screen.getByRole("radio", { name: "Exact amount Rp 91.000" });
+});
+
+test.each([
+  ["the same bill", 100_000, 100_000, 70_000],
+  ["a larger one", 100_000, 112_000, 82_000],
+  ["a larger one, of which it can pay more", 9000, 112_000, 82_000],
+  ["a smaller one that has reached its minimum", 100_000, 60_000, 30_000],
+  ["a smaller one that hasn't", 100_000, 40_000, 40_000],
+])("a voucher that was kept with its payment, and %s", async (_, voucherFor, total, due) => {
+  await exec(`INSERT INTO ms_promotion (id, promoCode, promoType, value, minSpend, flagActive)
+    VALUES ('p', 'MAKAN', 'nominal', 30000, 50000, 1)`);
+  const voucher = { code: "MAKAN", amount: Math.min(30_000, voucherFor) };
+  const tip = { tipChoice: "none", tipText: "" } as const;
+  await keepCollected("N1", { voucher, voucherFor, ...tip, tenders: [] });
+  await openPay({ ...bill, salesNum: "N1", total });
+  await pause(300);
+  screen.getByRole("radio", { name: `Exact amount ${rp(due)}` });
 });
 
 test("whoever leaves a payment for the list of vouchers begins it anew", async () => {

@@ -31,6 +31,8 @@ type PayWait = "photo" | "settings" | "balance" | "storing";
 
 export type Pay = {
   bill: PayBill;
+  /** The code of a voucher that was kept with the payment, and checked for another bill than this; else empty. */
+  codeToCheck: string;
   state: PayState;
   amounts: PayAmounts;
   takesTips: boolean;
@@ -71,15 +73,12 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
   const [takesTips, setTakesTips] = useState(getCachedTipEnabled);
   useEffect(() => subscribeTipFlag(setTakesTips), []);
   useEffect(() => void askForPosPin(), []);
+  const [{ codeToCheck, voucher }] = useState(() => readKeptVoucher(opened));
   const [state, setState] = useState<PayState>(() => {
     const { collected } = opened;
-    if (collected) {
-      // The order may have got a voucher of its own since, and a bill has one.
-      const voucher = opened.voucher?.code || opened.isShare ? null : collected.voucher;
-      const { due } = payAmounts(opened, { ...collected, voucher }, takesTips);
-      return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
-    }
-    return newState(opened);
+    if (!collected) return newState(opened);
+    const { due } = payAmounts(opened, { ...collected, voucher }, takesTips);
+    return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
   });
   const { salesNum, readSalesNum, getClientId, keepOrder, forget } = useKeptOrder(opened, state);
   const bill = { ...opened, salesNum };
@@ -174,6 +173,7 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
 
   return {
     bill,
+    codeToCheck,
     state,
     amounts,
     takesTips,
@@ -193,9 +193,22 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
     close: (tender) => begin("storing", () => book(tender)),
     setTip: change,
     // Taking one off gives no money back to what was cut.
-    setVoucher: (voucher) => (voucher ? change({ voucher }) : setState({ ...state, voucher })),
+    setVoucher: (voucher) =>
+      voucher ? change({ voucher, voucherFor: bill.total }) : setState({ ...state, voucher }),
     addTender: (tender) => setTenders((tenders) => addSplit(tenders, tender)),
     removeTender: (id) => setTenders((tenders) => tenders.filter((each) => each.id !== id)),
+  };
+}
+
+/** Until it is checked again, it counts for a bill that has grown, and not for a smaller one. */
+function readKeptVoucher({ collected, voucher: own, isShare, total }: OpenedBill) {
+  const kept = collected?.voucher;
+  // The order may have got a voucher of its own since, and a bill has one.
+  if (!kept || own?.code || isShare) return { voucher: null, codeToCheck: "" };
+  const { voucherFor = 0 } = collected;
+  return {
+    voucher: total < voucherFor ? null : kept,
+    codeToCheck: total === voucherFor ? "" : kept.code,
   };
 }
 

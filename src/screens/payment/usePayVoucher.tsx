@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { askToGoOn } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
@@ -27,12 +27,12 @@ const MIN_CODE = 3;
  */
 export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
   const { t } = useLang();
-  const { bill, state, amounts, setVoucher } = pay;
+  const { bill, codeToCheck, state, amounts, setVoucher } = pay;
   // Money may be taken while a code is checked.
   const latest = useRef(pay);
   latest.current = pay;
   const [isOpen, setIsOpen] = useState(false);
-  const [code, setCode] = useState("");
+  const [code, setCode] = useState(codeToCheck);
   const [message, setMessage] = useState("");
   const [isChecking, run] = useBusy();
 
@@ -54,6 +54,19 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
       setMessage("");
       setIsOpen(false);
     });
+
+  /** For the bill as it is by now. */
+  const checkAgain = useEffectEvent(async () => {
+    if (!state.voucher) return applyVoucher();
+    const counts = pay.watch();
+    const check = await checkPayVoucher(codeToCheck, bill);
+    // What was taken or taken off meanwhile holds.
+    if (check.ok && counts() && latest.current.state === state)
+      latest.current.setVoucher(check.voucher);
+  });
+  useEffect(() => {
+    if (codeToCheck) void checkAgain();
+  }, [codeToCheck]);
 
   /** The voucher goes to the order, whose payment then begins anew. */
   const pick = async () => {

@@ -11,6 +11,8 @@ export type TipChoice = (typeof TIP_CHOICES)[number];
 /** What the guests add and take off at the payment itself. */
 export type PayState = {
   voucher: AppliedVoucher | null;
+  /** What the bill came to when that was checked. */
+  voucherFor?: number;
   tipChoice: TipChoice;
   /** The tip as it was typed. */
   tipText: string;
