@@ -116,6 +116,16 @@ test("a percentage comes to what it takes off this bill", async () => {
   expect(await takePromotion(unknown, 60000)).toBe("Code NOBODYS is invalid / unknown.");
 });
 
+test("what a small bill can't use of a voucher counts for what is ordered later", async () => {
+  const item = (await loadFromApi())?.find(({ code }) => code === "ULTAH50");
+  if (!item) throw new Error("not listed");
+  expect(await takePromotion(item, 16_000)).toMatchObject({ code: "ULTAH50", amount: 50_000 });
+  // On a larger bill the merchant tells all of it, which may be less than it was.
+  expect(await takePromotion({ ...item, amount: 70_000 }, 101_000)).toMatchObject({
+    amount: 50_000,
+  });
+});
+
 test.each([
   ["id", "2026-10-17 23:59:59", "17 Okt 2026"],
   ["en", " 2026-10-17", "Oct 17, 2026"],

@@ -17,10 +17,13 @@ export async function takePromotion(
   subtotal: number | undefined,
 ): Promise<AppliedVoucher | string> {
   const { code, tag: kind, minBelanja: minSpend } = item;
-  const check = await validateVoucherCode(code, subtotal ?? minSpend).catch(() => null);
+  const spend = subtotal ?? minSpend;
+  const check = await validateVoucherCode(code, spend).catch(() => null);
   if (check && !check.ok) {
     return tooLowText(code, check.minSpend, subtotal) || fill(tr("vou_unknown"), { k: code });
   }
-  const amount = check ? check.amount : item.amount;
+  const told = check?.amount ?? item.amount;
+  // The merchant may tell no more than the bill comes to, and its guests may order more.
+  const amount = told === spend ? Math.max(told, item.amount) : told;
   return { code, amount, kind, ...voucherExtras({ ...item, minSpend }) };
 }
