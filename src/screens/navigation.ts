@@ -180,7 +180,7 @@ export function takeOrder(): void {
 }
 
 /** To these nobody goes back once they have led to a payment. */
-const PAID_ON: readonly string[] = ["Pay", "Qris", "Edc", "Success"];
+const PAID_ON: readonly string[] = ["Pay", "Qris", "Edc", "Success", "Receipt"];
 
 /**
  * A bill that is paid whole leaves only the device's home behind. After a part of it, the screens below the

@@ -1,11 +1,10 @@
 import { useFocusEffect } from "@react-navigation/native";
-import { useCallback, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { isValidEmail } from "../../base/emailAddress";
 import { holdSession } from "../../session/heldSession";
-import { toLoadedBill } from "../../shop/orders/loadBill";
 import type { SuccessParams } from "../../shop/orders/params";
-import { findNext, findRest, toPaidReceipt, toRest } from "../../shop/payment/afterPayment";
+import { toPaidReceipt } from "../../shop/payment/afterPayment";
 import { getAutoPrintEnabled } from "../../shop/posConfig/posSettings";
 import { recordReceiptEmail } from "../../shop/sales/receiptRequest";
 import { AppButton } from "../../ui/Button";
@@ -13,16 +12,16 @@ import { Foot } from "../../ui/Foot";
 import { History, Mail, Printer } from "../../ui/icons";
 import { Screen } from "../../ui/Screen";
 import { TornEdge } from "../../ui/TornEdge";
-import { colors, rp, useIsWide } from "../../ui/theme";
-import { useFreshData } from "../../ui/useFreshData";
+import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
 import { whenLoaded } from "../../ui/whenLoaded";
-import { goBackTo, openRoute, startNewOrder, useRouteParams } from "../navigation";
+import { openRoute, startNewOrder, useRouteParams } from "../navigation";
 import { EmailDialog, type EmailDraft } from "../printing/EmailDialog";
 import { PaidReceipt } from "./PaidReceipt";
 import { PaidStatus } from "./PaidStatus";
 import { useMemberLine } from "./useMemberLine";
+import { useNextPayment } from "./useNextPayment";
 
 const NOTHING: SuccessParams = {};
 
@@ -33,9 +32,7 @@ export function SuccessScreen() {
   const wide = useIsWide();
   const success = useRouteParams<"Success">() ?? NOTHING;
   const { orderNo = "", total = 0, method = "" } = success;
-  const [rest, setRest] = useState<number | null>(null);
-  // Whoever comes back from it has changed it, or saved it for later.
-  const { data: next } = useFreshData(useCallback(() => findNext(success), [success]));
+  const { rest, payNext } = useNextPayment(success);
   const isSettled = useSettled(true, false, SECOND_TAP_MS);
   const [isMailing, setIsMailing] = useState(false);
   const [mail, setMail] = useState<EmailDraft>({ address: "", message: null });
@@ -43,20 +40,11 @@ export function SuccessScreen() {
   const print = () => openRoute("Receipt", toPaidReceipt(success, memberLine));
 
   useFocusEffect(holdSession);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: all of it happens once for a payment
-  useEffect(() => {
-    void findRest(success).then(setRest);
-    return whenLoaded(getAutoPrintEnabled(), (isOn) => isOn && print());
-  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it happens once for a payment
+  useEffect(() => whenLoaded(getAutoPrintEnabled(), (isOn) => isOn && print()), []);
 
-  // While something is owed, the next guest pays where this one did, and then what was ordered since.
-  const toPay = rest || next?.total || 0;
-  const isOpen = toPay > 0;
-  const goOn = () => {
-    if (!isOpen) startNewOrder();
-    else if (!rest) openRoute("Cashier", next ? toLoadedBill(next) : undefined);
-    else if (!goBackTo("BillPreview", "SplitBill")) openRoute("Pay", toRest(success, rest));
-  };
+  const isOpen = payNext !== null;
+  const goOn = payNext?.onPress ?? startNewOrder;
   const low = { variant: "onNavy", fullWidth: false } as const;
   const foot = (
     <Foot>
@@ -94,15 +82,7 @@ export function SuccessScreen() {
           style={isOpen ? styles.low : styles.high}
         />
       </View>
-      {isOpen ? (
-        <AppButton
-          isOnNavy
-          size="xl"
-          disabled={!isSettled}
-          title={`${t("pay")} | ${rp(toPay)} ›`}
-          onPress={goOn}
-        />
-      ) : null}
+      {payNext ? <AppButton {...payNext} isOnNavy size="xl" disabled={!isSettled} /> : null}
     </Foot>
   );
   const status = <PaidStatus success={success} hasChanged={hasChanged} />;

@@ -4,6 +4,7 @@ import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { setCachedTipEnabled } from "../../backend/merchant/cachedMerchant";
 import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { dismissAppAlert } from "../../base/alerts";
 import { exec, initDb, query, queryFirst } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { rp } from "../../base/money/format";
@@ -17,8 +18,9 @@ import { storeBill } from "../../shop/orders/storeBill";
 import { keepCollected, loadCollected } from "../../shop/payment/collected";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { getOrCreatePayChainId } from "../../shop/sales/payChain";
+import { persistVoidDb } from "../../shop/voids/voidSale";
 import { AppAlertHost } from "../../ui/AppAlertHost";
-import { navigationRef, openRoute } from "../navigation";
+import { goBack, navigationRef, openRoute } from "../navigation";
 
 const pause = (ms = 80) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole("button", { name }));
@@ -298,21 +300,38 @@ test("after the first guest's share the bill waits for the others, with the char
   expect(await listSavedBills()).toEqual([]);
 });
 
-test("after the last share, what was ordered since is to be paid", async () => {
+test("each receipt leads on: to the next share, and after the last one to what was ordered since", async () => {
+  const goOn = async (amount: number) => {
+    press("Print Receipt");
+    await pause(1700);
+    // There is no printer.
+    act(dismissAppAlert);
+    press(`Pay | ${rp(amount)} ›`);
+    await pause(400);
+  };
   const saved = { ...bill, salesNum: "N1" };
-  await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
+  await openPay({ ...saved, total: 30_000, orderTotal: 100_000, splitGroup: true });
   await payInCash();
   const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
   await storeBill({ ...saved, title: "A3", items: [rendang, tea] });
-  await openPay(saved);
+  await goOn(70_000);
   await payInCash();
-  await pause(1700);
-  press("Pay | Rp 12.600 ›");
-  await pause(200);
+  await goOn(12_600);
   expect(getOpenBill()).toMatchObject({ lines: [{ name: "Teh" }], table: "A3" });
   const { salesNum } = getOpenBill() ?? {};
   expect(await listSavedBills()).toMatchObject([{ salesNum, total: 12_600 }]);
   expect(await queryFirst("SELECT status FROM ms_table")).toEqual({ status: "terisi" });
+});
+
+test("whoever voids a sale after a guest's share isn't led to its rest", async () => {
+  await openPay({ ...bill, salesNum: "N1", total: 40_000, orderTotal: 100_000, splitGroup: true });
+  await payInCash();
+  screen.getByRole("button", { name: "Pay | Rp 60.000 ›" });
+  act(() => openRoute("History"));
+  await persistVoidDb("N1", "Entered twice");
+  act(() => void goBack());
+  await pause(200);
+  expect(screen.queryByRole("button", { name: /^Pay \|/ })).toBeNull();
 });
 
 test("what was paid before the app ended isn't asked for again", async () => {

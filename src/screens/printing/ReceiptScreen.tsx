@@ -31,6 +31,7 @@ import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
 import { useStateFor } from "../../ui/useStateFor";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack, openRoute, startNewOrder, takeOrder, useRouteParams } from "../navigation";
+import { useNextPayment } from "../payment/useNextPayment";
 import { EmailDialog, type EmailDraft } from "./EmailDialog";
 import { ReceiptRows } from "./ReceiptRows";
 import { ReceiptSummary } from "./ReceiptSummary";
@@ -66,6 +67,7 @@ export function ReceiptScreen() {
       }),
     [waitsAs, setPrinted],
   );
+  const { payNext } = useNextPayment(params.success);
   const [isPrinting, run] = useBusy();
   const [, begin] = useBusy();
   const [mail, setMail] = useMailDraft(params);
@@ -103,10 +105,11 @@ export function ReceiptScreen() {
   // Whoever has the receipt on paper isn't asked to print it.
   const isPrinted = printed !== null;
   useTapCover(isPrinted);
+  const main = payNext ? "pay" : isPrinted ? "new" : "print";
   const newButton = (
     <AppButton
       key="new"
-      {...(isPrinted ? next : quiet)}
+      {...(main === "new" ? next : quiet)}
       disabled={!isSettled}
       title={t("rc_new")}
       onPress={beginOrder}
@@ -115,7 +118,7 @@ export function ReceiptScreen() {
   const printButton = (
     <AppButton
       key="print"
-      {...(isPrinted ? quiet : { ...next, size: "xl" })}
+      {...(main === "print" ? { ...next, size: "xl" } : quiet)}
       icon={Printer}
       disabled={isPrinting || !isSettled}
       title={isPrinting ? "..." : t("rc_print")}
@@ -154,9 +157,10 @@ export function ReceiptScreen() {
           />
         </View>
         <View style={styles.buttons}>
-          {isPrinted ? [printButton, newButton] : [newButton, printButton]}
+          {main === "print" ? [newButton, printButton] : [printButton, newButton]}
         </View>
       </View>
+      {payNext ? <AppButton {...payNext} isOnNavy size="xl" disabled={!isSettled} /> : null}
     </Foot>
   );
   const paper = (

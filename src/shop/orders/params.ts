@@ -191,6 +191,8 @@ export type ReceiptParams = WholeBill & {
   footer?: string;
   /** Prints once as soon as it opens. */
   autoPrint?: boolean;
+  /** The payment that it follows. What the same guests have still to pay is offered here too. */
+  success?: SuccessParams;
 };
 
 export type SplitBillParams = OrderFields & {

@@ -1,22 +1,23 @@
-import { readCount } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
+import { restOf } from "../orders/billTotals";
 import { NO_ORDER, takeFields, toOrderFields } from "../orders/order";
 import type { PayParams, ReceiptParams, SuccessParams } from "../orders/params";
 import { listSavedBills, type SavedBillEntry } from "../orders/savedBills";
 import { readCharges } from "../sales/billRecords";
-import { getGroupPaid } from "../sales/groupPaid";
+import { findOpenSale } from "../sales/storedSales";
 
-/** What is still owed of the sale; null when nobody can tell, or it was paid at once. */
-export async function findRest({ orderNo = "", splitPaid, total }: SuccessParams) {
-  if (!splitPaid || orderNo === "") return null;
-  const { grandTotal, paidTotal, payCount } = await getGroupPaid(orderNo);
-  return payCount === 0 ? null : Math.max(0, (grandTotal || readCount(total)) - paidTotal);
+/** What is still owed of the sale, and nothing once it is void; null when it was paid at once. */
+export async function findRest({ orderNo = "", splitPaid }: SuccessParams): Promise<number | null> {
+  if (!splitPaid) return null;
+  const sale = await findOpenSale(orderNo);
+  return sale ? restOf(sale) : 0;
 }
 
 /** What the same guests have still to pay once this sale is paid. */
 export async function findNext({ nextNum }: SuccessParams): Promise<SavedBillEntry | null> {
   if (!nextNum) return null;
-  return (await listSavedBills()).find(({ salesNum }) => salesNum === nextNum) ?? null;
+  const next = (await listSavedBills()).find(({ salesNum }) => salesNum === nextNum);
+  return next && next.total > 0 ? next : null;
 }
 
 /** The rest of the bill, for the next guest. */
@@ -37,5 +38,5 @@ export function toRest(success: SuccessParams, rest: number): PayParams {
 
 export function toPaidReceipt(success: SuccessParams, memberLine: string): ReceiptParams {
   const { orderNo, approvedBy, customerId, nextNum, ...receipt } = success;
-  return { ...receipt, no: orderNo, ...(memberLine && { memberLine }), autoPrint: true };
+  return { ...receipt, no: orderNo, ...(memberLine && { memberLine }), autoPrint: true, success };
 }
