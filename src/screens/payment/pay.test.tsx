@@ -300,28 +300,34 @@ test("after the first guest's share the bill waits for the others, with the char
   expect(await listSavedBills()).toEqual([]);
 });
 
-test("each receipt leads on: to the next share, and after the last one to what was ordered since", async () => {
-  const goOn = async (amount: number) => {
-    press("Print Receipt");
-    await pause(1700);
-    // There is no printer.
-    act(dismissAppAlert);
-    press(`Pay | ${rp(amount)} ›`);
-    await pause(400);
-  };
-  const saved = { ...bill, salesNum: "N1" };
-  await openPay({ ...saved, total: 30_000, orderTotal: 100_000, splitGroup: true });
-  await payInCash();
-  const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
-  await storeBill({ ...saved, title: "A3", items: [rendang, tea] });
-  await goOn(70_000);
-  await payInCash();
-  await goOn(12_600);
-  expect(getOpenBill()).toMatchObject({ lines: [{ name: "Teh" }], table: "A3" });
-  const { salesNum } = getOpenBill() ?? {};
-  expect(await listSavedBills()).toMatchObject([{ salesNum, total: 12_600 }]);
-  expect(await queryFirst("SELECT status FROM ms_table")).toEqual({ status: "terisi" });
-});
+test.each([
+  ["a tea", {}, 12_600],
+  ["a tea on the house", { discount: 12_000 }, 0],
+])(
+  "each receipt leads on: to the next share, and after the last one to %s that was ordered since",
+  async (_, given, total) => {
+    const goOn = async (amount: number) => {
+      press("Print Receipt");
+      await pause(1700);
+      // There is no printer.
+      act(dismissAppAlert);
+      press(`Pay | ${rp(amount)} ›`);
+      await pause(400);
+    };
+    const saved = { ...bill, salesNum: "N1" };
+    await openPay({ ...saved, total: 30_000, orderTotal: 100_000, splitGroup: true });
+    await payInCash();
+    const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1, ...given };
+    await storeBill({ ...saved, title: "A3", items: [rendang, tea] });
+    await goOn(70_000);
+    await payInCash();
+    await goOn(total);
+    expect(getOpenBill()).toMatchObject({ lines: [{ name: "Teh" }], table: "A3" });
+    const { salesNum } = getOpenBill() ?? {};
+    expect(await listSavedBills()).toMatchObject([{ salesNum, total }]);
+    expect(await queryFirst("SELECT status FROM ms_table")).toEqual({ status: "terisi" });
+  },
+);
 
 test("whoever voids a sale after a guest's share isn't led to its rest", async () => {
   await openPay({ ...bill, salesNum: "N1", total: 40_000, orderTotal: 100_000, splitGroup: true });

@@ -1,5 +1,6 @@
 import { whatCounts } from "../../base/whatCounts";
 import { restOf } from "../orders/billTotals";
+import { activeLines } from "../orders/lines";
 import { NO_ORDER, takeFields, toOrderFields } from "../orders/order";
 import type { PayParams, ReceiptParams, SuccessParams } from "../orders/params";
 import { listSavedBills, type SavedBillEntry } from "../orders/savedBills";
@@ -13,11 +14,11 @@ export async function findRest({ orderNo = "", splitPaid }: SuccessParams): Prom
   return sale ? restOf(sale) : 0;
 }
 
-/** What the same guests have still to pay once this sale is paid. */
+/** What the same guests have ordered since, once this sale is paid. It may cost nothing. */
 export async function findNext({ nextNum }: SuccessParams): Promise<SavedBillEntry | null> {
   if (!nextNum) return null;
   const next = (await listSavedBills()).find(({ salesNum }) => salesNum === nextNum);
-  return next && next.total > 0 ? next : null;
+  return next && activeLines(next.items).length > 0 ? next : null;
 }
 
 /** The rest of the bill, for the next guest. */
