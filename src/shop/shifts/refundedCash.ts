@@ -5,13 +5,14 @@ import { inShift, isInShift, type Shift } from "../drawer/shiftLog";
 import { isCash } from "../sales/isCash";
 import { listPayments, OTHER_DRAWER } from "../sales/salePayments";
 
-/** A method of a sale, in the shift or before it. */
-type Tenders = {
+/** Money that came in for a sale, or below 0 went back. */
+type Payment = {
   salesNum: string;
   method: string | null;
   /** By what a refund went, where the sale was corrected since. */
   wentBy: string | null;
   amount: number;
+  /** It moved in the shift, through its drawer. */
   isNew: 0 | 1;
   isVoid: 0 | 1;
   /** Another till has given it back, out of its own drawer. */
@@ -20,13 +21,12 @@ type Tenders = {
 
 /**
  * What the drawer holds beside the cash tenders of a shift, usually less than nothing: the money of a sale may
- * be given back in a later shift than its own, and nothing is left of a void one unless another till has given
- * its money back.
+ * be given back in a later shift than its own, and the cash of void sales isn't among the tenders.
  */
 export async function loadRefundedCash(shift: Shift): Promise<number> {
-  const rows = await getDb().query<Tenders>(
-    `SELECT sale.salesNum, payment.paymentMethod AS method, payment.paymentType AS wentBy,
-       SUM(payment.amount) AS amount,
+  // In the order in which this till heard of them: by that it has told its cashiers what to give back in cash.
+  const rows = await getDb().query<Payment>(
+    `SELECT sale.salesNum, payment.paymentMethod AS method, payment.paymentType AS wentBy, payment.amount,
        ${isInShift("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid,
        payment.shiftId IS '${OTHER_DRAWER}' AS isElsewhere
      FROM tr_salespayment AS payment JOIN tr_saleshead AS sale ON sale.salesNum = payment.salesNum
@@ -35,41 +35,45 @@ export async function loadRefundedCash(shift: Shift): Promise<number> {
          WHERE paymentMethod = 'Refund'
            AND (shiftId = '${OTHER_DRAWER}' OR ${isInShift("refund", "createdAt")}))
        AND ${IN_DRAWER_OF_BRANCH}
-     GROUP BY sale.salesNum, payment.paymentMethod, wentBy, isNew, isElsewhere`,
+     ORDER BY payment.rowid`,
     [...inShift(shift), ...inShift(shift), shift.branchId ?? ""],
   );
-  const sum = (tenders: readonly Tenders[]) =>
-    tenders.reduce((total, { amount }) => total + readWhole(amount), 0);
-  const held = (tenders: readonly Tenders[]) =>
-    Math.max(0, sum(tenders.filter(({ method }) => isCash(method) || method === "Refund")));
   let beside = 0;
-  for (const sale of new Set(rows.map(({ salesNum }) => salesNum))) {
-    const all = rows.filter(({ salesNum }) => salesNum === sale);
-    const own = all.filter(({ isElsewhere }) => !isElsewhere);
-    const fixed = own.filter(({ wentBy }) => wentBy !== null);
-    const tenders = own.filter(({ wentBy }) => wentBy === null);
-    if (!tenders.some(({ amount }) => amount > 0)) tenders.push(...(await listPaidElsewhere(sale)));
-    const isVoid = all.some((each) => each.isVoid);
-    const before = held(tenders.filter(({ isNew }) => !isNew));
-    const counted = sum(tenders.filter(({ isNew, method }) => isNew && isCash(method)));
-    const isGone = isVoid && fixed.length === 0 && !all.some(({ isElsewhere }) => isElsewhere);
-    beside += sum(fixed.filter(({ isNew, wentBy }) => isNew && isCash(wentBy)));
-    beside += (isGone ? 0 : held(tenders)) - before - (isVoid ? 0 : counted);
+  for (const salesNum of new Set(rows.map((row) => row.salesNum))) {
+    const payments = rows.filter((row) => row.salesNum === salesNum);
+    const isOwn = payments.some(({ amount }) => amount > 0);
+    const paidElsewhere = isOwn ? 0 : sumCash(await listPayments(salesNum, getDb()));
+    beside += countBeside(payments, paidElsewhere);
   }
   return beside;
 }
 
-/** Of a sale that came with a pull: no shift of this till has counted what it was paid with. */
-async function listPaidElsewhere(salesNum: string): Promise<Tenders[]> {
-  const payments = await listPayments(salesNum, getDb());
+/**
+ * Of one sale. Each refund takes the cash that the ones before it have left, whichever till has given them.
+ * `paidElsewhere` is the cash of a sale that came with a pull: no shift of this till has counted it.
+ */
+function countBeside(payments: readonly Payment[], paidElsewhere: number): number {
+  const isVoid = payments.some((payment) => payment.isVoid);
+  let left = paidElsewhere + sumCash(payments);
+  let beside = isVoid ? sumCash(payments.filter(({ isNew }) => isNew)) : 0;
+  for (const { wentBy, isNew, ...refund } of payments.filter(isRefund)) {
+    const amount = -readWhole(refund.amount);
+    let cash = Math.min(left, amount);
+    if (wentBy === null) left -= cash;
+    else cash = isCash(wentBy) ? amount : 0;
+    if (isNew) beside -= cash;
+  }
+  // Nothing is left of a void sale, unless another till or a correction has a part in it.
+  const isGone =
+    isVoid && payments.every(({ isElsewhere, wentBy }) => !isElsewhere && wentBy === null);
+  return isGone ? beside - left : beside;
+}
+
+const isRefund = ({ method }: Payment) => method === "Refund";
+
+/** What came in. */
+function sumCash(payments: readonly Pick<Payment, "method" | "amount">[]): number {
   return payments
-    .filter(({ amount }) => amount > 0)
-    .map((payment) => ({
-      ...payment,
-      salesNum,
-      wentBy: null,
-      isNew: 0,
-      isVoid: 0,
-      isElsewhere: 0,
-    }));
+    .filter(({ method, amount }) => isCash(method) && amount > 0)
+    .reduce((sum, { amount }) => sum + readWhole(amount), 0);
 }

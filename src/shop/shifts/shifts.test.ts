@@ -7,6 +7,7 @@ import { dayFromToday } from "../../base/time/days";
 import { setTerminal } from "../../session/binding";
 import { saveSession } from "../../session/session";
 import { savePinHash } from "../../staff/pins/pinRecords";
+import { OTHER_DRAWER } from "../sales/salePayments";
 import { clockWithPin, loadAttendance } from "./attendance";
 import { closeShift } from "./closeShift";
 import { openShift } from "./openShift";
@@ -97,15 +98,22 @@ async function close(countedCash: number, seen?: ShiftCash) {
   return closeShift({ pin: "222333", cash, countedCash, note: "" });
 }
 
-type Tender = { sale: string; method: string | null; amount: number; at: string | null };
+type Tender = {
+  sale: string;
+  method: string | null;
+  amount: number;
+  at: string | null;
+  shiftId?: string;
+};
 
 async function addTenders(...tenders: Tender[]): Promise<void> {
-  const records = tenders.map(({ sale, method, amount, at }, index) => ({
+  const records = tenders.map(({ sale, method, amount, at, shiftId }, index) => ({
     id: `${sale}-${index}-${at}`,
     salesNum: sale,
     paymentMethod: method,
     amount,
     createdAt: at,
+    shiftId: shiftId ?? null,
   }));
   await insertRecords(getDb(), "tr_salespayment", records);
 }
@@ -195,6 +203,41 @@ test("what is given back is missing from the drawer, also for a sale of an earli
   await exec("UPDATE tr_saleshead SET status = 'void' WHERE salesNum = 'S2'");
   expect(expectedCash(await loadShiftCash())).toBe(100_000);
 });
+
+test.each([
+  [
+    "after another till",
+    "paid",
+    [{ amount: -12_000, shiftId: OTHER_DRAWER }, { amount: -28_000 }],
+    12_000,
+  ],
+  [
+    "before another till",
+    "paid",
+    [{ amount: -12_000 }, { amount: -28_000, shiftId: OTHER_DRAWER }],
+    8000,
+  ],
+  [
+    "all that another till has left",
+    "void",
+    [{ amount: -12_000, shiftId: OTHER_DRAWER }, { amount: -48_000 }],
+    12_000,
+  ],
+])(
+  "of a sale over 20,000 in cash and 40,000 by card, money goes back %s",
+  async (_, status, refunds, left) => {
+    await startDay();
+    const at = "2026-12-23T05:00:00.000Z";
+    await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate)
+      VALUES ('S1', 'B001', '${status}', '${at}')`);
+    await addTenders(
+      { sale: "S1", method: "Tunai", amount: 20_000, at },
+      { sale: "S1", method: "EDC", amount: 40_000, at },
+      ...refunds.map((refund) => ({ sale: "S1", method: "Refund", at, ...refund })),
+    );
+    expect(expectedCash(await loadShiftCash())).toBe(200_000 + left);
+  },
+);
 
 test("a count is there after an end of the app that came before anybody could hand it on", async () => {
   await startDay();
