@@ -43,6 +43,18 @@ test.each([
     [customer(41, "Siti Wijaya")],
     ["M2 Siti Wijaya"],
   ],
+  [
+    "her husband, who is no member",
+    [member("M104233", "Sari Gunawan")],
+    [customer(43, "Hendra Gunawan")],
+    ["MC43 Hendra Gunawan +"],
+  ],
+  [
+    "a title, and a relative",
+    [member("M1", "Pak Budi")],
+    [customer(43, "Sari Santoso"), customer(44, "Budi Santoso")],
+    ["MC43 Sari Santoso +", "M1 Budi Santoso"],
+  ],
   ["the number's former owner", [member("M104233", "Sarita")], [sari], ["MC41 Sari +"]],
   ["one customer twice", [], [sari, sari], ["MC41 Sari +"]],
   ["nobody's name", [], [customer(44, " ")], []],

@@ -5,6 +5,7 @@ import {
   parseCustomerId,
 } from "./memberIdentity";
 import { type MemberEntry, PLAIN_TIER } from "./memberList";
+import { isSameName } from "./sameName";
 
 /** Which customers the members are whose ids don't say it, as the searches of one visit have shown. */
 type KnownCustomers = ReadonlyMap<string, number>;
@@ -49,10 +50,10 @@ const digitsOf = (phone = "") => phone.replace(/\D/g, "");
 const localPart = (phone = "") => digitsOf(phone).replace(/^(?:0|61|62)+/, "");
 
 /**
- * Who the found customers are among the members. Families share a phone number or an address, so these lead
- * only to somebody who is no other customer, who bears no other customer's name, and shares a word of it with
- * this one. Whoever bears the very name comes before a relative. A number of which some digits are hidden says less,
- * and leads only to somebody of the same name.
+ * Who the found customers are among the members. Families share a phone number or an address, and a name too, so these
+ * lead only to somebody who is no other customer, who bears no other customer's name, and whose own is this one, maybe
+ * shortened: else he would pay from his wife's deposit. Whoever bears the very name comes first. A number of which some
+ * digits are hidden says less, and leads only to somebody of the same name.
  */
 export function mergeCustomers(
   members: readonly MemberEntry[],
@@ -97,8 +98,7 @@ export function mergeCustomers(
     const isNamesake = ({ nama: own }: MemberEntry) => nameKey(own) === nameKey(nama);
     const isFree = (each: MemberEntry) =>
       !taken.has(each.id) &&
-      (isNamesake(each) || !names.has(nameKey(each.nama))) &&
-      wordsOf(each.nama).some((word) => wordsOf(nama).includes(word));
+      (isNamesake(each) || (!names.has(nameKey(each.nama)) && isSameName(each.nama, nama)));
     const reached = contactsOf(noHp, email)
       .flatMap((contact) => byContact.get(contact) ?? [])
       .filter(isFree);
@@ -129,7 +129,6 @@ function addTo(lists: Map<string, MemberEntry[]>, key: string, member: MemberEnt
 }
 
 const nameKey = (name: string) => name.trim().toLowerCase();
-const wordsOf = (name: string): string[] => nameKey(name).match(/[\p{L}\p{N}]+/gu) ?? [];
 
 function contactsOf(phone: string, email: string): string[] {
   return [phoneKey(phone), email.trim().toLowerCase()].filter(Boolean);

@@ -1,0 +1,19 @@
+import { isSameName } from "./sameName";
+
+test.each([
+  ["Sari Dewi", ["Sari", "sari d.", "S. Dewi", "Bu Sari", "Sari Dewi Lestari", "Dewi, SARI"]],
+  ["Siti Aminah", ["Hj. Siti Aminah", "Hj Siti", "Aminah"]],
+  ["Muhammad Ridwan", ["Moh. Ridwan", "M Ridwan", "Ridwan"]],
+])("%s is known by other names", (name, others) => {
+  expect(others.filter((other) => !isSameName(name, other) || !isSameName(other, name))).toEqual(
+    [],
+  );
+});
+
+test.each([
+  ["Sari Gunawan", ["Hendra Gunawan", "Pak Gunawan", "Sarita", "H. Gunawan", "Sari Dewi", "", "-"]],
+  ["Ibu Gunawan", ["Pak Gunawan", "Hendra Gunawan"]],
+  ["Muhammad Ridwan", ["Muhammad Fajar", "Maria Ridwan"]],
+])("%s is nobody else of the family", (name, others) => {
+  expect(others.filter((other) => isSameName(name, other) || isSameName(other, name))).toEqual([]);
+});
