@@ -1,4 +1,5 @@
 import type { MemberEntry } from "./memberList";
+import { createNumberSearch } from "./mergeCustomers";
 
 /** The stored members, and who a search of the backend has found. */
 export function joinMembers(
@@ -15,7 +16,10 @@ export function joinMembers(
   ];
 }
 
-/** By any part of name, phone number, e-mail address or id, as typed. */
+/**
+ * By any part of name, phone number, e-mail address or id, as typed. The merchant may write "0812-0000-0101" for what a
+ * guest says in one go: whoever isn't found by it would be registered again.
+ */
 export function createMemberFilter(members: readonly MemberEntry[]) {
   const texts = members.map(({ id, nama, noHp, email }) =>
     [nama, email, id, noHp].join("\n").toLowerCase(),
@@ -23,6 +27,7 @@ export function createMemberFilter(members: readonly MemberEntry[]) {
   return (search: string): readonly MemberEntry[] => {
     if (search.trim() === "") return members;
     const wanted = search.toLowerCase();
-    return members.filter((_, index) => texts[index]?.includes(wanted));
+    const hasNumber = createNumberSearch(search);
+    return members.filter(({ noHp }, index) => texts[index]?.includes(wanted) || hasNumber(noHp));
   };
 }

@@ -70,6 +70,16 @@ test("found customers are stored so that the merchant's balance reaches them", a
   expect(dewi).toMatchObject({ saldo: 150_000, email: "dewi.anggraini@example.com" });
 });
 
+test("a number that the merchant writes in his own way leads to its customer alone", async () => {
+  const [dewi] = backend.merchant.customers;
+  if (dewi) dewi.phone = "0812-0000-0101";
+  expect(await mergeServerCustomers("+62 812 0000 0101", new Map())).toMatchObject([
+    { id: "MC101" },
+  ]);
+  expect(await mergeServerCustomers("081299990101", new Map())).toEqual([]);
+  expect(await loadMembersFromSqlite()).toHaveLength(1);
+});
+
 test("tiers come from the merchant's list, and stay when it can't be asked", async () => {
   const members = await loadServerMembers();
   await mergeServerCustomers("dewi", new Map());

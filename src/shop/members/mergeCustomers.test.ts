@@ -145,3 +145,14 @@ test("a search looks into all that a member is known by", () => {
   expect(filter("ali ")).toEqual([ali]);
   expect(filter("baba ")).toEqual([]);
 });
+
+test.each([
+  ["081200000101", ["0812-0000-0101", "+62 812 0000 0101", "0812****101"]],
+  ["+62 812 0000 0101", ["0812-0000-0101", "+62 812 0000 0101", "0812****101"]],
+  ["0000 0101", ["0812-0000-0101", "+62 812 0000 0101"]],
+  ["-", ["0812-0000-0101", "0812-0000-0102"]],
+])("typed as %s, a number is found in whatever way it is written", (search, expected) => {
+  const numbers = ["0812-0000-0101", "+62 812 0000 0101", "0812****101", "0812-0000-0102", ""];
+  const filter = createMemberFilter(numbers.map((noHp) => member("MC00000101", "Dewi", { noHp })));
+  expect(filter(search).map(({ noHp }) => noHp)).toEqual(expected);
+});

@@ -45,6 +45,16 @@ function isSameButHidden(one: string, other: string): boolean {
   );
 }
 
+/** What people type of a phone number, however they divide it. */
+const TYPED = /^[\d\s()+.-]+$/;
+
+/** Finds what was typed of a phone number, in whatever way both are written. */
+export function createNumberSearch(typed: string): (phone: string) => boolean {
+  const wanted = TYPED.test(typed) ? phoneKey(typed) : "";
+  return (phone) =>
+    wanted !== "" && (digitsOf(phone).includes(wanted) || isSameButHidden(phone, typed));
+}
+
 const digitsOf = (phone = "") => phone.replace(/\D/g, "");
 /** Without the country's code, or the zero in its place. */
 const localPart = (phone = "") => digitsOf(phone).replace(/^(?:0|61|62)+/, "");

@@ -1,9 +1,9 @@
-import { searchServerCustomers } from "../../backend/api/merchantReads";
+import { type ServerCustomer, searchServerCustomers } from "../../backend/api/merchantReads";
 import { initDb, takeIn } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { noteFailure } from "../../base/failures";
 import { loadMembersFromSqlite, type MemberEntry } from "./memberList";
-import { type FoundMember, mergeCustomers } from "./mergeCustomers";
+import { type FoundMember, mergeCustomers, phoneKey } from "./mergeCustomers";
 import { keepPoints } from "./points";
 
 /**
@@ -14,10 +14,10 @@ export async function mergeServerCustomers(
   text: string,
   known: Map<string, number>,
 ): Promise<MemberEntry[]> {
-  const answer = await searchServerCustomers(text, 20);
-  if (!answer.ok || answer.data.length === 0) return [];
+  const customers = await findCustomers(text);
+  if (customers.length === 0) return [];
   const members = await loadMembersFromSqlite().catch(() => []);
-  const found = mergeCustomers(members, answer.data, known);
+  const found = mergeCustomers(members, customers, known);
   for (const { member, customerId } of found) known.set(member.id, customerId);
   const emails = new Map(members.map(({ id, email }) => [id, email]));
   await storeFound(
@@ -26,6 +26,22 @@ export async function mergeServerCustomers(
   const entries = found.map(({ member }) => member);
   await keepPoints(entries);
   return entries;
+}
+
+/** Of fewer digits, it is a part of one. */
+const WHOLE_NUMBER = 9;
+
+/**
+ * The backend may find a number only as the merchant has written it. However he divides it, its last digits mostly stand
+ * together, and among those who have them the device finds the number itself.
+ */
+async function findCustomers(text: string): Promise<ServerCustomer[]> {
+  const answer = await searchServerCustomers(text, 20);
+  if (!answer.ok) return [];
+  const number = phoneKey(text);
+  if (answer.data.length > 0 || number.length < WHOLE_NUMBER) return answer.data;
+  const alike = await searchServerCustomers(number.slice(-4), 50);
+  return alike.ok ? alike.data.filter(({ phone }) => phoneKey(phone) === number) : [];
 }
 
 /** With a time stamp, as the backend knows them: what it says of their balances holds. */
