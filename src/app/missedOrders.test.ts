@@ -6,6 +6,7 @@ import { initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { unitNotifications } from "../platform/notifications.unit";
 import { setDeviceRole } from "../session/device/deviceRole";
+import { noteKnownOrders } from "../shop/onlineOrders/orderNews";
 import { areOrdersUnseen } from "../shop/onlineOrders/unseenOrders";
 import "./wiring";
 
@@ -42,6 +43,9 @@ test("what guests have ordered during a short outage is told once the till is ba
       .map(({ body }) => body);
   // Nobody has ever answered it.
   order("TO-7", new Date(Date.now() - 20 * 3_600_000).toISOString());
+  // Yesterday's order had today's number.
+  const orderedAt = new Date(Date.now() - 24 * 3_600_000).toISOString();
+  noteKnownOrders([{ code: "TO-8", orderedAt }]);
   startRealtime();
   await until(getWsConnected);
   backend.merchant.events.publish({ type: "online-order-incoming", payload: { code: "TO-1201" } });

@@ -86,6 +86,21 @@ test("an order is rejected with a reason, and its sheet stays until somebody has
   screen.getByRole("button", { name: /TO-1201/ });
 });
 
+test("of two orders with one number, the one that is tapped opens", async () => {
+  const sale = { salesNum: "12", subtotal: 20_000 };
+  const items = [
+    { ...sale, customerName: "Sinta", salesDate: "2026-12-24 09:41:07" },
+    { ...sale, customerName: "Budi", salesDate: "2026-12-25 09:41:07" },
+  ];
+  backend.answerAlways(SALES, { body: { data: { items } } });
+  act(() => deliverMessage({ type: "online-order-incoming", payload: {} }));
+  await pause(1500);
+  await press(/Budi/);
+  screen.getByText("Budi - ");
+  await press("Accept Order");
+  expect(tabs()).toEqual([2, 3, 0, 0]);
+});
+
 test("a burst of news is one look, and an outage takes no order away", async () => {
   const looks = (list = ACTIVE) =>
     backend.requests.filter(({ path }) => list.endsWith(path)).length;

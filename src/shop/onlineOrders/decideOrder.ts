@@ -38,7 +38,7 @@ export async function decideOrder(
   return inTurn(`online order ${id}`, async () => {
     for (const opposite of findOpposites(order, status)) dropItem(opposite.id);
     if (serverId === undefined) {
-      return { isTakenBack: !(await persistQelStatus(id, status, reason)), message: "" };
+      return { isTakenBack: !(await persistQelStatus(code, status, reason)), message: "" };
     }
     const result =
       status === "Batal"
@@ -50,10 +50,10 @@ export async function decideOrder(
 }
 
 /** An older decision would undo this one with the next push. */
-function findOpposites({ id, serverId }: OnlineOrderRow, status: Decision): { id: string }[] {
+function findOpposites({ code, serverId }: OnlineOrderRow, status: Decision): { id: string }[] {
   const isRejection = status === "Batal";
   if (serverId === undefined) {
-    return findWaiting("order-change", { salesNum: id }).filter(
+    return findWaiting("order-change", { salesNum: code }).filter(
       ({ payload: { action } }) =>
         action.startsWith("qel-") && (action === ACTIONS.Batal) !== isRejection,
     );

@@ -89,21 +89,23 @@ function typeOf(orderType: string): OnlineOrderRow["type"] {
 
 /** null for what a till has sold: the branch's sales stand in the same list. */
 export function mapSaleToRow(sale: JsonRecord): OnlineOrderRow | null {
-  const id = readText(sale.salesNum).trim();
-  if (id === "" || isSoldAtTill(sale)) return null;
+  const code = readText(sale.salesNum).trim();
+  if (code === "" || isSoldAtTill(sale)) return null;
+  const orderedAt = readText(sale.salesDate);
   const items = readList(sale.items).map(readRecord).map(readItem);
   const subtotal = readNumber(sale.subtotal);
   return {
-    id,
-    code: id,
+    // The merchant's numbers may begin anew each day.
+    id: `${code} ${orderedAt}`.trim(),
+    code,
     phone: "",
     items,
     status: "Baru",
     // Nobody's name is a name as well: only where there is none, the table tells whose order it is.
     customer: readName(firstNonNull(sale, "customerName", "tableNo") ?? "-"),
     type: /DELIVER|DIANTAR/i.test(readText(sale.salesMode)) ? "Diantar" : "Ambil Sendiri",
-    time: clockTimeOf(readText(sale.salesDate)),
-    orderedAt: readText(sale.salesDate),
+    time: clockTimeOf(orderedAt),
+    orderedAt,
     total: subtotal > 0 && Number.isFinite(subtotal) ? roundHalfUp(subtotal) : grossOf(items),
     ongkir: readCount(firstNonNull(sale, "ongkirNet", "ongkir")),
   };

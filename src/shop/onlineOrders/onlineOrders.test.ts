@@ -132,7 +132,7 @@ test("a pulled order as it is written", () => {
   const sale = { salesMode: "delivery", salesDate: "2026-12-23 09:41:07", ongkirNet: 12000, items };
   const order = pulled({ ...sale, tableNo: "A1" });
   expect(order).toMatchObject({
-    id: "TRX-9",
+    code: "TRX-9",
     customer: "A1",
     type: "Diantar",
     time: "09:41",
@@ -222,7 +222,7 @@ test("what the backend refuses is taken back, and what it hasn't heard waits", a
 
 test.each<[string, (order: OnlineOrderRow) => OnlineOrderRow]>([
   ["by its id", (order) => order],
-  ["by its number", () => pulled({})],
+  ["by its number", () => pulled({ salesDate: "2026-12-23 09:41:07" })],
 ])("of an order that the backend knows %s, only the last decision waits", async (_, toOrder) => {
   const order = toOrder(await serverOrder(1201));
   const end = backend.answerAlways("*", { status: 503 });
@@ -239,7 +239,7 @@ test.each<[string, (order: OnlineOrderRow) => OnlineOrderRow]>([
 
 test("a pulled order is decided by its number, and waits twice when the backend fails", async () => {
   backend.answerNext(FINISH, { status: 500, body: { message: "Down" } });
-  const result = await decideOrder(pulled({}), "Diproses");
+  const result = await decideOrder(pulled({ salesDate: "2026-12-23" }), "Diproses");
   expect(result.isTakenBack).toBe(false);
   const [{ body } = { body: null }, ...more] = backend.requests;
   expect(more).toEqual([]);

@@ -1,3 +1,4 @@
+import { getClockLead } from "../../backend/api/backendClock";
 import { notifyLocal } from "../../backend/notifications/notifyLocal";
 import { subscribeWsStatus } from "../../backend/realtime/channels";
 import { onWsMessage, type WsMessage } from "../../backend/realtime/messages";
@@ -70,11 +71,31 @@ export function onOrdersChanged(
   };
 }
 
-/** The numbers of orders that somebody has heard of here, or has seen in the list. */
-const known = new Set<string>();
+/**
+ * The numbers of orders that somebody has heard of here, or has seen in the list. Each with a time on the merchant's
+ * clocks: when the last order with that number was placed, or heard of.
+ */
+const known = new Map<string, number>();
 
-export function noteKnownOrders(orders: readonly Pick<OnlineOrderRow, "code">[]): void {
-  for (const { code } of orders) known.add(code);
+type Placed = Pick<OnlineOrderRow, "code" | "orderedAt">;
+
+export function noteKnownOrders(orders: readonly Placed[]): void {
+  for (const { code, orderedAt } of orders) noteKnown(code, instantOf(orderedAt));
+}
+
+function noteKnown(code: string, at: number): void {
+  known.set(code, Math.max(known.get(code) ?? 0, at || 0));
+}
+
+/**
+ * The merchant's numbers may begin anew each day: an order that was placed so much later is another one. No midnight
+ * decides, and no clock that is an hour wrong.
+ */
+const ANOTHER_MS = 6 * 3_600_000;
+
+function isKnown({ code, orderedAt }: Placed): boolean {
+  const at = known.get(code);
+  return at !== undefined && !(instantOf(orderedAt) > at + ANOTHER_MS);
 }
 
 /** Whatever screen is open: guests wait also while the cashier is selling. */
@@ -89,7 +110,7 @@ export async function announceMissedOrders(): Promise<void> {
   if (!takesOrders() || !getSessionToken()) return;
   const orders = await findNewOrders();
   if (!orders) throw new Error("The new orders can't be read.");
-  const missed = orders.filter((order) => !known.has(order.code) && isNews(order));
+  const missed = orders.filter((order) => !isKnown(order) && isNews(order));
   if (missed.length === 0) return;
   noteKnownOrders(missed);
   noteOrdersUnseen(true);
@@ -103,6 +124,6 @@ const isNews = ({ orderedAt }: OnlineOrderRow) =>
   !(Date.now() - instantOf(orderedAt) >= FORGOTTEN_MS);
 
 function announce(code: string): void {
-  if (code) known.add(code);
+  if (code) noteKnown(code, Date.now() - (getClockLead() ?? 0));
   void notifyLocal(tr("qel_push_title"), code || tr("qel_push_body"), { code }, "kasir");
 }
