@@ -6,7 +6,7 @@ import { initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { unitNotifications } from "../platform/notifications.unit";
 import { setDeviceRole } from "../session/device/deviceRole";
-import { noteKnownOrders } from "../shop/onlineOrders/orderNews";
+import { announceMissedOrders, noteKnownOrders } from "../shop/onlineOrders/orderNews";
 import { areOrdersUnseen } from "../shop/onlineOrders/unseenOrders";
 import "./wiring";
 
@@ -55,6 +55,11 @@ test("what guests have ordered during a short outage is told once the till is ba
     order(code);
     await until(() => told().includes(code));
   }
-  expect(told()).toEqual(["TO-1201", "TO-8", "TO-9"]);
+  // A server that has just come back may need some seconds more.
+  backend.answerNext("GET api/merchant/orders/active", { status: 503 });
+  order("TO-10");
+  await announceMissedOrders();
+  await until(() => told().includes("TO-10"));
+  expect(told()).toEqual(["TO-1201", "TO-8", "TO-9", "TO-10"]);
   expect(areOrdersUnseen()).toBe(true);
 }, 20_000);

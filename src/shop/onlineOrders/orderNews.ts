@@ -104,12 +104,24 @@ export function announceOrder(message: WsMessage): void {
   if (code !== null) announce(code);
 }
 
-/** What guests have ordered during an outage was told to nobody. Rejects while that can't be known. */
-export async function announceMissedOrders(): Promise<void> {
+/** After an outage the backend may need a moment. Each pause is twice as long as the one before, for an hour in all. */
+const FIRST_PAUSE_MS = 2000;
+const LONGEST_PAUSE_MS = 3_600_000;
+
+let nextLook: ReturnType<typeof setTimeout> | undefined;
+
+/** What guests have ordered during an outage was told to nobody. While that can't be known, the till asks again. */
+export const announceMissedOrders = () => lookForMissed(FIRST_PAUSE_MS);
+
+async function lookForMissed(pauseMs: number): Promise<void> {
   // Without a token, nobody can ask.
   if (!takesOrders() || !getSessionToken()) return;
-  const orders = await findNewOrders();
-  if (!orders) throw new Error("The new orders can't be read.");
+  const orders = await findNewOrders().catch(() => null);
+  clearTimeout(nextLook);
+  if (!orders) {
+    if (pauseMs < LONGEST_PAUSE_MS) nextLook = setTimeout(lookForMissed, pauseMs, 2 * pauseMs);
+    return;
+  }
   const missed = orders.filter((order) => !isKnown(order) && isNews(order));
   if (missed.length === 0) return;
   noteKnownOrders(missed);
