@@ -8,6 +8,7 @@ import { deliverMessage } from "../../backend/realtime/messages";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
+import { pushAll } from "../../sync/push/push";
 import { openRoute } from "../navigation";
 
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
@@ -162,6 +163,20 @@ test("what another till decides holds here too, and closes the sheet of an order
   expect(screen.queryByRole("button", { name: "Complete" })).toBeNull();
   screen.getByText("TO-1201 has been cancelled or completed elsewhere.");
   expect(tabs()).toEqual([1, 2, 0, 0]);
+});
+
+test("an order that was rejected unheard, and accepted elsewhere, is in progress here too", async () => {
+  await press(/TO-1201/);
+  await press("Reject");
+  fireEvent.changeText(screen.getByPlaceholderText(/rejection reason/), "Sold out");
+  backend.answerNext("POST api/merchant/orders/{id}/cancel", { drop: "before" });
+  await press("Reject");
+  await decideElsewhere(1201, "status", { status: "ACCEPTED" });
+  await pause(1500);
+  expect(tabs()).toEqual([1, 2, 0, 1]);
+  await act(() => pushAll());
+  await pause(1000);
+  expect(tabs()).toEqual([1, 3, 0, 0]);
 });
 
 test("an order that was cancelled unheard closes its sheet after the refusal", async () => {

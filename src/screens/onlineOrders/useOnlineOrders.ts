@@ -3,6 +3,7 @@ import { onReturn } from "../../backend/api/onReturn";
 import { startRealtime } from "../../backend/realtime/channels";
 import { onWsMessage } from "../../backend/realtime/messages";
 import { type Decision, decideOrder } from "../../shop/onlineOrders/decideOrder";
+import { onRejectionLost } from "../../shop/onlineOrders/lateRefusal";
 import {
   isOpenOrder,
   laterStatus,
@@ -90,6 +91,11 @@ export function useOnlineOrders() {
         setNews({ code });
       }),
       onOrdersChanged(follow),
+      onRejectionLost((serverId) => {
+        const isOther = ([, { order }]: [string, Decided]) => order.serverId !== serverId;
+        setDecided((before) => Object.fromEntries(Object.entries(before).filter(isOther)));
+        void load();
+      }),
     ];
     startRealtime();
     void load();

@@ -1,6 +1,6 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime, type WireResult } from "../../backend/api/wire";
-import { KR_OP_CANCEL, KR_OP_STATUS, type MerchantOpPayload } from "../../backend/outbox/entries";
+import { KR_OP_CANCEL, KR_OP_STATUS } from "../../backend/outbox/entries";
 import { dropItem, enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { noteFailure } from "../../base/failures";
@@ -42,7 +42,7 @@ export async function decideOrder(
     }
     const result =
       status === "Batal"
-        ? await cancelOrder(serverId, id, reason)
+        ? await cancelOrder(order, serverId, reason)
         : await reportOrderStatus({ serverId, status, known, salesNum: id, onlineNo: code });
     if (result.ok || result.reason !== "rejected") return { isTakenBack: false, message: "" };
     return { isTakenBack: true, message: result.message };
@@ -64,15 +64,14 @@ function findOpposites({ code, serverId }: OnlineOrderRow, status: Decision): { 
 }
 
 async function cancelOrder(
+  { id: salesNum, code: awaitedNo }: OnlineOrderRow,
   serverId: number,
-  salesNum: string,
   reason?: string,
 ): Promise<WireResult<unknown>> {
   const result = await cancelMerchantOrder(serverId, reason);
   if (!result.ok && result.reason !== "rejected") {
     const at = new Date().toISOString();
-    const payload: MerchantOpPayload = { op: KR_OP_CANCEL, serverId, reason, salesNum, at };
-    enqueueSync("other", payload);
+    enqueueSync("other", { op: KR_OP_CANCEL, serverId, reason, salesNum, at, awaitedNo });
   }
   return result;
 }

@@ -45,6 +45,48 @@ test.each([
   expect(alerts).toEqual(said);
 });
 
+const CANCEL = "POST api/merchant/orders/{id}/cancel";
+const LIST = "GET api/merchant/orders/active";
+
+/** A cashier rejects the order 1201, and the merchant doesn't hear of it. */
+async function rejectUnheard() {
+  const order = (await pullServerOrders())?.find(({ serverId }) => serverId === 1201);
+  const known = backend.merchant.orders.find(({ id }) => id === 1201);
+  if (!order || !known) throw new Error("There is no order 1201.");
+  backend.answerNext(CANCEL, { drop: "before" });
+  await decideOrder(order, "Batal", "Sold out");
+  return { order, known };
+}
+
+test.each([
+  ["PENDING", "CANCELLED", []],
+  ["ACCEPTED", "ACCEPTED", ["TO-1201: Invalid transition: In Progress → Cancelled."]],
+  ["READY", "READY", ["TO-1201: Invalid transition: In Progress → Cancelled."]],
+  ["CANCELLED", "CANCELLED", []],
+  ["COMPLETED", "COMPLETED", ["TO-1201: Server rejected: Order sudah selesai."]],
+])("an order was rejected during an outage, and is %s there", async (status, after, said) => {
+  const { known } = await rejectUnheard();
+  known.status = status;
+  // Whether it is still new can't be known at first, nor does a proxy know.
+  backend.answerNext(LIST, { status: 503 });
+  await pushAll();
+  backend.answerNext(CANCEL, { status: 403, body: "<html>" });
+  await pushAll();
+  if (status === "PENDING") expect(listOutbox().filter(isUnsent)).toHaveLength(1);
+  await pushAll();
+  expect([known.status, alerts, listOutbox().filter(isUnsent)]).toEqual([after, said, []]);
+});
+
+test("an order that its cashier accepts after all isn't cancelled by the rejection that waited", async () => {
+  const { order, known } = await rejectUnheard();
+  backend.answerNext(LIST, { delayMs: 300 });
+  const pushed = pushAll();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await decideOrder(order, "Diproses");
+  await pushed;
+  expect([known.status, alerts]).toEqual(["ACCEPTED", []]);
+});
+
 test.each([
   ["COMPLETED", []],
   ["CANCELLED", []],

@@ -1,17 +1,24 @@
 import { beErrorOf, isKeyReused, isReplaySuccess } from "../../backend/api/answers";
+import { rejected } from "../../backend/api/merchantLane";
 import {
+  KR_OP_CANCEL,
   KR_OP_SETTLE,
   KR_OP_STATUS,
   salesNumOf,
   W1_OP_CASH_MOVE,
 } from "../../backend/outbox/entries";
+import { isWaiting } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { isRecord, readText } from "../../base/reading";
 import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
-import { tellIfEnded } from "../../shop/onlineOrders/lateRefusal";
+import {
+  isAcceptedElsewhere,
+  loseRejection,
+  tellIfEnded,
+} from "../../shop/onlineOrders/lateRefusal";
 import { withoutParts } from "../../shop/sales/backendMethod";
 import { markVoucherSettled } from "../../shop/sales/burn";
 import { clearSale } from "../../shop/sales/clearSale";
@@ -38,6 +45,15 @@ export async function pushMerchantOperation(
   request: OperationRequest,
   run: PushRun,
 ): Promise<PushOutcome> {
+  const isRejection = item.payload.op === KR_OP_CANCEL && !!item.payload.awaitedNo;
+  if (isRejection) {
+    const isAccepted = await isAcceptedElsewhere(Number(item.payload.serverId));
+    // Its cashier may have decided otherwise meanwhile.
+    if (!isWaiting(item)) return "skipped";
+    if (isAccepted === null) return noteFailed(item, "posWire: jaringan/timeout (retry)");
+    // The kitchen is making it.
+    if (isAccepted) return giveUpRejection(item);
+  }
   let answer = await ask(item, request, run);
   const rest = answer && !answer.ok ? withoutParts(request.body, answer) : null;
   if (rest) answer = await ask(item, { ...request, body: rest }, run);
@@ -64,6 +80,11 @@ export async function pushMerchantOperation(
     const step = krMerchantOp(item);
     if (step && "path" in step) return pushMerchantOperation(item, step, run);
   }
+  if (isRejection) {
+    // A proxy's page is no word of the merchant.
+    if (!isRecord(body)) return noteFailed(item, `posWire: HTTP ${status} (retry)`);
+    return giveUpRejection(item, rejected(status, body).message);
+  }
   const { serverId, awaitedNo } = item.payload;
   if (awaitedNo) {
     // Once, however often the backend refuses it.
@@ -82,6 +103,12 @@ export async function pushMerchantOperation(
       ? `posWire: ${code} — butuh PIN supervisor, ulangi live`
       : `posWire: ${[code || status, message].filter(Boolean).join(" — ")}`,
   );
+}
+
+function giveUpRejection(item: OutboxItem, refusal?: string): PushOutcome {
+  const { serverId, awaitedNo } = item.payload;
+  loseRejection(Number(serverId), readText(awaitedNo), refusal);
+  return noteSent(item, refusal);
 }
 
 const stepsTo = (target: unknown) =>
