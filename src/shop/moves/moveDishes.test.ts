@@ -44,9 +44,11 @@ async function grow(salesNum: string, items: CartLine[]): Promise<void> {
 }
 
 /** So many pieces of each row of A3, in the order of the screen. */
-async function pick(...counts: number[]) {
+const pick = (...counts: number[]) => pickAt("a-03 (terisi)", ...counts);
+
+async function pickAt(table: string, ...counts: number[]) {
   const { open } = await loadOpenTables();
-  const rows = await loadDishes(findByNumber(open, "a-03 (terisi)") ?? { orders: [] });
+  const rows = await loadDishes(findByNumber(open, table) ?? { orders: [] });
   return rows.flatMap((row, index) => takeOfRow(row, counts[index] ?? 0));
 }
 
@@ -422,15 +424,40 @@ test("of more than was added, the rest comes from the sale, or nothing moves", a
   await expect(moveDishes(await pick(0, 3), "B2")).rejects.toThrow(/^Rp 38\.000 of this bill has/);
   expect(await billsNow()).toEqual(before);
 
-  // What stays has been paid.
+  // What stays has been paid, and what goes is one order there, with 5 % service.
   await moveDishes(await pick(0, 2), "B2");
-  expect(await asked()).toEqual(
-    expect.arrayContaining([
-      ["B2", "new"],
-      ["B2", 10_000],
-    ]),
-  );
-  expect(await asked()).toHaveLength(2);
+  expect(await asked()).toEqual([["B2", 21_000]]);
+});
+
+test("sold and new dishes that move together are one order there, also later and on the way back", async () => {
+  const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 3 };
+  await payFirst([{ ...rice, qty: 3 }], 10_000);
+  await grow("P1", [{ ...rice, qty: 3 }, tea]);
+  const owed = async () => (await listTableOrders()).map(({ table, total }) => [table, total]);
+  const before = await owed();
+  const tables = async () => (await listTableOrders()).map(({ table }) => table);
+  for (const _ of ["a free table", "the same again"]) {
+    await moveDishes(await pick(1, 1), "B2");
+    expect(await tables()).toEqual(["B2", "A3"]);
+  }
+  await moveDishes(await pickAt("B2", 9, 9), "A3");
+  expect(await owed()).toEqual(before);
+});
+
+test("of a move that breaks off half-way, both parts can be paid", async () => {
+  const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 1 };
+  await payFirst([rice, { ...coffee, discount: 0 }], 10_000);
+  await grow("P1", [rice, { ...coffee, discount: 0 }, tea]);
+  const picked = await pick(1, 0, 1);
+  watchStatements((sql) => {
+    if (sql.includes("INTO tr_saleshead")) throw new Error("disk I/O error");
+  });
+  await expect(moveDishes(picked, "B2")).rejects.toThrow();
+  watchStatements();
+  expect(await asked()).toEqual([
+    ["B2", "new"],
+    ["A3", 90_000],
+  ]);
 });
 
 test("what was added stays, and can be paid, when all that was sold goes", async () => {

@@ -29,7 +29,7 @@ export async function moveDishes(portions: readonly Portion[], to: string): Prom
   const unsold = pick(parts, (portion) => !isSold(portion));
 
   // All that may be refused comes before the first change.
-  await checkSold(sold, joinedOf(true), to);
+  await checkSold(sold, joinedOf(true)?.salesNum ?? "", to);
   if (unsold.some(({ order }) => !orders.includes(order))) throw new Error(tr("mov_not_there"));
   if (whole.length > 0) {
     const tell = await withTransaction(async (tx) => {
@@ -43,8 +43,11 @@ export async function moveDishes(portions: readonly Portion[], to: string): Prom
     joinedOf(isSale) ?? whole.findLast((order) => order.isSale === isSale);
   const left = tablesOf(takings.map(({ order }) => order));
   const writeLeft = async (tx: Statements) => void (await writeFreed(left, tx));
-  if (unsold.length > 0) await moveSaved(unsold, targetOf(false), to, writeLeft);
-  if (sold.length > 0) await moveSold(sold, targetOf(true), to, writeLeft);
+  const [saved, sale] = [targetOf(false), targetOf(true)];
+  // New dishes go along with sold ones to a part-paid order, and sold ones to the order that the new ones begin.
+  const joined = saved ?? (sold.length > 0 && sale?.bill ? sale : undefined);
+  const added = unsold.length > 0 ? await moveSaved(unsold, joined, to, writeLeft) : "";
+  if (sold.length > 0) await moveSold(sold, sale?.salesNum ?? (saved ? "" : added), to, writeLeft);
   await takeTable(to).catch(noteFailure("take a table"));
   await freeTables(left).catch(noteFailure("free a table"));
 }

@@ -13,13 +13,16 @@ import { readSoldLines } from "../sales/storedOrder";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
 import type { Taking } from "./dishRows";
 
-/** Dishes of orders that are only saved. All bills are written at once, with what belongs to them, or none. */
+/**
+ * Dishes of orders that are only saved. All bills are written at once, with what belongs to them, or none. Gives the number
+ * of the order on which they stand now.
+ */
 export async function moveSaved(
   takings: readonly Taking[],
   joined: TableOrder | undefined,
   table: string,
   writeAlso: WriteAlso = async () => {},
-): Promise<void> {
+): Promise<string> {
   // The transaction can't draw one.
   const salesNum = joined ? joined.salesNum : await drawSalesNum();
   const taken: { salesNum: string; lines: CartLines }[] = [];
@@ -69,4 +72,5 @@ export async function moveSaved(
   }
   followSavedBill(salesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, moved) }));
   for (const { from } of dissolved) await joinCollected(from, salesNum);
+  return salesNum;
 }

@@ -1,20 +1,19 @@
 import { addPieces } from "../orders/cartPieces";
 import { planNext } from "../orders/nextOrder";
 import { followSavedBill } from "../orders/openBill";
-import type { TableOrder } from "../orders/tableOrders";
 import { joinCollected } from "../payment/collected";
 import type { WriteAlso } from "../sales/saleWriter";
 import type { Taking } from "./dishRows";
 import { checkMove, type MoveRequest, moveSaleItems } from "./moveItems";
 import { followSoldBill, type GoneLines, matchSavedBills } from "./soldBills";
 
-/** Rejects when one of the moves would be refused. */
+/** Rejects when one of the moves would be refused. `toSalesNum`: empty for an order that has no number yet. */
 export async function checkSold(
   takings: readonly Taking[],
-  joined: TableOrder | undefined,
-  table: string,
+  toSalesNum: string,
+  toTableNo: string,
 ): Promise<void> {
-  for (const taking of takings) await checkMove(toRequest(taking, joined?.salesNum ?? "", table));
+  for (const taking of takings) await checkMove(toRequest(taking, toSalesNum, toTableNo));
 }
 
 function toRequest(
@@ -29,11 +28,11 @@ function toRequest(
 /** Dishes of orders of which a part is paid: one move for each. Rejects when one is refused. */
 export async function moveSold(
   takings: readonly Taking[],
-  joined: TableOrder | undefined,
+  joined: string,
   toTableNo: string,
   writeAlso: WriteAlso,
 ): Promise<void> {
-  let toSalesNum = joined?.salesNum ?? "";
+  let toSalesNum = joined;
   for (const taking of takings) {
     const { salesNum: fromSalesNum } = taking.order;
     const next = await planNext(fromSalesNum);
