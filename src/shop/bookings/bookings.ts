@@ -269,22 +269,31 @@ export const isToday = ({ day }: Pick<BookingRecord, "day">) =>
 export const listKeepingToday = (bookings: readonly BookingRecord[], table: string) =>
   listKeeping(bookings, table).filter(isToday);
 
-/** By the branch's clocks. Whoever was expected by now may be the one who has just left. */
-function isStillToCome({ day, time }: BookingRecord): boolean {
+/** In more than so many minutes, by the branch's clocks. Of a time that can't be read nobody knows. */
+function isDueAfter(minutes: number, { day, time }: BookingRecord): boolean {
   const [today = "", clock = ""] = dbNowInTz().slice(0, 16).split(" ");
-  return (day || today) >= today && (minutesOf(time) ?? 0) > (minutesOf(clock) ?? 0);
+  const days = (Date.parse((day || today).slice(0, 10)) - Date.parse(today)) / 86_400_000;
+  return days * 24 * 60 + (minutesOf(time) ?? 0) - (minutesOf(clock) ?? 0) > minutes;
 }
+
+/** So many minutes ago. Guests come half an hour early at most: whoever was there before is somebody else. */
+export const mayHaveCome = (booking: BookingRecord, ago = 0): boolean =>
+  !isDueAfter(30 - ago, booking);
 
 /** After guests have left the tables: reserves them again for today's next ones. */
 export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
   const bookings = await noteLeft(tables);
   for (const table of tables) {
     const expected = listKeepingToday(bookings, bookedTableNo(table.number));
-    if (expected.some(isStillToCome)) await reserveFree(table);
+    // Whoever was expected by now may be the one who has just left.
+    if (expected.some((booking) => isDueAfter(0, booking))) await reserveFree(table);
   }
 }
 
-/** Nobody can tell whose dishes they were: whoever had come to the table by then counts as served, but for `except`. */
+/**
+ * Nobody can tell whose dishes they were: whoever had come to the table by then counts as served, but for `except`. A look at
+ * a booking says that its guests have come, also hours before.
+ */
 export async function noteLeft(
   tables: readonly Pick<TableRow, "number">[],
   except?: string,
@@ -294,6 +303,7 @@ export async function noteLeft(
   const bookings = await loadBookings(branchId);
   const isServed = (booking: BookingRecord) =>
     booking.status === "Datang" &&
+    mayHaveCome(booking) &&
     booking.id !== except &&
     numbers.includes(booking.table) &&
     !hasGone(booking);

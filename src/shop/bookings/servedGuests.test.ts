@@ -14,7 +14,7 @@ import { freeServedTables } from "./servedGuests";
 let backend: DemoBackend;
 beforeEach(async () => {
   // One day for the device and the branch.
-  const now = Date.parse("2026-12-22T05:00:00Z");
+  const now = Date.parse("2026-12-22T11:30:00Z");
   jest.useFakeTimers({
     now,
     doNotFake: ["setTimeout", "clearTimeout", "setImmediate", "nextTick"],
@@ -131,8 +131,10 @@ test("a table that was reserved again is free once its guests have cancelled", a
   expect(await look()).toBe(FREE);
 });
 
-const guestsAt = async (table: string) => {
-  const booking = (await loadBookings("B001")).find((each) => each.table === table);
+const guestsAt = async (table: string, name = "") => {
+  const booking = (await loadBookings("B001")).find(
+    (each) => each.table === table && each.name.includes(name),
+  );
   if (!booking) throw new Error("Nobody has booked.");
   return booking;
 };
@@ -172,6 +174,21 @@ test.each(
   await bringAbout(table);
   await state();
   expect([await state(), await state()]).toEqual([FREE, FREE]);
+});
+
+test("a look at the evening's booking gives its table to nobody after lunch", async () => {
+  jest.setSystemTime(Date.parse("2026-12-22T05:00:00Z"));
+  setLeaving(reserveAgain);
+  await look();
+  await pullBookings("B001");
+  const wati = { name: "Wati", phone: "", guests: "", date: "Besok", time: "09:00", note: "" };
+  await createBooking("B001", { ...wati, table: "A5" });
+  await occupyTable("A5");
+  await step();
+  await stepBooking("B001", await guestsAt("A5", "Wati"));
+  await clearTable("A5");
+  expect(tableStateOf(await look())).toBe("dipesan");
+  expect(await guestsAt("A5", "Wati")).not.toHaveProperty("leftTable");
 });
 
 test("a table stays reserved for guests whom this device alone expects", async () => {
