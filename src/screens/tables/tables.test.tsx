@@ -6,6 +6,7 @@ import { whenRestored } from "../../backend/outbox/outbox";
 import { appAlert } from "../../base/alerts";
 import { exec, initDb, withTransaction } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
+import { dbNowInTz } from "../../base/time/format";
 import { setAppActive } from "../../platform/appState.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
@@ -127,7 +128,7 @@ test("guests are seated where the cashier says, and with others only when that i
 });
 
 test("a booking whose guests have ordered opens their order", async () => {
-  const guests = { name: "Budi", time: "19:00", guests: "2" };
+  const guests = { name: "Budi", time: "00:00", guests: "2" };
   await createBooking("B001", quickDraft({ ...guests, table: "A3" }));
   const [booking] = await loadBookings("B001");
   if (booking) await stepBooking("B001", booking);
@@ -136,6 +137,30 @@ test("a booking whose guests have ordered opens their order", async () => {
   await pause();
   await press(/Budi/);
   expect(getOpenBill()).toMatchObject({ salesNum: "N1", lines: [{ name: "Soto" }] });
+});
+
+test("a booking opens its guests' order, also without their name or where they have moved", async () => {
+  const order = { title: "", mode: "DINE IN", items: [soto] };
+  const open = async (name: RegExp) => {
+    act(() => openRoute("Booking"));
+    await pause();
+    await press(name);
+    return getOpenBill()?.salesNum;
+  };
+  const now = dbNowInTz().slice(11, 16);
+  const guests = { time: now, guests: "2", table: "A-05" };
+  await createBooking("B001", quickDraft({ ...guests, name: "Rizky" }));
+  await storeBill({ ...order, table: "A-05", salesNum: "N1" });
+  await storeBill({ ...order, table: "A3", salesNum: "N2", customer: "Citra (2 guests)" });
+  act(() => openRoute("Cashier", { loadItems: [] }));
+  await pause();
+  expect(await open(/Rizky/)).toBe("N1");
+  await createBooking("B001", quickDraft({ ...guests, name: "Citra" }));
+  expect(await open(/Citra/)).toBe("N2");
+  // A desk without tables, where all who have booked are at one.
+  await exec("DELETE FROM ms_table");
+  await createBooking("B001", quickDraft({ ...guests, name: "Beti" }));
+  expect(await open(/Beti/)).toBe("");
 });
 
 test("each booking of a table that many share opens the order of its own guests", async () => {

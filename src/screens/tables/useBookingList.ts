@@ -10,7 +10,7 @@ import { useCalmPress } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { isOpenAt, openTableOrder } from "./openTableOrder";
+import { openTableOrder } from "./openTableOrder";
 
 /** What a supervisor must be allowed to do who lets a booking be deleted. */
 export const DELETE_ACCESS = "order.cancel";
@@ -57,17 +57,9 @@ export function useBookingList(branchId: string): BookingList {
       const closed = shiftClosedText();
       if (!(await ensureShiftOpen({ navigate: openRoute }, closed, setMessage))) return;
       setMessage("");
-      const { status, table, name, tamu } = booking;
-      const guests = { ...(name !== "-" && { customer: name }), mode: "DINE IN", tamu };
-      const hasTable = table !== "-";
-      const isExpected = status === "Terjadwal";
-      if (isExpected) await store(stepBooking(branchId, booking));
-      // Whoever has come may have ordered. Others may still sit where guests are expected.
-      if (hasTable && (!isExpected || isOpenAt(table, name))) {
-        const booked = (data ?? []).flatMap((each) => (each.table === table ? [each.name] : []));
-        return openTableOrder(table, guests, booked);
-      }
-      openRoute("Cashier", { ...guests, ...(hasTable && { table }), loadItems: [] });
+      if (booking.status === "Terjadwal") await store(stepBooking(branchId, booking));
+      const table = booking.table === "-" ? "" : booking.table;
+      return openTableOrder(table, { booking, bookings: data ?? [] });
     },
     [branchId, data, store],
   );

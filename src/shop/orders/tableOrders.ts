@@ -16,7 +16,7 @@ import { listSavedBills, type SavedBillEntry } from "./savedBills";
  * with one number are one order.
  */
 export type TableOrder = {
-  /** As it was written when they ordered, trimmed. Orders without a table are left out. */
+  /** As it was written when they ordered, trimmed. */
   table: string;
   /** Empty for a saved bill that could get none. */
   salesNum: string;
@@ -38,11 +38,16 @@ type Placed = Pick<TableOrder, "table">;
 type SaleRow = Record<"salesNum" | "tableNo" | "customerName" | "memberId", string | null> &
   OpenSale & { items: number; isOwn: number };
 
+/** Those that stand at a table, as `listOrders` gives them. */
+export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
+  return (await listOrders(tx)).filter(({ table }) => table !== "");
+}
+
 /**
  * Those of this branch, the last begun first. Rejects when the database can't tell. Within a transaction, pass its
  * handle.
  */
-export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
+export async function listOrders(tx?: Statements): Promise<TableOrder[]> {
   if (!tx) await initDb();
   const on = tx ?? getDb();
   const [bills, sales] = await Promise.all([listSavedBills(on), listOpenSales(on)]);
@@ -89,7 +94,7 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
       },
     ),
   ];
-  return orders.filter(({ table }) => table !== "").sort(byAge);
+  return orders.sort(byAge);
 }
 
 /**
