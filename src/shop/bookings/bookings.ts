@@ -292,7 +292,7 @@ export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
 
 /**
  * Nobody can tell whose dishes they were: whoever had come to the table by then counts as served, but for `except`. A look at
- * a booking says that its guests have come, also hours before.
+ * a booking says that its guests have come: those who are due in more than an hour haven't.
  */
 export async function noteLeft(
   tables: readonly Pick<TableRow, "number">[],
@@ -303,7 +303,7 @@ export async function noteLeft(
   const bookings = await loadBookings(branchId);
   const isServed = (booking: BookingRecord) =>
     booking.status === "Datang" &&
-    mayHaveCome(booking) &&
+    !isDueAfter(60, booking) &&
     booking.id !== except &&
     numbers.includes(booking.table) &&
     !hasGone(booking);
