@@ -271,6 +271,17 @@ test("where nothing was paid yet, cart and payment say one sum, and the order's 
   expect(await used()).toEqual([{ status: "burn" }]);
 });
 
+test("where a voucher covers what stays, and nobody has paid, a move closes nothing", async () => {
+  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await moveDishes(await pick(0, 2), "B2");
+  const { salesNum = "", items = [] } =
+    (await listSavedBills()).find(({ table }) => table === "B2") ?? {};
+  const orderVoucher = { code: "TEN", amount: 30_000 };
+  expect(await findStoredBill({ salesNum, items, orderVoucher })).toMatchObject({ paid: 0 });
+  await moveDishes(await pickAt("B2", 1), "A3");
+  expect(await query("SELECT 1 FROM tr_saleshead WHERE status = 'paid'")).toEqual([]);
+});
+
 test("where nothing was paid yet, dishes that cost nothing any more are closed, and leave their table", async () => {
   await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
   await moveDishes(await pick(0, 3), "B2");

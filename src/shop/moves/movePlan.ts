@@ -75,7 +75,7 @@ export async function planMove(order: MoveOrder, on: Statements): Promise<MovePl
   );
   const left = money.source.grandTotal;
   if (left < paid && !isWholeBill) throw new Error(fill(tr("mov_paid_stays"), { paid: rp(paid) }));
-  const isPaidOff = !isEmptied && left === paid && left < readWhole(source.grandTotal);
+  const isPaidOff = !isEmptied && paid > 0 && left === paid && left < readWhole(source.grandTotal);
   return { source, target, moves, isWholeBill, money, isPaidOff };
 }
 
