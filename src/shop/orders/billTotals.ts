@@ -111,8 +111,10 @@ export const restOf = ({ total, paid }: OpenSale): number => Math.max(0, total -
  */
 export function isAsSold(sale: OpenSale, order: Counted): boolean {
   if (sale.sold) {
-    const taken = takeSold(order.lines, sale.sold.lines);
-    return worthOf(taken) === worthOf(sale.sold.lines) || countCharged(taken) !== sale.pieces;
+    const { lines } = sale.sold;
+    const taken = takeSold(order.lines, lines);
+    if (countCharged(taken) !== sale.pieces) return true;
+    return worthOf(taken) === worthOf(lines) && !isDiscountLost(order.lines, lines);
   }
   return (
     worthOf(order.lines) === sale.subtotal &&
@@ -131,6 +133,12 @@ function takeSold(lines: CartLines, sold: CartLines): CartLine[] {
     const { basePrice, modifiers } = line;
     return taken.map((part) => (before.includes(part) ? part : { ...part, basePrice, modifiers }));
   });
+}
+
+/** On a line with sold and new pieces a discount belongs to the new ones, and may be more than they come to. */
+function isDiscountLost(lines: CartLines, sold: CartLines): boolean {
+  const { left, taken } = takePieces(lines, sold);
+  return worthOf([...left, ...taken]) > worthOf(lines);
 }
 
 const worthOf = (lines: CartLines) =>

@@ -386,6 +386,11 @@ test.each<[string, CartLine[], string]>([
     [{ ...rice, discount: 5000 }, tea],
     "changed",
   ],
+  [
+    "both of a dish is refused where it is more than the new one comes to",
+    [{ ...rice, discount: 100_000, qty: 2 }],
+    "changed",
+  ],
   ["one more of a sold dish is the new one's", [{ ...rice, basePrice: 60_000, qty: 2 }], "open"],
 ])("another price of %s", async (_, lines, state) => {
   await payShare(order([rice]), 20_000);
