@@ -398,15 +398,28 @@ test.each([
   ["a larger one, of which it can pay more", 9000, 112_000, 82_000],
   ["a smaller one that has reached its minimum", 100_000, 60_000, 30_000],
   ["a smaller one that hasn't", 100_000, 40_000, 40_000],
-])("a voucher that was kept with its payment, and %s", async (_, voucherFor, total, due) => {
+  ["a smaller one for which nobody can judge it", 100_000, 40_000, 10_000, "KOPI"],
+])("a voucher that was kept with its payment, and %s", async (...row) => {
+  const [, voucherFor, total, due, code = "MAKAN"] = row;
   await exec(`INSERT INTO ms_promotion (id, promoCode, promoType, value, minSpend, flagActive)
     VALUES ('p', 'MAKAN', 'nominal', 30000, 50000, 1)`);
-  const voucher = { code: "MAKAN", amount: Math.min(30_000, voucherFor) };
+  const voucher = { code, amount: Math.min(30_000, voucherFor) };
   const tip = { tipChoice: "none", tipText: "" } as const;
   await keepCollected("N1", { voucher, voucherFor, ...tip, tenders: [] });
   await openPay({ ...bill, salesNum: "N1", total });
   await pause(300);
   screen.getByRole("radio", { name: `Exact amount ${rp(due)}` });
+});
+
+test("what a card has paid along with a voucher stays paid on a bill that has changed", async () => {
+  const voucher = { code: "LEMBAYUNG", amount: 30_000 };
+  const card = { id: "1", label: "Pluxee/Ultra", method: "Pluxee/Ultra", amount: 75_000 };
+  const tip = { tipChoice: "custom", tipText: "10000" } as const;
+  await keepCollected("N1", { voucher, voucherFor: 100_000, ...tip, tenders: [card] });
+  await openPay({ ...bill, salesNum: "N1", total: 102_000 });
+  await pause(300);
+  choose("Cash");
+  screen.getByRole("radio", { name: `Exact amount ${rp(7000)}` });
 });
 
 test("whoever leaves a payment for the list of vouchers begins it anew", async () => {

@@ -73,10 +73,11 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
   const [takesTips, setTakesTips] = useState(getCachedTipEnabled);
   useEffect(() => subscribeTipFlag(setTakesTips), []);
   useEffect(() => void askForPosPin(), []);
-  const [{ codeToCheck, voucher }] = useState(() => readKeptVoucher(opened));
+  const [codeToCheck] = useState(() => findCodeToCheck(opened));
   const [state, setState] = useState<PayState>(() => {
     const { collected } = opened;
     if (!collected) return newState(opened);
+    const voucher = keepsVoucher(opened) ? collected.voucher : null;
     const { due } = payAmounts(opened, { ...collected, voucher }, takesTips);
     return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
   });
@@ -200,16 +201,12 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
   };
 }
 
-/** Until it is checked again, it counts for a bill that has grown, and not for a smaller one. */
-function readKeptVoucher({ collected, voucher: own, isShare, total }: OpenedBill) {
-  const kept = collected?.voucher;
-  // The order may have got a voucher of its own since, and a bill has one.
-  if (!kept || own?.code || isShare) return { voucher: null, codeToCheck: "" };
-  const { voucherFor = 0 } = collected;
-  return {
-    voucher: total < voucherFor ? null : kept,
-    codeToCheck: total === voucherFor ? "" : kept.code,
-  };
+/** The order may have got a voucher of its own since, and a bill has one. */
+const keepsVoucher = ({ voucher, isShare }: OpenedBill) => !voucher?.code && !isShare;
+
+function findCodeToCheck(opened: OpenedBill): string {
+  const { voucher, voucherFor } = opened.collected ?? {};
+  return voucher && voucherFor !== opened.total && keepsVoucher(opened) ? voucher.code : "";
 }
 
 const newState = ({ tip }: PayBill): PayState => ({

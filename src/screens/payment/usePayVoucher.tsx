@@ -55,14 +55,21 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
       setIsOpen(false);
     });
 
-  /** For the bill as it is by now. */
+  /**
+   * For the bill as it is by now. Until it is certain that this is too small for it, the guest's voucher counts: the app may
+   * have no network.
+   */
   const checkAgain = useEffectEvent(async () => {
-    if (!state.voucher) return applyVoucher();
     const counts = pay.watch();
     const check = await checkPayVoucher(codeToCheck, bill);
-    // What was taken or taken off meanwhile holds.
-    if (check.ok && counts() && latest.current.state === state)
-      latest.current.setVoucher(check.voucher);
+    const { state: now } = latest.current;
+    if (!counts() || now.voucher !== state.voucher) return;
+    if (!check.ok && check.minSpend > bill.total) {
+      setVoucher(null);
+      setMessage(fill(t("pay_voucher_invalid"), { m: rp(check.minSpend) }));
+    }
+    // What was taken with it holds.
+    if (check.ok && now.tenders.length === 0) setVoucher(check.voucher);
   });
   useEffect(() => {
     if (codeToCheck) void checkAgain();
