@@ -66,9 +66,9 @@ test.each([
   ],
   [
     "a short number",
-    [member("M1", "A", { noHp: "12345" })],
-    [customer(9, "A B", { phone: "912345" }), customer(8, "A C", { phone: "123-45" })],
-    ["MC9 A B +", "M1 A C"],
+    [member("M1", "Ana", { noHp: "12345" })],
+    [customer(9, "Ana B", { phone: "912345" }), customer(8, "Ana C", { phone: "123-45" })],
+    ["MC9 Ana B +", "M1 Ana C"],
   ],
   [
     "a number with hidden digits",
@@ -149,10 +149,18 @@ test("a search looks into all that a member is known by", () => {
 test.each([
   ["081200000101", ["0812-0000-0101", "+62 812 0000 0101", "0812****101"]],
   ["+62 812 0000 0101", ["0812-0000-0101", "+62 812 0000 0101", "0812****101"]],
-  ["0000 0101", ["0812-0000-0101", "+62 812 0000 0101"]],
-  ["-", ["0812-0000-0101", "0812-0000-0102"]],
+  ["08120000", ["0812-0000-0101", "+62 812 0000 0101", "0812-0000-0102"]],
+  ["0000 0101", ["0812-0000-0101", "+62 812 0000 0101", "0852-0000-0101"]],
+  ["-", ["0812-0000-0101", "0812-0000-0102", "0852-0000-0101"]],
 ])("typed as %s, a number is found in whatever way it is written", (search, expected) => {
-  const numbers = ["0812-0000-0101", "+62 812 0000 0101", "0812****101", "0812-0000-0102", ""];
+  const numbers = [
+    "0812-0000-0101",
+    "+62 812 0000 0101",
+    "0812****101",
+    "0812-0000-0102",
+    "0852-0000-0101",
+    "",
+  ];
   const filter = createMemberFilter(numbers.map((noHp) => member("MC00000101", "Dewi", { noHp })));
   expect(filter(search).map(({ noHp }) => noHp)).toEqual(expected);
 });

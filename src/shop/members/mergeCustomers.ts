@@ -50,7 +50,8 @@ const TYPED = /^[\d\s()+.-]+$/;
 
 /** Finds what was typed of a phone number, in whatever way both are written. */
 export function createNumberSearch(typed: string): (phone: string) => boolean {
-  const wanted = TYPED.test(typed) ? phoneKey(typed) : "";
+  // Without what others leave out: the zero, or the country's code before a whole number.
+  const wanted = TYPED.test(typed) ? digitsOf(typed).replace(/^(?:0|6[12](?=\d{7}))/, "") : "";
   return (phone) =>
     wanted !== "" && (digitsOf(phone).includes(wanted) || isSameButHidden(phone, typed));
 }

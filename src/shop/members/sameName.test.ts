@@ -3,6 +3,7 @@ import { isSameName } from "./sameName";
 test.each([
   ["Sari Dewi", ["Sari", "sari d.", "S. Dewi", "Bu Sari", "Sari Dewi Lestari", "Dewi, SARI"]],
   ["Siti Aminah", ["Hj. Siti Aminah", "Hj Siti", "Aminah"]],
+  ["Pak Budi", ["Bapak Budi", "Pak H. Budi", "Tn. Budi Santoso"]],
   ["Muhammad Ridwan", ["Moh. Ridwan", "M Ridwan", "Ridwan"]],
 ])("%s is known by other names", (name, others) => {
   expect(others.filter((other) => !isSameName(name, other) || !isSameName(other, name))).toEqual(
@@ -13,7 +14,7 @@ test.each([
 test.each([
   ["Sari Gunawan", ["Hendra Gunawan", "Pak Gunawan", "Sarita", "H. Gunawan", "Sari Dewi", "", "-"]],
   ["Ibu Gunawan", ["Pak Gunawan", "Hendra Gunawan"]],
-  ["Muhammad Ridwan", ["Muhammad Fajar", "Maria Ridwan"]],
+  ["Muhammad Ridwan", ["Muhammad Fajar", "Maria Ridwan", "Moh.", "M"]],
 ])("%s is nobody else of the family", (name, others) => {
   expect(others.filter((other) => isSameName(name, other) || isSameName(other, name))).toEqual([]);
 });
