@@ -65,6 +65,14 @@ test.each<[string, Case]>([
     { at: "20:10", seated: 80, orders: [NAMELESS], opens: NAMELESS },
   ],
   ["nothing of former guests", { at: "18:55", seated: 40, orders: [NAMELESS], opens: undefined }],
+  [
+    "nothing of whoever sits there now when its time can't be read",
+    { booking: { time: "7 pm", status: "Terjadwal" }, orders: [NAMELESS], opens: undefined },
+  ],
+  [
+    "nothing of whoever sits where they have left",
+    { booking: { leftTable: "A5" }, orders: [NAMELESS], opens: undefined },
+  ],
   ["nothing of the guests at lunch", { at: "12:00", orders: [NAMELESS], opens: undefined }],
   [
     "nothing of today for tomorrow",

@@ -13,7 +13,7 @@ import { getBranchId } from "../../session/binding";
 import { loadFloor } from "../orders/floor";
 import { findTable, type TableRow } from "../tables/tableRows";
 import { postTableState, queueTableOp, reserveFree, setTableState } from "../tables/tableState";
-import { matchTimers } from "../tables/tableTimers";
+import { matchTimers, readSeated } from "../tables/tableTimers";
 import { changeBookings, listUnfinished, loadBookings } from "./bookingList";
 import { type BookingRecord, dayOf, nextStatus, TODAY, wordForDay } from "./bookingRecord";
 import { type BookingTable, bookedTableNo } from "./bookingTables";
@@ -276,9 +276,13 @@ function isDueAfter(minutes: number, { day, time }: BookingRecord): boolean {
   return days * 24 * 60 + (minutesOf(time) ?? 0) - (minutesOf(clock) ?? 0) > minutes;
 }
 
-/** So many minutes ago. Guests come half an hour early at most: whoever was there before is somebody else. */
-export const mayHaveCome = (booking: BookingRecord, ago = 0): boolean =>
-  !isDueAfter(30 - ago, booking);
+/**
+ * Whether they may be those who have sat there for so many minutes. Guests come half an hour early at most. Where the time
+ * can't be read, whoever was still expected just now hasn't come before.
+ */
+export const mayHaveCome = (booking: BookingRecord, seated: number): boolean =>
+  !isDueAfter(30 - seated, booking) &&
+  (booking.status !== "Terjadwal" || minutesOf(booking.time) !== null);
 
 /** After guests have left the tables: reserves them again for today's next ones. */
 export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
@@ -292,7 +296,7 @@ export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
 
 /**
  * Nobody can tell whose dishes they were: whoever had come to the table by then counts as served, but for `except`. A look at
- * a booking says that its guests have come: those who are due in more than an hour haven't.
+ * a booking says that its guests have come: they haven't where others came more than an hour before their time.
  */
 export async function noteLeft(
   tables: readonly Pick<TableRow, "number">[],
@@ -300,10 +304,10 @@ export async function noteLeft(
 ): Promise<readonly BookingRecord[]> {
   const numbers = tables.map(({ number }) => bookedTableNo(number));
   const branchId = getBranchId();
-  const bookings = await loadBookings(branchId);
+  const [bookings, seated] = await Promise.all([loadBookings(branchId), readSeated()]);
   const isServed = (booking: BookingRecord) =>
     booking.status === "Datang" &&
-    !isDueAfter(60, booking) &&
+    !isDueAfter(60 - seated(booking.table), booking) &&
     booking.id !== except &&
     numbers.includes(booking.table) &&
     !hasGone(booking);

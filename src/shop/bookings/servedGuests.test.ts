@@ -176,8 +176,11 @@ test.each(
   expect([await state(), await state()]).toEqual([FREE, FREE]);
 });
 
-test("a look at the evening's booking gives its table to nobody after lunch", async () => {
-  jest.setSystemTime(Date.parse("2026-12-22T05:00:00Z"));
+test.each([
+  ["after lunch", "05:00", "05:40"],
+  ["when others leave half an hour before", "10:00", "11:30"],
+])("a look at the evening's booking gives its table to nobody %s", async (_, came, left) => {
+  jest.setSystemTime(Date.parse(`2026-12-22T${came}:00Z`));
   setLeaving(reserveAgain);
   await look();
   await pullBookings("B001");
@@ -186,6 +189,7 @@ test("a look at the evening's booking gives its table to nobody after lunch", as
   await occupyTable("A5");
   await step();
   await stepBooking("B001", await guestsAt("A5", "Wati"));
+  jest.setSystemTime(Date.parse(`2026-12-22T${left}:00Z`));
   await clearTable("A5");
   expect(tableStateOf(await look())).toBe("dipesan");
   expect(await guestsAt("A5", "Wati")).not.toHaveProperty("leftTable");

@@ -68,6 +68,12 @@ export async function readTimers(now = Date.now()): Promise<TableTimer[]> {
   return bringUpToDate(await getJSON<unknown>(TABLE_TIMERS_KEY, []), now);
 }
 
+/** Gives the way to ask for how many minutes guests have sat at a table. */
+export async function readSeated(): Promise<(table: string) => number> {
+  const timers = await readTimers();
+  return (table) => timers.find(({ id }) => id === canonTableNo(table))?.elapsed ?? 0;
+}
+
 /** The change gets the timers as they are now, and gives those to keep. */
 export async function changeTimers(
   change: (timers: TableTimer[]) => readonly TableTimer[],
