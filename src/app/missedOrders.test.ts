@@ -60,6 +60,12 @@ test("what guests have ordered during a short outage is told once the till is ba
   order("TO-10");
   await announceMissedOrders();
   await until(() => told().includes("TO-10"));
-  expect(told()).toEqual(["TO-1201", "TO-8", "TO-9", "TO-10"]);
+  // The branch's long list of sales may fail for as long as it likes.
+  const end = backend.answerAlways("GET main/get-sales", { status: 503 });
+  order("TO-11");
+  await announceMissedOrders();
+  await until(() => told().includes("TO-11"));
+  end();
+  expect(told()).toEqual(["TO-1201", "TO-8", "TO-9", "TO-10", "TO-11"]);
   expect(areOrdersUnseen()).toBe(true);
 }, 20_000);

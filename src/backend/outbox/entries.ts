@@ -218,7 +218,7 @@ export type MerchantOpPayload = {
       ofVoid?: true;
       /** Only the backend's answer has named the order, and there may be none of that id. */
       isFromAnswer?: true;
-      /** The number of an online order that was rejected. It counts for as long as nobody else has accepted the order. */
+      /** The number of an online order that was rejected, for its cashier to read. */
       awaitedNo?: string;
     }
   | { op: typeof KR_OP_RESV_CANCEL; reason?: string }

@@ -36,5 +36,7 @@ export const onRejectionLost = rejectionsLost.subscribe;
 export function loseRejection(serverId: number, code: string, refusal = ""): void {
   rejectionsLost.notify(serverId);
   const step = { f: tr("qel_st_proses"), t: tr("qel_st_cancel") };
-  appAlert(tr("qel_title"), `${code}: ${refusal || wireTr("invalidTransition", step)}`);
+  const why = refusal || wireTr("invalidTransition", step);
+  // A former version's rejection says no number.
+  appAlert(tr("qel_title"), [code, why].filter(Boolean).join(": "));
 }

@@ -9,7 +9,7 @@ import { instantOf } from "../../base/time/zone";
 import { getWorkTag } from "../../session/device/effectiveTag";
 import { getSessionToken } from "../../session/session";
 import type { OnlineOrderRow } from "./onlineOrder";
-import { findNewOrders } from "./pullOrders";
+import { pullNewOrders } from "./pullOrders";
 import { noteOrdersUnseen } from "./unseenOrders";
 
 /**
@@ -116,11 +116,10 @@ export const announceMissedOrders = () => lookForMissed(FIRST_PAUSE_MS);
 async function lookForMissed(pauseMs: number): Promise<void> {
   // Without a token, nobody can ask.
   if (!takesOrders() || !getSessionToken()) return;
-  const orders = await findNewOrders().catch(() => null);
+  const { orders, isWhole } = await pullNewOrders().catch(() => ({ orders: [], isWhole: false }));
   clearTimeout(nextLook);
-  if (!orders) {
-    if (pauseMs < LONGEST_PAUSE_MS) nextLook = setTimeout(lookForMissed, pauseMs, 2 * pauseMs);
-    return;
+  if (!isWhole && pauseMs < LONGEST_PAUSE_MS) {
+    nextLook = setTimeout(lookForMissed, pauseMs, 2 * pauseMs);
   }
   const missed = orders.filter((order) => !isKnown(order) && isNews(order));
   if (missed.length === 0) return;

@@ -66,11 +66,17 @@ export const pullOnlineSales: Pull = async (onPart) => {
   return null;
 };
 
-/** The orders that nobody has accepted yet; null while that isn't known. */
-export async function findNewOrders(): Promise<OnlineOrderRow[] | null> {
+/** The orders that nobody has accepted yet. `isWhole`: none of the lists has failed. */
+export async function pullNewOrders(): Promise<{ orders: OnlineOrderRow[]; isWhole: boolean }> {
   // Without a token, as after an offline sign-in, the first question ends the session: not this one.
-  if (getApiMode() !== "real" || !getSessionToken()) return null;
+  if (getApiMode() !== "real" || !getSessionToken()) return { orders: [], isWhole: false };
   const lists = await Promise.all([pullServerOrders(), pullOnlineSales()]);
-  if (lists.includes(null)) return null;
-  return lists.flatMap((rows) => rows ?? []).filter(({ status }) => status === "Baru");
+  const orders = lists.flatMap((rows) => rows ?? []).filter(({ status }) => status === "Baru");
+  return { orders, isWhole: !lists.includes(null) };
+}
+
+/** The same; null while that isn't known. */
+export async function findNewOrders(): Promise<OnlineOrderRow[] | null> {
+  const { orders, isWhole } = await pullNewOrders();
+  return isWhole ? orders : null;
 }
