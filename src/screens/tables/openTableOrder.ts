@@ -7,7 +7,7 @@ import { toTableOrder } from "../../shop/orders/loadBill";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { listOrders, ordersOfGuests, type TableOrder } from "../../shop/orders/tableOrders";
-import { dropEmptiedInFront } from "../../shop/payment/deleteOrder";
+import { dropEmptied } from "../../shop/payment/deleteOrder";
 import { findTable, listTables } from "../../shop/tables/tableRows";
 import { isTaken, tableStateOf } from "../../shop/tables/tableStates";
 import { openRoute } from "../navigation";
@@ -20,7 +20,8 @@ import { askAboutTable } from "./askAboutTable";
 export async function openTableOrder(table: string, booked?: Booked): Promise<void> {
   try {
     // What the cashier has taken off doesn't come back for whoever sits there now.
-    await dropEmptiedInFront();
+    const { lines = [], salesNum = "" } = getOpenBill() ?? {};
+    if (lines.length === 0 && salesNum !== "") await dropEmptied(salesNum);
     const [stored, tables] = await Promise.all([listOrders(), listTables()]);
     const all = withFront(stored);
     const there = table === "" ? [] : ordersOfGuests(all, tables, table);

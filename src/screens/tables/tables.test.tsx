@@ -285,14 +285,14 @@ test("merged tables open with the order that is here, though another device has 
 test("what was taken off an order that only the till has stored doesn't come back with its table", async () => {
   const order = { title: "", mode: "DINE IN", table: "A5", salesNum: "N1", items: [soto] };
   await storeBill({ ...order, isKeptByTill: true });
-  act(() => openRoute("Tables"));
-  await pause();
-  await press(/^A5, Occupied/);
-  await press("Open Order ›");
-  act(() => changeOpenBill((bill) => withLines(bill, [])));
-  act(() => openRoute("Tables"));
-  await pause();
-  screen.getByRole("button", { name: /^A5, Available/ });
+  for (const _ of ["with its dish", "without"]) {
+    act(() => openRoute("Tables"));
+    await pause();
+    await press(/^A5, Occupied/);
+    await press("Open Order ›");
+    act(() => changeOpenBill((bill) => withLines(bill, [])));
+  }
+  expect(getOpenBill()).toMatchObject({ table: "A-05", salesNum: "" });
   expect(await listSavedBills()).toEqual([]);
 });
 

@@ -6,7 +6,6 @@ import { getBranchId } from "../../session/binding";
 import { loadBookings, pullBookings } from "../../shop/bookings/bookingList";
 import { describeExpected } from "../../shop/bookings/bookings";
 import { loadFloor } from "../../shop/orders/floor";
-import { dropEmptiedInFront } from "../../shop/payment/deleteOrder";
 import { readHeldTables } from "../../shop/tables/heldTables";
 import { TABLE_SERVER_NOTE_KEY } from "../../shop/tables/tableTransition";
 import { onPulled } from "../../sync/pull/pullMaster";
@@ -80,8 +79,6 @@ export type FloorMap = ReturnType<typeof useFloorMap>;
 const NONE: ReadonlySet<string> = new Set();
 
 async function loadMap() {
-  // Its cashier is still there, below this screen.
-  await dropEmptiedInFront();
   const [tables, held, note, bookings] = await Promise.all([
     loadFloor(),
     readHeldTables(),

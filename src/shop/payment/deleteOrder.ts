@@ -1,6 +1,6 @@
 import { ignoreFailure } from "../../base/failures";
 import type { OpenBill } from "../orders/createOpenBill";
-import { getOpenBill, noteSavedBillGone } from "../orders/openBill";
+import { noteSavedBillGone } from "../orders/openBill";
 import { findStored, listSavedBills, type SavedBillEntry } from "../orders/savedBills";
 import { deleteSavedBill } from "../orders/storeBill";
 import { findOpenSale } from "../sales/storedSales";
@@ -43,12 +43,6 @@ export function dropWhenEmptied(open: OpenBill): () => void {
   return open.subscribeLeft((salesNum) => {
     void ignoreFailure("drop an emptied order", () => dropEmptied(salesNum));
   });
-}
-
-/** The same of the order in front, for whoever looks at the tables while its cashier is still there. Rejects as `dropEmptied`. */
-export async function dropEmptiedInFront(): Promise<void> {
-  const { lines = [], salesNum = "" } = getOpenBill() ?? {};
-  if (lines.length === 0 && salesNum !== "") await dropEmptied(salesNum);
 }
 
 /** Rejects when the database can't tell. */
