@@ -16,6 +16,7 @@ import type { PayParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
 import { keepCollected, loadCollected } from "../../shop/payment/collected";
+import * as payVoucher from "../../shop/payment/payVoucher";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { getOrCreatePayChainId } from "../../shop/sales/payChain";
 import { persistVoidDb } from "../../shop/voids/voidSale";
@@ -409,6 +410,25 @@ test.each([
   await openPay({ ...bill, salesNum: "N1", total });
   await pause(300);
   screen.getByRole("radio", { name: `Exact amount ${rp(due)}` });
+});
+
+test("cash that is noted while a kept voucher is checked again stays noted", async () => {
+  let answer = () => {};
+  jest.spyOn(payVoucher, "checkPayVoucher").mockImplementationOnce(async () => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    return { ok: false, minSpend: 50_000 };
+  });
+  const voucher = { code: "MAKAN", amount: 30_000 };
+  const tip = { tipChoice: "none", tipText: "" } as const;
+  await keepCollected("N1", { voucher, voucherFor: 100_000, ...tip, tenders: [] });
+  await openPay({ ...bill, salesNum: "N1", total: 40_000 });
+  choose(/^Other amount/);
+  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "4.000");
+  press("+ Add");
+  await pause();
+  answer();
+  await pause();
+  expect(await loadCollected("N1")).toMatchObject({ voucher, tenders: [{ amount: 4000 }] });
 });
 
 test("what a card has paid along with a voucher stays paid on a bill that has changed", async () => {

@@ -56,20 +56,20 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
     });
 
   /**
-   * For the bill as it is by now. Until it is certain that this is too small for it, the guest's voucher counts: the app may
+   * For the bill as it is by now. Until somebody says that this is too small for it, the guest's voucher counts: the app may
    * have no network.
    */
   const checkAgain = useEffectEvent(async () => {
     const counts = pay.watch();
     const check = await checkPayVoucher(codeToCheck, bill);
-    const { state: now } = latest.current;
-    if (!counts() || now.voucher !== state.voucher) return;
-    if (!check.ok && check.minSpend > bill.total) {
-      setVoucher(null);
-      setMessage(fill(t("pay_voucher_invalid"), { m: rp(check.minSpend) }));
-    }
-    // What was taken with it holds.
-    if (check.ok && now.tenders.length === 0) setVoucher(check.voucher);
+    const now = latest.current;
+    // Money that was taken along with it settles it.
+    const isOpen = now.state.voucher === state.voucher && now.state.tenders.length === 0;
+    if (!counts() || !isOpen) return;
+    if (check.ok) return now.setVoucher(check.voucher);
+    if (check.minSpend === 0) return;
+    now.setVoucher(null);
+    setMessage(fill(t("pay_voucher_invalid"), { m: rp(check.minSpend) }));
   });
   useEffect(() => {
     if (codeToCheck) void checkAgain();
