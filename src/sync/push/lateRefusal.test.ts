@@ -1,14 +1,12 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { isUnsent, keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
-import { patience } from "../../backend/outbox/patience";
 import { dismissAppAlert, subscribeAppAlert } from "../../base/alerts";
 import { initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { decideOrder } from "../../shop/onlineOrders/decideOrder";
 import { pullServerOrders } from "../../shop/onlineOrders/pullOrders";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
-import { refreshTables } from "../pull/refreshTables";
 import { pushAll } from "./push";
 
 let backend: DemoBackend;
@@ -77,18 +75,6 @@ test.each([
   if (status === "PENDING") expect(listOutbox().filter(isUnsent)).toHaveLength(1);
   await pushAll();
   expect([known.status, alerts, listOutbox().filter(isUnsent)]).toEqual([after, said, []]);
-});
-
-test("a guest hears of a rejection though the list of orders fails all evening", async () => {
-  const { known } = await rejectUnheard();
-  backend.answerAlways(LIST, { status: 503 });
-  jest.replaceProperty(patience, "betweenTriesMs", 0);
-  for (const _ of ["once", "twice", "three times", "in the end"]) {
-    await pushAll();
-    // The merchant answers others.
-    await refreshTables();
-  }
-  expect(known.status).toBe("CANCELLED");
 });
 
 test("an order that its cashier accepts after all isn't cancelled by the rejection that waited", async () => {

@@ -9,7 +9,6 @@ import {
 } from "../../backend/outbox/entries";
 import { isWaiting } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { isOnItsWay } from "../../backend/outbox/patience";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
@@ -51,9 +50,7 @@ export async function pushMerchantOperation(
     const isAccepted = await isAcceptedElsewhere(Number(item.payload.serverId));
     // Its cashier may have decided otherwise meanwhile.
     if (!isWaiting(item)) return "skipped";
-    // Where his list alone can't be had, the merchant judges himself in the end: his guest waits too.
-    const isPatient = isAccepted === null && isOnItsWay(item);
-    if (isPatient) return noteFailed(item, "posWire: jaringan/timeout (retry)");
+    if (isAccepted === null) return noteFailed(item, "posWire: jaringan/timeout (retry)");
     // The kitchen is making it.
     if (isAccepted) return giveUpRejection(item);
   }
