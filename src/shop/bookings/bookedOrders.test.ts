@@ -70,8 +70,8 @@ test.each<[string, Case]>([
     { booking: { time: "7 pm", status: "Terjadwal" }, orders: [NAMELESS], opens: undefined },
   ],
   [
-    "nothing of whoever sits where they have left",
-    { booking: { leftTable: "A5" }, orders: [NAMELESS], opens: undefined },
+    "what they order after they have paid",
+    { booking: { leftTable: "A5" }, orders: [NAMELESS], opens: NAMELESS },
   ],
   ["nothing of the guests at lunch", { at: "12:00", orders: [NAMELESS], opens: undefined }],
   [

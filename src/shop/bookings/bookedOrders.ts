@@ -2,15 +2,14 @@ import type { TableOrder } from "../orders/tableOrders";
 import { isNamed } from "../orders/whoseOrder";
 import { readSeated } from "../tables/tableTimers";
 import type { BookingRecord } from "./bookingRecord";
-import { hasGone, isToday, mayHaveCome } from "./bookings";
+import { isToday, mayHaveCome } from "./bookings";
 
 /** Guests who have booked, and all that are known to have. */
 export type Booked = { booking: BookingRecord; bookings: readonly BookingRecord[] };
 
 /**
  * What guests who have booked have to pay. They are known by their name, wherever they sit by now, and else by their table:
- * what stands there is theirs, unless it names others who have booked it, was begun before they can have come, or after they
- * have left it.
+ * what stands there is theirs, unless it names others who have booked it, or was begun before they can have come.
  * `there`: which of the orders stand at their table. `isShared`: the merchant has no such table, so all who book are at it.
  */
 export async function findBookedOrders<T extends Pick<TableOrder, "guest">>(
@@ -28,7 +27,7 @@ export async function findBookedOrders<T extends Pick<TableOrder, "guest">>(
   if (isOnlyOne && moved.length > 0) return moved;
 
   const seated = await readSeated();
-  if (isShared || hasGone(booking) || !mayHaveCome(booking, seated(table))) return [];
+  if (isShared || !mayHaveCome(booking, seated(table))) return [];
   const atTable = others.filter((each) => each.table === table);
   return there.filter(({ guest }) => !atTable.some((each) => isNamed(guest, each.name)));
 }

@@ -296,7 +296,8 @@ export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
 
 /**
  * Nobody can tell whose dishes they were: whoever had come to the table by then counts as served, but for `except`. A look at
- * a booking says that its guests have come: they haven't where others came more than an hour before their time.
+ * a booking says that its guests have come: they haven't where others who came more than an hour before
+ * their time leave before it.
  */
 export async function noteLeft(
   tables: readonly Pick<TableRow, "number">[],
@@ -307,7 +308,7 @@ export async function noteLeft(
   const [bookings, seated] = await Promise.all([loadBookings(branchId), readSeated()]);
   const isServed = (booking: BookingRecord) =>
     booking.status === "Datang" &&
-    !isDueAfter(60 - seated(booking.table), booking) &&
+    !isDueAfter(Math.max(0, 60 - seated(booking.table)), booking) &&
     booking.id !== except &&
     numbers.includes(booking.table) &&
     !hasGone(booking);
