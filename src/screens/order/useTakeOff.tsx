@@ -7,7 +7,7 @@ import { takePieces } from "../../shop/orders/cartPieces";
 import { type CartLines, findLine, voidLine } from "../../shop/orders/lines";
 import { forgetCollected, loadCollected, tellCashBack } from "../../shop/payment/collected";
 import { findOpenSale } from "../../shop/sales/storedSales";
-import { findSoldPieces, type SoldPieces } from "../../shop/voids/soldPieces";
+import { findSoldPieces, keepSoldPrices, type SoldPieces } from "../../shop/voids/soldPieces";
 import { persistVoid } from "../../shop/voids/voidSale";
 import { sumOfBack } from "../../shop/voids/waysBack";
 import { rp } from "../../ui/theme";
@@ -59,17 +59,20 @@ export function useTakeOff(
   );
   const approval = useVoidApproval();
 
-  /** `freely`: for what nobody has paid for. */
+  /** `freely`: for what nobody has paid for. It gets what was sold. */
   const begin = useCallback(
-    async (make: Change, freely: () => void) => {
+    async (make: Change, freely: (sold?: CartLines) => void) => {
       const { lines, isLocked } = get();
       if (isFree || isLocked) return freely();
       try {
-        const sold = await findSoldPieces(salesNum, lines, make(lines));
+        const [sold, sale] = await Promise.all([
+          findSoldPieces(salesNum, lines, make(lines)),
+          findOpenSale(salesNum),
+        ]);
         // An earlier tap may have taken off meanwhile what this one was about.
         if (get().lines !== lines) return begin(make, freely);
         if (sold) setRequest({ ...sold, salesNum });
-        else freely();
+        else freely(sale?.sold?.lines);
       } catch {
         appAlert(tr("shift_db_error"));
       }
@@ -94,7 +97,12 @@ export function useTakeOff(
 
   const { requestVoid } = approval;
   return {
-    takeOff: useCallback((make) => void begin(make, () => apply(make)), [begin, apply]),
+    takeOff: useCallback(
+      (make) => {
+        void begin(make, (sold = []) => apply((lines) => keepSoldPrices(lines, make(lines), sold)));
+      },
+      [begin, apply],
+    ),
     requestVoid: useCallback(
       (key, wantVoid) => {
         const make: Change = (lines) => voidLine(lines, key, wantVoid);

@@ -7,6 +7,7 @@ import { billTotals } from "../orders/billTotals";
 import { takePieces } from "../orders/cartPieces";
 import { createOpenBill } from "../orders/createOpenBill";
 import { toNewOrder, toWholeBill } from "../orders/handOn";
+import { editLine, type LineEdit, stepLine } from "../orders/lines";
 import { getOpenBill, holdOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
@@ -19,7 +20,8 @@ import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import type { CartLine } from "../sales/cartLine";
 import { keepHeardStatus } from "../sales/heardStatus";
 import { type PutOn, readPutOn } from "../sales/soldWith";
-import { findSoldPieces } from "../voids/soldPieces";
+import { findOpenSale } from "../sales/storedSales";
+import { findSoldPieces, keepSoldPrices } from "../voids/soldPieces";
 import { persistVoid, persistVoidDb } from "../voids/voidSale";
 import { sumOfBack } from "../voids/waysBack";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
@@ -397,6 +399,18 @@ test.each<[string, CartLine[], string]>([
   const { bill } = order(lines);
   const asked = readPayBill(toWholeBill(...(await takeRest(bill))));
   expect(await findStoredBill(asked)).toMatchObject({ state });
+});
+
+test.each<[string, LineEdit]>([
+  ["price", { basePrice: 60_000 }],
+  ["discount", { discount: 10_000 }],
+])("with a second piece of a sold dish goes the %s that was typed for it", async (_, edit) => {
+  await payShare(order([rice]), 20_000);
+  const sale = await findOpenSale("S1");
+  const two = editLine([{ ...rice, qty: 2 }], rice.id, edit);
+  const one = keepSoldPrices(two, stepLine(two, rice.id, -1), sale?.sold?.lines ?? []);
+  const asked = readPayBill(toWholeBill(...(await takeRest(order(one).bill))));
+  expect(await findStoredBill(asked)).toMatchObject({ state: "open" });
 });
 
 test("a void leaves an order open for which nobody has paid, though a voucher covers the rest", async () => {

@@ -1,7 +1,7 @@
 import { getDb } from "../../base/db/database";
 import { isOpenSale } from "../../base/db/openSales";
 import { dishKey, takePieces } from "../orders/cartPieces";
-import { activeLines, type CartLines } from "../orders/lines";
+import { activeLines, type CartLines, withDiscount } from "../orders/lines";
 import type { CartLine } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
 import { loadSaleToVoid } from "./saleToVoid";
@@ -54,5 +54,21 @@ function without(lines: CartLines, pieces: CartLines): CartLines {
   return [...new Set(lines.map(dishKey))].flatMap((key) => {
     const isSame = (line: CartLine) => dishKey(line) === key;
     return takePieces(lines.filter(isSame), pieces.filter(isSame)).left;
+  });
+}
+
+/**
+ * With the last new piece of a line goes the price or discount that was typed for it: else it would stand on what was sold,
+ * which can't be paid then.
+ */
+export function keepSoldPrices(before: CartLines, after: CartLines, sold: CartLines): CartLines {
+  return after.map((line) => {
+    if (before.includes(line)) return line;
+    const isLeft = ({ id, qty, note }: CartLine) =>
+      id === line.id && qty === line.qty && note === line.note;
+    const own = sold.find(isLeft);
+    if (!own) return line;
+    const { basePrice, modifiers, discount = 0 } = own;
+    return withDiscount({ ...line, basePrice, modifiers }, discount);
   });
 }
