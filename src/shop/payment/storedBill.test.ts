@@ -413,6 +413,15 @@ test.each<[string, LineEdit]>([
   expect(await findStoredBill(asked)).toMatchObject({ state: "open" });
 });
 
+test("a line keeps its price where another one of the dish was sold at its own", () => {
+  const dear = { ...rice, basePrice: 60_000 };
+  const two = [rice, { ...dear, qty: 2 }];
+  expect(keepSoldPrices(two, stepLine(two, `${rice.id} 2`, -1), [rice, dear])).toEqual([
+    rice,
+    dear,
+  ]);
+});
+
 test("a void leaves an order open for which nobody has paid, though a voucher covers the rest", async () => {
   await payShare(order([rice, tea]), 20_000);
   // As a move leaves it.

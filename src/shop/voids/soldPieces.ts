@@ -66,7 +66,8 @@ export function keepSoldPrices(before: CartLines, after: CartLines, sold: CartLi
     if (before.includes(line)) return line;
     const isLeft = ({ id, qty, note }: CartLine) =>
       id === line.id && qty === line.qty && note === line.note;
-    const own = sold.find(isLeft);
+    const others = activeLines(after).filter((each) => each !== line);
+    const own = takePieces(sold, others).left.find(isLeft);
     if (!own) return line;
     const { basePrice, modifiers, discount = 0 } = own;
     return withDiscount({ ...line, basePrice, modifiers }, discount);
