@@ -77,8 +77,7 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
   const [state, setState] = useState<PayState>(() => {
     const { collected } = opened;
     if (!collected) return newState(opened);
-    const kept = keepsVoucher(opened) ? collected.voucher : null;
-    const voucher = kept && { ...kept, amount: Math.min(kept.amount, opened.total) };
+    const voucher = keepsVoucher(opened) ? collected.voucher : null;
     const { due } = payAmounts(opened, { ...collected, voucher }, takesTips);
     return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
   });

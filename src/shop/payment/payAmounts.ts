@@ -43,7 +43,8 @@ export type PayAmounts = {
 export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): PayAmounts {
   const { voucher, tenders } = state;
   const isForDelivery = voucher !== null && isOngkirVoucher(voucher);
-  const off = voucher?.amount ?? 0;
+  // It was checked for a bill that may have been larger.
+  const off = Math.min(voucher?.amount ?? 0, bill.total);
   const ongkirCut = orderOngkirCut(bill) + (isForDelivery ? off : 0);
   const tip = takesTips && !bill.isShare ? tipOf(state, itemSubtotal(bill, ongkirCut)) : 0;
   const due = Math.max(0, bill.total - off + tip);
