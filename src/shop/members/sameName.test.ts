@@ -4,7 +4,8 @@ test.each([
   ["Sari Dewi", ["Sari", "sari d.", "S. Dewi", "Bu Sari", "Sari Dewi Lestari", "Dewi, SARI"]],
   ["Siti Aminah", ["Hj. Siti Aminah", "Hj Siti", "Aminah"]],
   ["Pak Budi", ["Bapak Budi", "Pak H. Budi", "Tn. Budi Santoso"]],
-  ["Siti Mas'udah", ["Bu Siti", "Ibu Siti Masudah"]],
+  ["Siti Mas'udah", ["Bu Siti", "Mba Siti Masudah"]],
+  ["Nur'aini", ["Nur Aini", "Teh Nuraini"]],
   ["Muhammad Ridwan", ["Moh. Ridwan", "M Ridwan", "Ridwan"]],
 ])("%s is known by other names", (name, others) => {
   expect(others.filter((other) => !isSameName(name, other) || !isSameName(other, name))).toEqual(

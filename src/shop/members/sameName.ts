@@ -1,7 +1,7 @@
 /** How people are addressed, before the name by which they are called. Nobody is a man and a woman. */
-const MAN = /^(?:bapak|bpk|pak|mas|bang|kang|koh?|om|tuan|tn|mr)$/;
-const WOMAN = /^(?:ibu|bu|bunda|mbak|cik?|tante|nyonya|ny|mrs|ms)$/;
-const TITLE = /^(?:kak|haji|hj?|dr)$/;
+const MAN = /^(?:bapak|bpk?|pak?|mas|bang|kang|koh?|om|tuan|tn|mr)$/;
+const WOMAN = /^(?:ibu|bu|bunda|mba?k?|teh|cik?|cici|tante|nyonya|ny|mrs|ms)$/;
+const TITLE = /^(?:kak|haji|hj?|dr[as]?|ir|prof)$/;
 /** Hardly anybody writes it in full, and everybody in another way. */
 const MUHAMMAD = /^m[ou]c?h(?:am+[ae]d)?$/;
 
@@ -9,7 +9,10 @@ const MUHAMMAD = /^m[ou]c?h(?:am+[ae]d)?$/;
 export function isSameName(one: string, other: string): boolean {
   const [a, b] = [readName(one), readName(other)];
   const areTwo = (a.isMan && b.isWoman) || (a.isWoman && b.isMan);
-  return !areTwo && (isShortFor(a, b) || isShortFor(b, a));
+  if (areTwo) return false;
+  // "Nur'aini" is Nur Aini.
+  const isOne = a.called.length > 0 && a.called.join("") === b.called.join("");
+  return isOne || isShortFor(a, b) || isShortFor(b, a);
 }
 
 type Name = ReturnType<typeof readName>;

@@ -259,7 +259,8 @@ test("a voucher has paid for most of the bill: guests who leave owe no more than
     voucherAmount = 94000, grandTotal = 5600`);
   await moveSaleItems(REQUEST);
   expect(await totalsNow()).toEqual([
-    { grandTotal: 0, status: "paid" },
+    // With no money from its guests, the cashier closes it.
+    { grandTotal: 0, status: "open" },
     { grandTotal: 5_600, status: "open" },
   ]);
 });

@@ -36,7 +36,5 @@ export const onRejectionLost = rejectionsLost.subscribe;
 export function loseRejection(serverId: number, code: string, refusal = ""): void {
   rejectionsLost.notify(serverId);
   const step = { f: tr("qel_st_proses"), t: tr("qel_st_cancel") };
-  const why = refusal || wireTr("invalidTransition", step);
-  // A former version's rejection says no number.
-  appAlert(tr("qel_title"), [code, why].filter(Boolean).join(": "));
+  appAlert(tr("qel_title"), `${code}: ${refusal || wireTr("invalidTransition", step)}`);
 }

@@ -45,7 +45,7 @@ export async function pushMerchantOperation(
   request: OperationRequest,
   run: PushRun,
 ): Promise<PushOutcome> {
-  const isRejection = item.payload.op === KR_OP_CANCEL && !item.payload.ofVoid;
+  const isRejection = item.payload.op === KR_OP_CANCEL && !!item.payload.awaitedNo;
   if (isRejection) {
     const isAccepted = await isAcceptedElsewhere(Number(item.payload.serverId));
     // Its cashier may have decided otherwise meanwhile.
