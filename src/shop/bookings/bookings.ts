@@ -296,8 +296,8 @@ export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
 
 /**
  * Nobody can tell whose dishes they were: whoever had come to the table by then counts as served, but for `except`. A look at
- * a booking says that its guests have come: they haven't where others who came more than an hour before
- * their time leave before it.
+ * a booking says that its guests have come. They haven't where those who leave before its time came an hour before it, or
+ * earlier.
  */
 export async function noteLeft(
   tables: readonly Pick<TableRow, "number">[],
