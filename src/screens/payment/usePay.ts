@@ -31,8 +31,6 @@ type PayWait = "photo" | "settings" | "balance" | "storing";
 
 export type Pay = {
   bill: PayBill;
-  /** The code of a voucher that was kept with the payment, and checked for another bill than this; else empty. */
-  codeToCheck: string;
   state: PayState;
   amounts: PayAmounts;
   takesTips: boolean;
@@ -73,13 +71,15 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
   const [takesTips, setTakesTips] = useState(getCachedTipEnabled);
   useEffect(() => subscribeTipFlag(setTakesTips), []);
   useEffect(() => void askForPosPin(), []);
-  const [codeToCheck] = useState(() => findCodeToCheck(opened));
   const [state, setState] = useState<PayState>(() => {
     const { collected } = opened;
-    if (!collected) return newState(opened);
-    const voucher = keepsVoucher(opened) ? collected.voucher : null;
-    const { due } = payAmounts(opened, { ...collected, voucher }, takesTips);
-    return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
+    if (collected) {
+      // The order may have got a voucher of its own since, and a bill has one.
+      const voucher = opened.voucher?.code || opened.isShare ? null : collected.voucher;
+      const { due } = payAmounts(opened, { ...collected, voucher }, takesTips);
+      return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
+    }
+    return newState(opened);
   });
   const { salesNum, readSalesNum, getClientId, keepOrder, forget } = useKeptOrder(opened, state);
   const bill = { ...opened, salesNum };
@@ -174,7 +174,6 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
 
   return {
     bill,
-    codeToCheck,
     state,
     amounts,
     takesTips,
@@ -199,14 +198,6 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
     addTender: (tender) => setTenders((tenders) => addSplit(tenders, tender)),
     removeTender: (id) => setTenders((tenders) => tenders.filter((each) => each.id !== id)),
   };
-}
-
-/** The order may have got a voucher of its own since, and a bill has one. */
-const keepsVoucher = ({ voucher, isShare }: OpenedBill) => !voucher?.code && !isShare;
-
-function findCodeToCheck(opened: OpenedBill): string {
-  const { voucher, voucherFor } = opened.collected ?? {};
-  return voucher && voucherFor !== opened.total && keepsVoucher(opened) ? voucher.code : "";
 }
 
 const newState = ({ tip }: PayBill): PayState => ({

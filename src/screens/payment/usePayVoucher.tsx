@@ -27,12 +27,12 @@ const MIN_CODE = 3;
  */
 export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
   const { t } = useLang();
-  const { bill, codeToCheck, state, amounts, setVoucher } = pay;
+  const { bill, state, amounts, setVoucher } = pay;
   // Money may be taken while a code is checked.
   const latest = useRef(pay);
   latest.current = pay;
   const [isOpen, setIsOpen] = useState(false);
-  const [code, setCode] = useState(codeToCheck);
+  const [code, setCode] = useState("");
   const [message, setMessage] = useState("");
   const [isChecking, run] = useBusy();
 
@@ -56,24 +56,25 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
     });
 
   /**
-   * For the bill as it is by now. Until somebody says that this is too small for it, the guest's voucher counts: the app may
-   * have no network.
+   * One that was kept with the payment may have been checked for another bill. Until somebody says that this one is too small
+   * for it, it counts: the app may have no network.
    */
-  const checkAgain = useEffectEvent(async () => {
+  const checkKept = useEffectEvent(async () => {
+    const { voucher, voucherFor } = state;
+    if (!voucher || voucherFor === bill.total) return;
     const counts = pay.watch();
-    const check = await checkPayVoucher(codeToCheck, bill);
+    const check = await checkPayVoucher(voucher.code, bill);
     const now = latest.current;
     // Money that was taken along with it settles it.
-    const isOpen = now.state.voucher === state.voucher && now.state.tenders.length === 0;
+    const isOpen = now.state.voucher === voucher && now.state.tenders.length === 0;
     if (!counts() || !isOpen) return;
     if (check.ok) return now.setVoucher(check.voucher);
     if (check.minSpend === 0) return;
     now.setVoucher(null);
+    setCode(voucher.code);
     setMessage(fill(t("pay_voucher_invalid"), { m: rp(check.minSpend) }));
   });
-  useEffect(() => {
-    if (codeToCheck) void checkAgain();
-  }, [codeToCheck]);
+  useEffect(() => void checkKept(), []);
 
   /** The voucher goes to the order, whose payment then begins anew. */
   const pick = async () => {

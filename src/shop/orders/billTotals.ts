@@ -111,10 +111,11 @@ export const restOf = ({ total, paid }: OpenSale): number => Math.max(0, total -
  */
 export function isAsSold(sale: OpenSale, order: Counted): boolean {
   if (sale.sold) {
-    const { lines } = sale.sold;
-    const taken = takeSold(order.lines, lines);
+    const { taken, left } = takeSold(order.lines, sale.sold.lines);
     if (countCharged(taken) !== sale.pieces) return true;
-    return worthOf(taken) === worthOf(lines) && !isDiscountLost(order.lines, lines);
+    // A discount belongs to the new pieces of its line, and may be more than these come to.
+    const isCut = discountOf([...taken, ...left]) < discountOf(order.lines);
+    return worthOf(taken) === worthOf(sale.sold.lines) && !isCut;
   }
   return (
     worthOf(order.lines) === sale.subtotal &&
@@ -124,22 +125,21 @@ export function isAsSold(sale: OpenSale, order: Counted): boolean {
 }
 
 /** Of a line that has more pieces than were sold, another price is the one of the new ones. */
-function takeSold(lines: CartLines, sold: CartLines): CartLine[] {
+function takeSold(lines: CartLines, sold: CartLines) {
   let left = lines;
-  return sold.flatMap((line) => {
+  const taken = sold.flatMap((line) => {
     const before = left;
-    const { left: rest, taken } = takePieces(before, [line]);
-    left = rest;
+    const found = takePieces(before, [line]);
+    left = found.left;
     const { basePrice, modifiers } = line;
-    return taken.map((part) => (before.includes(part) ? part : { ...part, basePrice, modifiers }));
+    const asSold = (part: CartLine) =>
+      before.includes(part) ? part : { ...part, basePrice, modifiers };
+    return found.taken.map(asSold);
   });
+  return { taken, left };
 }
 
-/** On a line with sold and new pieces a discount belongs to the new ones, and may be more than they come to. */
-function isDiscountLost(lines: CartLines, sold: CartLines): boolean {
-  const { left, taken } = takePieces(lines, sold);
-  return worthOf([...left, ...taken]) > worthOf(lines);
-}
+const discountOf = (lines: CartLines) => lines.reduce((sum, { discount = 0 }) => sum + discount, 0);
 
 const worthOf = (lines: CartLines) =>
   activeLines(lines).reduce((sum, line) => sum + lineSubtotal(line), 0);
