@@ -6,10 +6,10 @@ import { onProfileSilent } from "../backend/merchant/profile";
 import { syncMerchantTypeFromProfile } from "../backend/merchant/syncMerchant";
 import { noteFailure } from "../base/failures";
 import { applyBranchLanguagePolicy } from "../base/i18n/language";
-import { DAY_MS } from "../base/time/days";
+import { DAY_MS, localDayOf } from "../base/time/days";
 import { getSession } from "../session/session";
 import { syncPosConfigFromServer } from "../shop/posConfig/syncPosConfig";
-import { pullUnlessPulled } from "../sync/pull/pullMaster";
+import { pullUnlessPulledToday } from "../sync/pull/pullMaster";
 
 let lastRead = 0;
 
@@ -20,15 +20,17 @@ export function readMerchantSettings(terminalId: string): void {
   syncMerchantTypeFromProfile().catch(noteFailure("keep the merchant's type"));
 }
 
-/** Staff, rights, tables and all else that a branch has, unless the device has them. */
+/** Prices, staff, rights, tables and all else that a branch has, unless they have come today. */
 export function readMasterData(): Promise<void> {
-  return read("bring the master data", () => pullUnlessPulled().then(() => true));
+  return read("bring the master data", () => pullUnlessPulledToday().then(() => true));
 }
 
 /** For a till at which somebody is always signed in. */
 export function readMerchantSettingsDaily(): void {
   const terminalId = getSession()?.terminalId;
-  if (!terminalId || Math.abs(Date.now() - lastRead) < DAY_MS) return;
+  if (!terminalId || localDayOf(lastRead) === localDayOf(Date.now())) return;
+  // At the start they are read later, once the device's own first data are there.
+  if (lastRead > 0) void readMasterData();
   readMerchantSettings(terminalId);
   void syncCurrencyFromProfile();
   void syncTimezoneFromProfile();

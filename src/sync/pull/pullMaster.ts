@@ -6,6 +6,7 @@ import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
 import { readRecord, readWhole } from "../../base/reading";
 import { getItem, readForChange, setItem } from "../../base/store";
+import { dayFromToday, isToday } from "../../base/time/days";
 import { inTurn } from "../../base/turns";
 import { withTimeout } from "../../base/withTimeout";
 import { type BoundTerminal, getBranchId, getTerminal } from "../../session/binding";
@@ -73,17 +74,35 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
   return pull;
 }
 
-/** A device that has just come to this branch knows neither its tables nor its staff's rights. */
-export async function pullUnlessPulled(): Promise<void> {
-  await initDb();
-  // Some domains are also pulled alone.
-  if (!(await arePulled(PULL_DOMAINS.map(({ key }) => key)))) await pullMaster();
+/** The day on which all lists were last there, by the device's calendar. */
+const DAY_KEY = "tamboru.sync.pullDay";
+
+/**
+ * Prices change over night, and a device that has just come to this branch knows neither its tables nor its staff's rights.
+ * Only the lists that haven't come today are asked for: the merchant's stock would replace what staff have counted since.
+ */
+export function pullUnlessPulledToday(): Promise<void> {
+  return inTurn("pull of the day", async () => {
+    await initDb();
+    const today = dayFromToday(0);
+    // The times of the pulls are the backend's where the device's clock runs ahead, so they don't tell the day alone.
+    const isNew = (await getItem(DAY_KEY)) !== today;
+    const missing = await listUnpulled(ALL_DOMAINS, isNew ? isToday : Boolean);
+    if (missing.length > 0) await pullMaster(missing);
+    await setItem(DAY_KEY, today);
+  });
 }
 
-async function arePulled(domains: readonly string[]): Promise<boolean> {
+const ALL_DOMAINS = PULL_DOMAINS.map(({ key }) => key);
+
+/** Of these domains, those whose last pull isn't recent enough. */
+async function listUnpulled(
+  domains: readonly string[],
+  isRecent: (time: string) => boolean = Boolean,
+): Promise<readonly string[]> {
+  if ((await getItem(PLACE_KEY)) !== placeOf(getBranchId())) return domains;
   const times = await Promise.all(domains.map((key) => getWatermark(key)));
-  const isAnyNew = times.some(({ pull }) => pull === "");
-  return !isAnyNew && (await getItem(PLACE_KEY)) === placeOf(getBranchId());
+  return domains.filter((_, n) => !isRecent(times[n]?.pull ?? ""));
 }
 
 const FIRST_SALES_MS = 30_000;
@@ -112,7 +131,8 @@ export async function untilSalesKnown(): Promise<void> {
       resolve();
     });
   });
-  if (!(await arePulled(["sales"]))) await withTimeout(next, FIRST_SALES_MS).catch(() => null);
+  const isUnknown = (await listUnpulled(["sales"])).length > 0;
+  if (isUnknown) await withTimeout(next, FIRST_SALES_MS).catch(() => null);
   settledPlace = place;
 }
 
