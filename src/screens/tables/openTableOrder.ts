@@ -2,6 +2,7 @@ import { appAlert } from "../../base/alerts";
 import { tr } from "../../base/i18n/lookup";
 import { type Booked, findBookedOrders } from "../../shop/bookings/bookedOrders";
 import type { BookingRecord } from "../../shop/bookings/bookingRecord";
+import { stateAt } from "../../shop/orders/floor";
 import { activeLines } from "../../shop/orders/lines";
 import { toTableOrder } from "../../shop/orders/loadBill";
 import { getOpenBill } from "../../shop/orders/openBill";
@@ -9,15 +10,16 @@ import type { CashierParams } from "../../shop/orders/params";
 import { listOrders, ordersOfGuests, type TableOrder } from "../../shop/orders/tableOrders";
 import { dropEmptied } from "../../shop/payment/deleteOrder";
 import { findTable, listTables } from "../../shop/tables/tableRows";
-import { isTaken, tableStateOf } from "../../shop/tables/tableStates";
+import { isTaken } from "../../shop/tables/tableStates";
 import { openRoute } from "../navigation";
 import { askAboutTable } from "./askAboutTable";
 
 /**
  * Opens what the guests of a table have to pay, or of a booking for it, or begins an order for them. What a screen shows may
- * be older than the last move, so the orders are read anew. `table`: empty for a booking without one.
+ * be older than the last move, so the orders are read anew. `table`: empty for a booking without one. Gives whether they have an
+ * order now.
  */
-export async function openTableOrder(table: string, booked?: Booked): Promise<void> {
+export async function openTableOrder(table: string, booked?: Booked): Promise<boolean> {
   try {
     // What the cashier has taken off doesn't come back for whoever sits there now.
     const { lines = [], salesNum = "" } = getOpenBill() ?? {};
@@ -31,17 +33,17 @@ export async function openTableOrder(table: string, booked?: Booked): Promise<vo
       : there;
     // What can't be opened at the table itself doesn't stand in front of what can at one that it is merged with.
     const next = orders.find(({ isFront, bill }) => isFront || bill);
-    if (next?.isFront) return openRoute("Cashier");
-    if (next) return openRoute("Cashier", toTableOrder(next.table, next.bill));
+    // Others may still sit where guests are expected, or have been given their table.
+    const state = known ? stateAt(known.status, there) : "kosong";
+    if (!next && isTaken(state) && !(await askAboutTable({ number: table, state }))) return false;
 
-    // Others may still sit where guests are expected.
-    const isForOthers = there.length > 0 && orders.length === 0;
-    const isSure = isForOthers || booked?.booking.status === "Terjadwal";
-    const state = tableStateOf(known?.status);
-    if (!isSure && isTaken(state) && !(await askAboutTable({ number: table, state }))) return;
-    openRoute("Cashier", toTableOrder(table, null, booked && toGuests(booked.booking)));
+    if (next?.isFront) openRoute("Cashier");
+    else if (next) openRoute("Cashier", toTableOrder(next.table, next.bill));
+    else openRoute("Cashier", toTableOrder(table, null, booked && toGuests(booked.booking)));
+    return true;
   } catch {
     appAlert(tr("shift_db_error"));
+    return false;
   }
 }
 

@@ -128,7 +128,7 @@ test("guests are seated where the cashier says, and with others only when that i
 });
 
 test("a booking whose guests have ordered opens their order", async () => {
-  const guests = { name: "Budi", time: "00:00", guests: "2" };
+  const guests = { name: "Budi", time: dbNowInTz().slice(11, 16), guests: "2" };
   await createBooking("B001", quickDraft({ ...guests, table: "A3" }));
   const [booking] = await loadBookings("B001");
   if (booking) await stepBooking("B001", booking);
@@ -157,14 +157,29 @@ test("a booking opens its guests' order, also without their name or where they h
   expect(await open(/Rizky/)).toBe("N1");
   await createBooking("B001", quickDraft({ ...guests, name: "Citra" }));
   expect(await open(/Citra/)).toBe("N2");
+  // Others have got the table. Only whoever is seated there with them has come.
+  const time = `${(Number(now.slice(0, 2)) + 12) % 24}:00`;
+  await createBooking("B001", quickDraft({ ...guests, name: "Dewi", time }));
+  const statusOfDewi = async () =>
+    (await loadBookings("B001")).find(({ name }) => name === "Dewi")?.status;
+  await open(/Dewi/);
+  await press("Cancel");
+  expect(getOpenBill()?.salesNum).toBe("N2");
+  expect(await statusOfDewi()).toBe("Terjadwal");
+  await open(/Dewi/);
+  await press("Use Anyway");
+  expect(getOpenBill()).toMatchObject({ salesNum: "", table: "A5" });
+  expect(await statusOfDewi()).toBe("Datang");
+  await createBooking("B001", quickDraft({ ...guests, name: "Beti" }));
   // A desk without tables, where all who have booked are at one.
   await exec("DELETE FROM ms_table");
-  await createBooking("B001", quickDraft({ ...guests, name: "Beti" }));
   expect(await open(/Beti/)).toBe("");
 });
 
 test("each booking of a table that many share opens the order of its own guests", async () => {
-  const clients = { time: "19:00", guests: "1", table: "A-05" };
+  // A desk without tables, where all who have booked are at one.
+  await exec("DELETE FROM ms_table");
+  const clients = { time: "19:00", guests: "1", table: "A5" };
   for (const name of ["Ana", "Ana (Beti)"])
     await createBooking("B001", quickDraft({ ...clients, name }));
   const open = async (name: RegExp) => {

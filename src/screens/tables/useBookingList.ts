@@ -57,9 +57,9 @@ export function useBookingList(branchId: string): BookingList {
       const closed = shiftClosedText();
       if (!(await ensureShiftOpen({ navigate: openRoute }, closed, setMessage))) return;
       setMessage("");
-      if (booking.status === "Terjadwal") await store(stepBooking(branchId, booking));
       const table = booking.table === "-" ? "" : booking.table;
-      return openTableOrder(table, { booking, bookings: data ?? [] });
+      const isSeated = await openTableOrder(table, { booking, bookings: data ?? [] });
+      if (isSeated && booking.status === "Terjadwal") await store(stepBooking(branchId, booking));
     },
     [branchId, data, store],
   );

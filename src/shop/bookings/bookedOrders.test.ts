@@ -64,6 +64,10 @@ test.each<[string, Case]>([
     "what they have ordered some time ago",
     { at: "20:10", seated: 80, orders: [NAMELESS], opens: NAMELESS },
   ],
+  [
+    "nothing of whoever was given the table once they were late",
+    { at: "19:45", seated: 5, orders: [NAMELESS], opens: undefined },
+  ],
   ["nothing of former guests", { at: "18:55", seated: 40, orders: [NAMELESS], opens: undefined }],
   [
     "nothing of whoever sits there now when its time can't be read",

@@ -277,12 +277,13 @@ function isDueAfter(minutes: number, { day, time }: BookingRecord): boolean {
 }
 
 /**
- * Whether they may be those who have sat there for so many minutes. Guests come half an hour early at most. Where the time
- * can't be read, whoever was still expected just now hasn't come before.
+ * Whether they may be those who have sat there for so many minutes: guests come half an hour early or late at most. Later, others
+ * have got their table. Where the time can't be read, whoever was still expected just now hasn't come before.
  */
 export const mayHaveCome = (booking: BookingRecord, seated: number): boolean =>
-  !isDueAfter(30 - seated, booking) &&
-  (booking.status !== "Terjadwal" || minutesOf(booking.time) !== null);
+  minutesOf(booking.time) === null
+    ? booking.status !== "Terjadwal"
+    : !isDueAfter(30 - seated, booking) && isDueAfter(-31 - seated, booking);
 
 /** After guests have left the tables: reserves them again for today's next ones. */
 export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {

@@ -32,7 +32,7 @@ export async function loadFloor(): Promise<FloorTable[]> {
 }
 
 /** Whoever has ordered sits there, whatever was booked. */
-export function stateAt(status: string, orders: readonly TableOrder[]): TableState {
+export function stateAt(status: string, orders: readonly unknown[]): TableState {
   const stored = tableStateOf(status);
   return orders.length > 0 && !isTaken(stored) ? "terisi" : stored;
 }
