@@ -1,6 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
 import { until } from "../../../tests/unit/standingTime";
+import { setCachedMerchantType } from "../../backend/merchant/cachedMerchant";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { getJSON, removeItem, setJSON } from "../../base/store";
@@ -125,6 +126,16 @@ test.each([
   expect(Boolean(await findClash("B001", { ...budi, name: "Wati", ...change }))).toBe(clashes);
   const own = await first();
   expect(await findClash("B001", budi, own.id)).toBeUndefined();
+});
+
+test("as many can come at once to a salon without tables as work there", async () => {
+  await createBooking("B001", budi);
+  await exec("DELETE FROM ms_table");
+  const wati = { ...budi, name: "Wati" };
+  expect(await findClash("B001", wati)).toBeDefined();
+  setCachedMerchantType("SERVICE");
+  expect(await findClash("B001", wati)).toBeUndefined();
+  setCachedMerchantType("RESTAURANT");
 });
 
 test("a reserved table says who comes next, and when", async () => {

@@ -1,3 +1,4 @@
+import { getCachedMerchantType } from "../../backend/merchant/cachedMerchant";
 import { keepFromPush } from "../../backend/outbox/askedLive";
 import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
 import { dropItem, enqueueSync, persistOutbox, whenRestored } from "../../backend/outbox/outbox";
@@ -11,7 +12,7 @@ import { dayFromToday } from "../../base/time/days";
 import { dbNowInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/binding";
 import { loadFloor } from "../orders/floor";
-import { findTable, type TableRow } from "../tables/tableRows";
+import { findTable, listTables, type TableRow } from "../tables/tableRows";
 import { postTableState, queueTableOp, reserveFree, setTableState } from "../tables/tableState";
 import { matchTimers, readSeated } from "../tables/tableTimers";
 import { changeBookings, listUnfinished, loadBookings } from "./bookingList";
@@ -86,12 +87,16 @@ export function quickDraft({ table, ...typed }: QuickBooking): BookingDraft {
   return { ...typed, phone: "", note: "", date: TODAY, table: bookedTableNo(table) };
 }
 
-/** Others who have the table within an hour of then. The booking that is changed has an id. */
+/**
+ * Others who have the table within an hour of then. The booking that is changed has an id. To a salon without tables, as many can
+ * come at once as work there.
+ */
 export async function findClash(
   branchId: string,
   draft: BookingDraft,
   id = "",
 ): Promise<BookingRecord | undefined> {
+  if (getCachedMerchantType() === "SERVICE" && (await listTables()).length === 0) return undefined;
   const { table, day, time } = fromDraft(draft);
   const others = (await loadBookings(branchId)).filter(
     (each) => each.id !== id && each.status !== "Selesai" && each.table === table,
