@@ -7,12 +7,13 @@ import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
 import { beginNewFile, initDb, isDamaged, onDamage, onIndexing } from "../base/db/database";
 import { ignoreFailure, noteFailure } from "../base/failures";
+import { onNewDay } from "../base/time/newDay";
 import { listenToChoiceKeys } from "../platform/choiceKeys";
 import { isOpenElsewhere, renewEngine } from "../platform/database";
 import { keepFocusInSight } from "../platform/focusInSight";
 import { getTerminal, loadBinding } from "../session/binding";
 import { getRefreshToken, getSession } from "../session/session";
-import { finishBookings } from "../shop/bookings/bookings";
+import { finishBookings, reserveForToday } from "../shop/bookings/bookings";
 import { saveUnsavedOrder } from "../shop/orders/unsavedOrder";
 import { drainPrintQueue } from "../shop/printing/printLine";
 import { giveBackLost } from "../shop/vouchers/voucherOperations";
@@ -66,6 +67,10 @@ export function useBackground({
   useEffect(() => onWsMessage(handleNotice), []);
   useEffect(listenToChoiceKeys, []);
   useEffect(keepFocusInSight, []);
+  useEffect(
+    () => onNewDay(() => reserveForToday().catch(noteFailure("reserve today's tables"))),
+    [],
+  );
 
   useEffect(() => {
     const stops = [onIndexing(() => setProblem("indexing")), onDamage(() => setProblem("damaged"))];

@@ -1,7 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useRef, useState } from "react";
-import { repeat } from "../base/repeat";
-import { localDayOf } from "../base/time/days";
+import { onNewDay } from "../base/time/newDay";
 import { appState } from "../platform/appState";
 import { useLang } from "./useLang";
 
@@ -70,16 +69,4 @@ export function useDataOnFocus<T>(load: () => Promise<T>): FreshData<T> {
   );
 
   return { ...state, readAgain };
-}
-
-const CHECK_DAY_MS = 60_000;
-
-function onNewDay(callback: () => void): () => void {
-  let day = localDayOf(new Date());
-  return repeat(CHECK_DAY_MS, () => {
-    const today = localDayOf(new Date());
-    if (today === day) return;
-    day = today;
-    callback();
-  });
 }

@@ -8,6 +8,7 @@ import { noteFailure } from "../../base/failures";
 import type { TextKey } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
 import { readCount } from "../../base/reading";
+import { getItem, setItem } from "../../base/store";
 import { dayFromToday } from "../../base/time/days";
 import { dbNowInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/binding";
@@ -214,6 +215,7 @@ export async function finishBookings(branchId: string): Promise<void> {
   }
   // Guests may have left as the app ended.
   await matchTimers();
+  await reserveForToday();
 }
 
 /** null unless the merchant refuses. */
@@ -298,6 +300,28 @@ export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
     // Whoever was expected by now may be the one who has just left.
     if (expected.some((booking) => isDueAfter(0, booking))) await reserveFree(table);
   }
+}
+
+/** The last day for which the tables were reserved. */
+const RESERVED_DAY_KEY = "tamboru.booking.reservedDay";
+
+/**
+ * Others may have had a table since it was booked here for today. Once a day, since staff may free it after that. What guests
+ * have reserved with the merchant is his to keep: they may have cancelled it.
+ */
+export async function reserveForToday(): Promise<void> {
+  const today = dayFromToday(0);
+  if ((await getItem(RESERVED_DAY_KEY)) === today) return;
+  const bookings = await loadBookings(getBranchId());
+  const isOwn = ({ serverId, toldPlace }: BookingRecord) => serverId === undefined || toldPlace;
+  const expected = bookings.filter(
+    (each) => isOwn(each) && (minutesOf(each.time) === null || isDueAfter(0, each)),
+  );
+  for (const table of await listTables()) {
+    const isBooked = listKeepingToday(expected, bookedTableNo(table.number)).length > 0;
+    if (isBooked) await reserveFree(table);
+  }
+  await setItem(RESERVED_DAY_KEY, today);
 }
 
 /**

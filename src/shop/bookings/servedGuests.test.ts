@@ -8,7 +8,15 @@ import { clearTable, occupyTable } from "../tables/tableState";
 import { tableStateOf } from "../tables/tableStates";
 import { setLeaving } from "../tables/tableTimers";
 import { changeBookings, loadBookings, pullBookings } from "./bookingList";
-import { createBooking, deleteBooking, reserveAgain, stepBooking, updateBooking } from "./bookings";
+import {
+  createBooking,
+  deleteBooking,
+  quickDraft,
+  reserveAgain,
+  reserveForToday,
+  stepBooking,
+  updateBooking,
+} from "./bookings";
 import { freeServedTables } from "./servedGuests";
 
 let backend: DemoBackend;
@@ -79,6 +87,24 @@ test("a table is free after its guests, and reserved for whoever comes next", as
   expect(await look()).toBe(FREE);
   end();
   expect(await look()).toBe(FREE);
+});
+
+test("a table that others have had since it was booked is reserved when its day begins", async () => {
+  backend.merchant.reservations.length = 0;
+  await look();
+  const tuti = quickDraft({ name: "Tuti", time: "19:00", guests: "2", table: "A5" });
+  await createBooking("B001", { ...tuti, date: "Besok" });
+  await occupyTable("A5");
+  await clearTable("A5");
+  await reserveForToday();
+  expect(tableStateOf(await look())).toBe(FREE);
+  jest.setSystemTime(Date.parse("2026-12-23T02:00:00Z"));
+  await reserveForToday();
+  expect(await look()).toBe("dipesan");
+  // Staff know better: she has called.
+  await clearTable("A5");
+  await reserveForToday();
+  expect(tableStateOf(await look())).toBe(FREE);
 });
 
 test("a table is free again for a day on which nobody has reserved it", async () => {
