@@ -6,7 +6,7 @@ import { onProfileSilent } from "../backend/merchant/profile";
 import { syncMerchantTypeFromProfile } from "../backend/merchant/syncMerchant";
 import { noteFailure } from "../base/failures";
 import { applyBranchLanguagePolicy } from "../base/i18n/language";
-import { DAY_MS, localDayOf } from "../base/time/days";
+import { DAY_MS, shopDayOf } from "../base/time/days";
 import { getSession } from "../session/session";
 import { syncPosConfigFromServer } from "../shop/posConfig/syncPosConfig";
 import { pullUnlessPulledToday } from "../sync/pull/pullMaster";
@@ -28,7 +28,7 @@ export function readMasterData(): Promise<void> {
 /** For a till at which somebody is always signed in. */
 export function readMerchantSettingsDaily(): void {
   const terminalId = getSession()?.terminalId;
-  if (!terminalId || localDayOf(lastRead) === localDayOf(Date.now())) return;
+  if (!terminalId || shopDayOf(lastRead) === shopDayOf(Date.now())) return;
   // At the start they are read later, once the device's own first data are there.
   if (lastRead > 0) void readMasterData();
   readMerchantSettings(terminalId);

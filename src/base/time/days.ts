@@ -16,6 +16,13 @@ export function isToday(stored: string | null | undefined): boolean {
   return !!stored && localDayOf(stored) === localDayOf(new Date());
 }
 
+const NIGHT_MS = 4 * 3_600_000;
+
+/** As `localDayOf`, but a bar's evening belongs to the day on which it began. */
+export function shopDayOf(stored: string | number): string {
+  return localDayOf(new Date(stored).getTime() - NIGHT_MS);
+}
+
 /** When the device's present day began. */
 export function localMidnight(now: Date = new Date()): Date {
   return new Date(now.getFullYear(), now.getMonth(), now.getDate());

@@ -6,7 +6,7 @@ import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
 import { readRecord, readWhole } from "../../base/reading";
 import { getItem, readForChange, setItem } from "../../base/store";
-import { dayFromToday, isToday } from "../../base/time/days";
+import { shopDayOf } from "../../base/time/days";
 import { inTurn } from "../../base/turns";
 import { withTimeout } from "../../base/withTimeout";
 import { type BoundTerminal, getBranchId, getTerminal } from "../../session/binding";
@@ -74,9 +74,6 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
   return pull;
 }
 
-/** The day on which all lists were last there, by the device's calendar. */
-const DAY_KEY = "tamboru.sync.pullDay";
-
 /**
  * Prices change over night, and a device that has just come to this branch knows neither its tables nor its staff's rights.
  * Only the lists that haven't come today are asked for: the merchant's stock would replace what staff have counted since.
@@ -84,12 +81,9 @@ const DAY_KEY = "tamboru.sync.pullDay";
 export function pullUnlessPulledToday(): Promise<void> {
   return inTurn("pull of the day", async () => {
     await initDb();
-    const today = dayFromToday(0);
-    // The times of the pulls are the backend's where the device's clock runs ahead, so they don't tell the day alone.
-    const isNew = (await getItem(DAY_KEY)) !== today;
-    const missing = await listUnpulled(ALL_DOMAINS, isNew ? isToday : Boolean);
+    const isOfToday = (time: string) => shopDayOf(time) === shopDayOf(Date.now());
+    const missing = await listUnpulled(ALL_DOMAINS, isOfToday);
     if (missing.length > 0) await pullMaster(missing);
-    await setItem(DAY_KEY, today);
   });
 }
 
