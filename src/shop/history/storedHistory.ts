@@ -1,6 +1,7 @@
 import { OF_BRANCH } from "../../base/db/branchRows";
-import { initDb, query, type SqlValue } from "../../base/db/database";
+import { initDb, query, queryFirst, type SqlValue } from "../../base/db/database";
 import { readCount, readId, readName, readText, readWhole } from "../../base/reading";
+import { localMidnight } from "../../base/time/days";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
 import { whatCounts } from "../../base/whatCounts";
@@ -16,9 +17,23 @@ import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from
 
 type Row = Record<string, SqlValue>;
 
-/** The branch's latest sales on this device, the newest first. Rejects when the database can't tell. */
-export function loadHistory(limit = 300): Promise<HistoryTxn[]> {
-  return loadSales(OF_BRANCH, [getBranchId(), Math.max(1, limit)]);
+/**
+ * The branch's latest sales on this device, the newest first: so many, else all of today's and at least 300. Rejects when
+ * the database can't tell.
+ */
+export async function loadHistory(limit?: number): Promise<HistoryTxn[]> {
+  const most = limit ?? Math.max(300, await countToday());
+  return loadSales(OF_BRANCH, [getBranchId(), Math.max(1, most)]);
+}
+
+/** Together with any of days to come, which stand before them. */
+async function countToday(): Promise<number> {
+  await initDb();
+  const found = await queryFirst<{ sales: number }>(
+    `SELECT COUNT(*) AS sales FROM tr_saleshead WHERE salesDate >= ? AND ${OF_BRANCH}`,
+    [localMidnight().toISOString(), getBranchId()],
+  );
+  return found?.sales ?? 0;
 }
 
 /** null for a sale that isn't on this device. */
