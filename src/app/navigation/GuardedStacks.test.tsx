@@ -69,6 +69,25 @@ test.each([
   expect(openRoutes()).toEqual(["Dashboard", "Cashier"]);
 });
 
+test("the kitchen begins with its tickets, whoever clocks in there, until it has a shift of its own", async () => {
+  setDeviceRole("dapur");
+  await exec(`INSERT INTO tr_shiftlog (id, status, terminalId, clockOut) VALUES
+    ('cook', 'absen', 'T01', NULL), ('former', 'closed', 'T02', 't')`);
+  render(stacks(true));
+  await pause(60);
+  expect(openRoutes()).toEqual(["Kitchen"]);
+  act(() => setDeviceRole("kasir"));
+  await pause(60);
+  expect(openRoutes()).toEqual(["Shift"]);
+  act(() => setDeviceRole("dapur"));
+  await pause(60);
+  expect(openRoutes()).toEqual(["Kitchen"]);
+  await exec("UPDATE tr_shiftlog SET terminalId = 'T01'");
+  act(notifyShiftChanged);
+  await pause(60);
+  expect(openRoutes()).toEqual(["Shift"]);
+});
+
 test("a customer display returns to its only screen", async () => {
   setDeviceRole("view_pelanggan");
   render(stacks(true));

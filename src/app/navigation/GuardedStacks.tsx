@@ -30,7 +30,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
   const [role, setRole] = useState(getDeviceRole);
   useEffect(() => subscribeDeviceRole(setRole), []);
   useEffect(() => onSystemBack(goBack), []);
-  const shiftClosed = useShiftClosed(loggedIn);
+  const shiftClosed = useShiftClosed(loggedIn, role);
 
   const guestStart = bound ? "Login" : "BranchPicker";
   const startRoute = loggedIn ? startRouteFor(role, shiftClosed) : guestStart;

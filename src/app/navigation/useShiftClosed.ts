@@ -1,9 +1,11 @@
 import { useEffect, useState } from "react";
+import { homeRouteFor } from "../../session/device/terminalTag";
 import { subscribeShiftGuard } from "../../shop/shifts/shiftChanges";
 import { computeShiftClosed } from "../../shop/shifts/shiftClosed";
 
 /** Whether the signed-in device has to open a shift first. A check that fails changes nothing. */
-export function useShiftClosed(loggedIn: boolean): boolean {
+export function useShiftClosed(loggedIn: boolean, role: string): boolean {
+  const isKitchen = homeRouteFor(role) === "Kitchen";
   const [closed, setClosed] = useState(false);
 
   useEffect(() => {
@@ -13,7 +15,7 @@ export function useShiftClosed(loggedIn: boolean): boolean {
     }
     let current = true;
     const check = async () => {
-      const result = await computeShiftClosed();
+      const result = await computeShiftClosed(isKitchen);
       if (current && result !== null) setClosed(result);
     };
     void check();
@@ -22,7 +24,7 @@ export function useShiftClosed(loggedIn: boolean): boolean {
       current = false;
       unsubscribe();
     };
-  }, [loggedIn]);
+  }, [loggedIn, isKitchen]);
 
   return closed;
 }

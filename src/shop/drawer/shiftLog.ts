@@ -86,6 +86,12 @@ export async function hasOwnLog(): Promise<boolean> {
   return (await findRow("syncDate IS NULL", [])) !== null;
 }
 
+/** Whether a shift was opened on this device since it is this terminal. */
+export async function hasShiftOfTerminal(): Promise<boolean> {
+  const isOwn = "syncDate IS NULL AND status IS NOT 'absen' AND terminalId = ?";
+  return (await findRow(isOwn, [getTerminal().terminalCode])) !== null;
+}
+
 /** The last shift that somebody opened or closed here, in this branch. */
 export function findLastShift(): Promise<Shift | null> {
   return findShift(`status IN ('open', 'closed') AND ${OF_BRANCH} ORDER BY clockIn DESC`, [
