@@ -9,7 +9,7 @@ import {
 } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { DEMO_SHIFT_ID } from "../../base/seedIds";
-import { dayFromToday, isToday, localMidnight } from "../../base/time/days";
+import { DAY_MS, dayFromToday, isToday, localMidnight } from "../../base/time/days";
 import { getBranchId, getTerminal } from "../../session/binding";
 
 /**
@@ -146,9 +146,17 @@ export function findNewestShift(): Promise<Shift | null> {
 
 export type Attendance = { clockIn: string | null; clockOut: string | null };
 
+/** A bar's evening ends after midnight. Whoever came earlier than this has forgotten to clock out. */
+const LONGEST_EVENING_MS = DAY_MS / 2;
+
+function isStillHere({ clockIn, clockOut }: Attendance): boolean {
+  const workedMs = Date.now() - Date.parse(clockIn ?? "");
+  return !clockOut && workedMs >= 0 && workedMs <= LONGEST_EVENING_MS;
+}
+
 /**
- * The latest attendance of today among those of somebody. The newest of all may be of a day to come: the
- * tablet's clock was wrong.
+ * The latest attendance of today among those of somebody, or that of the evening before while it lasts. The newest of all
+ * may be of a day to come: the tablet's clock was wrong.
  */
 export async function findAttendanceToday(
   ofSomebody: string,
@@ -162,10 +170,10 @@ export async function findAttendanceToday(
     // Stored in UTC, today's times may begin with the day before or after.
     [...params, dayFromToday(-1), dayFromToday(2)],
   );
-  return rows.find(({ clockIn }) => isToday(clockIn)) ?? null;
+  return rows.find((row) => isToday(row.clockIn) || isStillHere(row)) ?? null;
 }
 
-/** Whether somebody has clocked in today, clocked out again or not. */
+/** Whether somebody has clocked in today, clocked out again or not, or is still here from the evening before. */
 export async function hasClockedInToday(userId: string): Promise<boolean> {
   return (await findAttendanceToday("userId = ?", [userId])) !== null;
 }

@@ -7,6 +7,7 @@ import { dayFromToday } from "../../base/time/days";
 import { setTerminal } from "../../session/binding";
 import { saveSession } from "../../session/session";
 import { savePinHash } from "../../staff/pins/pinRecords";
+import { hasClockedInToday } from "../drawer/shiftLog";
 import { OTHER_DRAWER } from "../sales/salePayments";
 import { clockWithPin, loadAttendance } from "./attendance";
 import { closeShift } from "./closeShift";
@@ -30,7 +31,10 @@ beforeEach(async () => {
   let now = Date.parse("2026-12-23T01:00:00Z");
   jest.spyOn(Date, "now").mockImplementation(() => now++);
 });
-afterEach(() => jest.restoreAllMocks());
+afterEach(() => {
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+});
 
 const attendance = () =>
   query("SELECT userId, cashierName, clockOut IS NULL AS here FROM tr_shiftlog ORDER BY rowid");
@@ -62,6 +66,20 @@ test("whoever clocked in today is here, also after a day on which the clock was 
   expect(await openWith("222333")).toEqual({ ok: true });
   await clockWithPin("222333", "out");
   expect((await loadAttendance()).clockOut).not.toBeNull();
+});
+
+test.each([
+  ["has come in the evening and is still here", 5, null, true],
+  ["has come in the evening and has gone", 5, 1, false],
+  ["has forgotten to clock out", 13, null, false],
+])("after midnight, whoever %s", async (_who, came, went, isHere) => {
+  const now = Date.parse("2026-12-24T01:00:00Z");
+  jest.useFakeTimers({ now, doNotFake: ["nextTick"] });
+  const ago = (hours: number) => new Date(now - hours * 3_600_000).toISOString();
+  await insertRecords(getDb(), "tr_shiftlog", [
+    { id: "a", userId: "2", status: "absen", clockIn: ago(came), clockOut: went && ago(went) },
+  ]);
+  expect(await hasClockedInToday("2")).toBe(isHere);
 });
 
 const openWith = (pin: string, openingCash = 200_000) => openShift({ pin, openingCash, note: "" });
