@@ -34,7 +34,7 @@ export function BillPreviewScreen() {
   const [split, setSplit] = useState(() => splitInto(3, bill.items, null));
   const payment = useBillPayment(bill);
 
-  const { salesNum: number } = payment;
+  const { salesNum: number, paidTotal, total } = payment;
   const asPaper = useCallback(() => {
     const { voucher: _, salesNum, ...printed } = toPayParams(bill);
     const { items: lines, orderVoucher: voucher, mode, delivery } = bill;
@@ -74,6 +74,12 @@ export function BillPreviewScreen() {
       </View>
     </Foot>
   );
+  const openVoid = () => {
+    // What was sold leaves in the sale, other dishes on the order itself. Either way, this bill no longer holds.
+    goBack();
+    const { table = "", cashier = "" } = params;
+    if (paidTotal !== null) openRoute("Cancel", { orderId: number, table, cashier, total });
+  };
   const guest = params.customer || params.memberId || "-";
   return (
     <Screen
@@ -98,14 +104,14 @@ export function BillPreviewScreen() {
             </>
           )}
           <SplitPanel
-            bill={{ ...bill, total: payment.total }}
+            bill={{ ...bill, total }}
             split={split}
             onSplit={setSplit}
             payment={payment}
           />
           <LinkPanel>
             <RowLink title={t("bill_customer")} onPress={() => openRoute("Member", handedOn)} />
-            <RowLink title={t("bill_void")} onPress={() => openRoute("Cancel")} />
+            <RowLink title={t("bill_void")} onPress={openVoid} />
           </LinkPanel>
         </ScrollColumn>
       </Columns>

@@ -368,6 +368,23 @@ test("the preview of a bill that is paid in part says what is still owed", async
   screen.getByText("Rp 60.000");
 });
 
+test("the preview leads to where dishes are taken off: the order, or its sale once a part is paid", async () => {
+  const saved = { ...bill, salesNum: "N1" };
+  const openVoid = async () => {
+    act(() => openRoute("CartDetail", saved));
+    act(() => openRoute("BillPreview", saved));
+    await pause();
+    press(/^Need a void/);
+    await pause();
+    return routes();
+  };
+  expect(await openVoid()).toEqual(["Dashboard", "CartDetail"]);
+  await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
+  await payInCash();
+  expect((await openVoid())?.slice(-2)).toEqual(["CartDetail", "Cancel"]);
+  await screen.findByRole("button", { name: "Rendang +" });
+});
+
 test("guests who share a bill further share what was sold, and not what was ordered since", async () => {
   const saved = { ...bill, salesNum: "N1" };
   await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
