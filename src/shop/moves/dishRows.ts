@@ -1,8 +1,9 @@
 import { getDb } from "../../base/db/database";
 import { dishKey, findStruck, piecesOf, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines } from "../orders/lines";
+import { findLinesInFront, storeInFront } from "../orders/openBill";
 import { type Floor, loadOpenTables, type OpenTable } from "../orders/openTables";
-import type { TableOrder } from "../orders/tableOrders";
+import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
 
@@ -56,13 +57,18 @@ export async function loadDishes({ orders }: Pick<OpenTable, "orders">): Promise
   });
 }
 
-/** What can be moved of an order: the lines of its sale but for what was voided since, and what was ordered. */
+/**
+ * What can be moved of an order: the lines of its sale but for what was voided since, and what was ordered, as the cashier sees
+ * it.
+ */
 export async function readPortions(order: TableOrder): Promise<Portion[]> {
-  const sold = order.isSale ? await readSoldLines(order.salesNum, getDb()) : [];
-  const ordered = activeLines(order.bill?.items ?? []);
+  const { salesNum, table, bill } = order;
+  const sold = order.isSale ? await readSoldLines(salesNum, getDb()) : [];
+  const items = bill ? (findLinesInFront(salesNum, table) ?? bill.items) : [];
+  const ordered = activeLines(items);
   const before = sold.map(({ line }) => line);
   const added = takePieces(ordered, before).left;
-  let off: CartLines = findStruck(before, order.bill?.items ?? []);
+  let off: CartLines = findStruck(before, items);
   const kept = sold.flatMap(({ rowId, line }) => {
     const { left, taken } = takePieces([line], off);
     off = takePieces(off, taken).left;
@@ -72,6 +78,18 @@ export async function readPortions(order: TableOrder): Promise<Portion[]> {
     order,
     ...each,
   }));
+}
+
+/**
+ * Before anything moves between these tables, so that what the cashier has taken off there comes back on no bill. An order
+ * without a dish stays as it was saved: the next dish decides whose it is. Rejects when the one in front couldn't be stored.
+ */
+export async function storeAsSeen(tables: readonly string[]): Promise<void> {
+  const orders = await listTableOrders();
+  for (const { salesNum, table } of tables.flatMap((each) => ordersAt(orders, each))) {
+    const lines = findLinesInFront(salesNum, table) ?? [];
+    if (activeLines(lines).length > 0) await storeInFront(salesNum);
+  }
 }
 
 /** So many pieces of a row, as they stand in its orders. A sale that guests are paying is touched last. */

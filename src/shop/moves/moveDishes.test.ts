@@ -2,7 +2,7 @@ import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, query, run } from "../../base/db/database";
-import { type Bill, billToLoad, emptyBill, withLines } from "../orders/bill";
+import { type Bill, billToLoad, changeTable, emptyBill, withLines } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
 import { createOpenBill } from "../orders/createOpenBill";
 import { toWholeBill } from "../orders/handOn";
@@ -113,6 +113,36 @@ test("where orders can't be edited, the cashier takes dishes again once all of t
   await moveDishes(await pick(1), "B2");
   changeOpenBill((open) => withLines(open, [coffee]));
   expect(getOpenBill()).toMatchObject({ lines: [coffee], salesNum: "" });
+  close();
+});
+
+test("what the cashier has taken off the order in front doesn't move, whether it is saved or not", async () => {
+  await save("N1", "A3", [coffee, rice]);
+  const lines = [rice];
+  const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum: "N1", table: "A3" };
+  const close = holdOpenBill(createOpenBill(bill));
+  const all = await pick(9, 9);
+  expect(all.map(({ line }) => line.name)).toEqual(["Nasi"]);
+  // A look changes nothing.
+  expect(await billsNow()).toMatchObject([
+    {
+      salesNum: "N1",
+      lines: [
+        [3, 3_000],
+        [1, undefined],
+      ],
+    },
+  ]);
+  await moveDishes(all, "B2");
+  expect(await billsNow()).toMatchObject([
+    { salesNum: "N1", table: "B2", lines: [[1, undefined]] },
+  ]);
+
+  changeOpenBill((open) => withLines(open, []));
+  expect(await pickAt("B2", 9)).toEqual([]);
+  // Those who order next may be others. Then it is still there, as it was saved.
+  changeOpenBill((open) => changeTable(open, "A3"));
+  expect(await pickAt("B2", 9)).toHaveLength(1);
   close();
 });
 

@@ -3,7 +3,10 @@ import { watchStatements } from "../../../tests/unit/statements";
 import { keepOnly, listOutbox, queueOwed } from "../../backend/outbox/outbox";
 import { listOwedItems } from "../../backend/outbox/owedItems";
 import { exec, query, queryFirst, run } from "../../base/db/database";
+import { emptyBill } from "../orders/bill";
+import { createOpenBill } from "../orders/createOpenBill";
 import { loadFloor } from "../orders/floor";
+import { holdOpenBill } from "../orders/openBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { bookSale } from "../sales/saleWriter";
@@ -40,6 +43,17 @@ test("guests change tables with their order, and their time goes on", async () =
     total: 105_000,
   });
   expect(await moveTable("A-03", "B2")).toBeNull();
+});
+
+test("guests change tables with what the cashier sees of their order", async () => {
+  await save("N1", "A3", "Budi");
+  const lines = items.map((line) => ({ ...line, qty: 1 }));
+  const bill = { ...emptyBill({ modes: [] }), lines, salesNum: "N1", table: "A3" };
+  const close = holdOpenBill(createOpenBill(bill));
+  // With 5 % service.
+  expect(await moveTable("A3", "B2")).toBe(52_500);
+  expect(await listSavedBills()).toMatchObject([{ table: "B2", items: lines }]);
+  close();
 });
 
 test("a table that is left while its order is still being saved turns free", async () => {

@@ -6,6 +6,7 @@ import { writeFreed } from "../orders/tableUse";
 import { findTable, listTables } from "../tables/tableRows";
 import { postTableState, writeTaken } from "../tables/tableState";
 import { matchTimers, moveTimer } from "../tables/tableTimers";
+import { storeAsSeen } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
 
 /**
@@ -14,6 +15,7 @@ import { writeNewTable } from "./moveOrders";
  */
 export async function moveTable(from: string, to: string): Promise<number | null> {
   await initDb();
+  await storeAsSeen([from]);
   const moved = await withTransaction(async (tx) => {
     const orders = ordersAt(await listTableOrders(tx), from);
     if (orders.length === 0) return null;

@@ -1,11 +1,16 @@
 import { openShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query, run } from "../../base/db/database";
+import { emptyBill } from "../orders/bill";
+import { createOpenBill } from "../orders/createOpenBill";
 import { loadFloor } from "../orders/floor";
 import { toTableOrder } from "../orders/loadBill";
+import { holdOpenBill } from "../orders/openBill";
 import { listSavedBills } from "../orders/savedBills";
 import { deleteSavedBill, storeBill } from "../orders/storeBill";
+import { listTableOrders } from "../orders/tableOrders";
 import { keepCollected, loadCollected, tellCashBack } from "../payment/collected";
+import type { CartLine } from "../sales/cartLine";
 import { addTable } from "../tables/editTables";
 import { listTables } from "../tables/tableRows";
 import { mergeTables, removeTable, voidTable } from "./tableActions";
@@ -103,3 +108,31 @@ test("guests of merged tables find one bill at either, and what is theirs alone 
   for (const bill of await listSavedBills()) await deleteSavedBill(bill);
   expect(await loadFloor()).toMatchObject([{ state: "kosong" }, { state: "kosong" }]);
 });
+
+const coffee: CartLine = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
+const tea: CartLine = { id: "m2", name: "Teh", basePrice: 10_000, qty: 1 };
+
+test.each([
+  { salesNum: "N2", from: "A1", lines: [coffee], merged: ["N1: 1 Teh, 2 Kopi"] },
+  { salesNum: "N1", from: "B2", lines: [coffee], merged: ["N1: 2 Kopi, 1 Teh"] },
+  // They are still choosing, and keep their order beside that of the others.
+  { salesNum: "N2", from: "A1", lines: [], merged: ["N2: 1 Teh, 1 Kopi", "N1: 1 Teh, 1 Kopi"] },
+])(
+  "guests who join others get back nothing that the cashier has taken off $salesNum",
+  async (each) => {
+    const { salesNum, from, lines, merged } = each;
+    await exec("INSERT INTO ms_table (id, tableNo, status) VALUES ('8', 'B2', 'isi')");
+    const order = { title: "", mode: "DINE IN", items: [tea, coffee] };
+    await storeBill({ ...order, salesNum: "N1", table: "B2" });
+    await storeBill({ ...order, salesNum: "N2", table: "A1" });
+    const bill = { ...emptyBill({ modes: [] }), lines, salesNum, table: from };
+    const close = holdOpenBill(createOpenBill(bill));
+    await mergeTables({ ...table, total: 50_000 }, { id: "8", number: "B2" });
+    const orders = (await listTableOrders()).map(({ bill, ...order }) => {
+      const dishes = bill?.items.map(({ name, qty }) => `${qty} ${name}`).join(", ");
+      return `${order.salesNum}: ${dishes}`;
+    });
+    expect(orders).toEqual(merged);
+    close();
+  },
+);

@@ -7,7 +7,7 @@ import { deleteTable } from "../tables/editTables";
 import type { TableRow } from "../tables/tableRows";
 import { clearTable, queueTableOp, writeMerged } from "../tables/tableState";
 import { matchTimers } from "../tables/tableTimers";
-import { readPortions } from "./dishRows";
+import { readPortions, storeAsSeen } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
 import { moveSaved } from "./moveSaved";
 
@@ -21,19 +21,22 @@ type Table = Pick<TableRow, "id" | "number">;
  */
 export async function mergeTables(source: Table & { total: number }, target: Table): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
+  await storeAsSeen([source.number, target.number]);
   const orders = await listTableOrders();
   const joined = ordersAt(orders, target.number).findLast(isPlain);
   const added = joined ? ordersAt(orders, source.number).filter(isPlain) : [];
+  const takings = await Promise.all(
+    added.map(async (order) => ({ order, portions: await readPortions(order) })),
+  );
+  const taken = takings.filter(({ portions }) => portions.length > 0);
   let tell = () => {};
   const write = async (tx: Statements) => {
     const left = ordersAt(await listTableOrders(tx), source.number);
     await writeMerged([target, source], tx);
     tell = await writeNewTable(left, target.number, tx);
   };
-  if (added.length > 0) {
-    const takings = added.map(async (order) => ({ order, portions: await readPortions(order) }));
-    await moveSaved(await Promise.all(takings), joined, target.number, write);
-  } else await withTransaction(write);
+  if (taken.length > 0) await moveSaved(taken, joined, target.number, write);
+  else await withTransaction(write);
   queueTableOp("merge-table", { from: source.number, to: target.number, total: source.total });
   tell();
   await matchTimers();

@@ -1,3 +1,4 @@
+import { canonTableNo } from "../tables/floorPlan";
 import { type Bill, emptyBill } from "./bill";
 import type { OpenBill, TakeBack } from "./createOpenBill";
 import { activeLines, type CartLines } from "./lines";
@@ -48,6 +49,16 @@ export function noteBillStored(lines: CartLines, salesNum: string | undefined): 
 /** The order with this number, if it is in front, is stored as it is now. Rejects when it couldn't be. */
 export async function storeInFront(salesNum: string): Promise<void> {
   if (open?.get().salesNum === salesNum && !open.isStored()) await open.save(true);
+}
+
+/**
+ * The lines of a saved order as the cashier has them now; null where it isn't in front. With another table there than it was saved
+ * with, that may be a slip, or others are about to order.
+ */
+export function findLinesInFront(salesNum: string, table: string): CartLines | null {
+  const front = getOpenBill();
+  const isMeant = salesNum !== "" && front?.salesNum === salesNum;
+  return isMeant && canonTableNo(front.table) === canonTableNo(table) ? front.lines : null;
 }
 
 /** For answers that take a while: gives the way to ask whether the same order is still being taken. */
