@@ -201,10 +201,10 @@ test("guests who join another order leave no voucher to whoever orders next", as
 });
 
 const order = { salesNum: "P1", clientId: "c1", tableId: "A3", method: "cash" };
-const payFirst = async (items: CartLine[], amount: number) => {
+const payFirst = async (items: CartLine[], amount: number, mode = "DINE IN") => {
   const grandTotal = items.reduce((sum, line) => sum + lineSubtotal(line), 0);
-  await save("P1", "A3", items);
-  await saveSale({ ...order, items, grandTotal, payments: [{ method: "cash", amount }] });
+  await storeBill({ title: "", mode, items, salesNum: "P1", table: "A3" });
+  await saveSale({ ...order, mode, items, grandTotal, payments: [{ method: "cash", amount }] });
 };
 const asked = async () => {
   const orders = await listTableOrders();
@@ -252,6 +252,18 @@ test("where nothing was paid yet, dishes of a part-paid order can be joined by o
   await save(salesNum, "B2", [...(joined?.items ?? [])]);
   expect(await asked()).toContainEqual(["B2", 29_400]);
   expect(await atWork()).toEqual(cooked);
+});
+
+test("where nothing was paid yet, guests who share stay in the mode in which they were served", async () => {
+  await payFirst([coffee, { ...rice, basePrice: 80_000 }], 40_000, "IN STORE ORDER");
+  await moveDishes(await pick(3), "B2");
+  const joined = (await listSavedBills()).find(({ table }) => table === "B2");
+  const asked = readPayBill({ ...joined, splitGroup: true, orderTotal: 69_000, total: 30_000 });
+  expect(await findStoredBill(asked)).toMatchObject({ state: "open" });
+  expect(await query("SELECT salesMode FROM tr_saleshead")).toEqual([
+    { salesMode: "IN_STORE_ORDER" },
+    { salesMode: "IN_STORE_ORDER" },
+  ]);
 });
 
 test("where nothing was paid yet, the open cashier's order is sold as it stands there", async () => {

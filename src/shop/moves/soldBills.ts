@@ -11,6 +11,7 @@ import { followSavedBill } from "../orders/openBill";
 import { toOrderFields } from "../orders/order";
 import { findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
 import { readHead } from "../sales/billRecords";
+import { cashierMode } from "../sales/saleNames";
 import { readSoldLines } from "../sales/storedOrder";
 import type { MovedItems } from "./moveItems";
 
@@ -118,7 +119,7 @@ async function matchBill(
 const isAnyLeft = (lines: CartLines) => activeLines(lines).length > 0;
 
 function toBill(salesNum: string, head: Head): Omit<SavedBill, "items"> {
-  const mode = readText(head.salesMode || "DINE IN").replace(/_/g, " ");
+  const mode = cashierMode(readText(head.salesMode));
   const table = readText(head.tableNo).trim();
   const { guests, delivery } = readHead(head);
   const { ongkir, ongkirCut } = delivery;

@@ -1,4 +1,4 @@
-import { isMarketplaceMode, normalizeMethod, normalizeSalesMode } from "./saleNames";
+import { cashierMode, isMarketplaceMode, normalizeMethod, normalizeSalesMode } from "./saleNames";
 
 test.each([
   ["CASH", "Tunai"],
@@ -27,6 +27,18 @@ test.each([
   ["In Store Order", "IN_STORE_ORDER"],
 ])("the mode %p is stored as %p", (label, mode) => {
   expect(normalizeSalesMode(label)).toBe(mode);
+});
+
+test.each([
+  "DINE IN",
+  "TAKE AWAY",
+  "GOFOOD",
+  "IN STORE ORDER",
+  "IN STORE SERVICE",
+  // Of the merchant's other ways to sell.
+  "DELIVERY",
+])("the cashier finds a sale in %p as such", (mode) => {
+  expect(cashierMode(normalizeSalesMode(mode))).toBe(mode);
 });
 
 test("a platform is known in any letter case", () => {

@@ -35,16 +35,11 @@ export function normalizeSalesMode(label?: string | null): string {
   return /GOFOOD|GRABFOOD|SHOPEEFOOD|ONLINE|QEL/.test(mode) ? mode.replace(/_ORDER$/, "") : mode;
 }
 
-const CASHIER_MODES: Readonly<Record<string, string>> = {
-  "Take Away": "TAKE AWAY",
-  TAKEAWAY: "TAKE AWAY",
-  GOFOOD: "GOFOOD",
-  GRABFOOD: "GRABFOOD",
-  SHOPEEFOOD: "SHOPEEFOOD",
-};
-
-/** The cashier's word for the mode of a saved bill or a sale. */
-export const cashierMode = (mode: string): string => CASHIER_MODES[mode] ?? "DINE IN";
+/** The cashier's word for the mode of a saved bill or a sale, which is stored as the same mode again. */
+export function cashierMode(mode: string): string {
+  const name = normalizeSalesMode(mode);
+  return name === "TAKEAWAY" ? "TAKE AWAY" : name.replaceAll("_", " ");
+}
 
 /** Whether orders of this mode come through a platform that takes a fee. */
 export function isMarketplaceMode(mode?: string | null): boolean {
