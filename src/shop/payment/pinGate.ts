@@ -7,9 +7,11 @@ import { getCashSessionId } from "../drawer/cashSession";
 import { recordSettleMemberResult } from "../members/settleMemberView";
 import { settlePosPayment } from "../orders/merchantOrders";
 import { getGroupPaid } from "../sales/groupPaid";
+import { whoGetsPoints } from "../sales/groupPayment";
 import { listPayments } from "../sales/salePayments";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { settledAs } from "../sales/settlement";
+import { queryHead } from "../sales/storedOrder";
 import { usedVoucherCode } from "../sales/usedVoucher";
 import type { Payment } from "./payment";
 import { requiresPosPin } from "./posPin";
@@ -61,7 +63,7 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     pin,
     tipAmount: tip,
     voucherCode,
-    customerId,
+    customerId: whoGetsPoints(await queryHead(bill.salesNum, getDb()), customerId),
     cashSessionId,
     proofUrl,
     idempotencyKey: clientId,

@@ -89,6 +89,13 @@ test("a manager's PIN brings no payment there before what happened to its sale",
   expect(await judge()).toEqual({ ok: true, isSettled: true });
 });
 
+test("with a manager's PIN, too, the points go to the guest who has named herself before", async () => {
+  await run("UPDATE tr_saleshead SET customerId = 101 WHERE salesNum = 'R'");
+  const rest = readPayBill({ salesNum: "R", total: 40_000 });
+  await judgePin(restPayment(rest, [], "c-2", { method: "qris" }), "111222");
+  expect(backend.requests.at(-1)?.body).toMatchObject({ customerId: 101 });
+});
+
 test.each([{ salesNum: "N" }, { methodLabel: "deposit" }])(
   "sends and queues nothing with %j",
   async (other) => {

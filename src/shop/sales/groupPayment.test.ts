@@ -96,6 +96,18 @@ test.each<[string, GroupLeg, string[]]>([
   expect(settlements().map((settlement) => settlement.method)).toEqual(methods);
 });
 
+test.each([
+  { who: "the one who was named", own: null, payers: [42, 0], id: 42 },
+  { who: "the last of several", own: null, payers: [42, 43], id: 43 },
+  { who: "the bill's own member", own: 7, payers: [42, 0], id: 7 },
+])("of guests who share a bill, $who gets the points", async ({ own, payers, id }) => {
+  await run("UPDATE tr_saleshead SET memberId = 'MC' || ?, customerId = ?", [own, own]);
+  for (const customerId of payers) {
+    await appendGroupPayment("S1", { ...leg(["cash", 20_000]), customerId });
+  }
+  expect(settlements()).toMatchObject([{ customerId: id }]);
+});
+
 test("a bill that the backend has never heard of is told whole, with its delivery", async () => {
   await run("UPDATE tr_saleshead SET onlineOrderId = NULL, paidAmount = 0, ongkir = 9000");
   await run("DELETE FROM tr_kvoprocessqueue");

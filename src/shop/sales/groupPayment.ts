@@ -8,7 +8,7 @@ import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { isSaleOwed, keepOwedItem } from "../../backend/outbox/owedItems";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { dropVoids } from "../../backend/outbox/waiting";
-import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { initDb, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
 import { readCount, readId, readWhole } from "../../base/reading";
 import { loadBinding } from "../../session/binding";
@@ -98,6 +98,18 @@ export async function appendGroupPayment(
   return booked;
 }
 
+/**
+ * Of those who share a bill: its own member, whoever pays, else the last of them who was named. `head`: of its sale, if there is
+ * one. `payer`: who pays now.
+ */
+export function whoGetsPoints(
+  head: Partial<Record<"memberId" | "customerId", SqlValue>> | null,
+  payer: number | null | undefined,
+): number | null {
+  const known = parseCustomerId(head?.customerId);
+  return head?.memberId ? (known ?? customerIdFromLocalKey(head.memberId)) : (payer ?? known);
+}
+
 /** Those that pay anything. */
 function readPayments({ payments, method }: GroupLeg): SalePaymentEntry[] {
   return payments
@@ -176,10 +188,7 @@ async function writeLeg(
   const share = sumOf(recorded);
   const paidTotal = readWhole(head.paidAmount) + share;
   const fullyPaid = paidTotal >= total;
-  // The points go to the bill's own member, whoever pays.
-  const customerId = head.memberId
-    ? (parseCustomerId(head.customerId) ?? customerIdFromLocalKey(head.memberId))
-    : (parseCustomerId(leg.customerId) ?? payerId ?? null);
+  const customerId = whoGetsPoints(head, parseCustomerId(leg.customerId) ?? payerId);
   await tx.run(
     `UPDATE tr_saleshead SET grandTotal = ?, tip = ?, discount = ?, paidAmount = ?,
        changeAmount = ?, paymentMethod = ?, status = ?, customerId = ?,
