@@ -30,7 +30,8 @@ test("two tills' orders with one number are told apart by the till", () => {
     "",
     "",
   ]);
-  expect(tillBeside(second, [second, second, other])).toBe("");
+  const ofYesterday = second.replace("20261222", "20261221");
+  expect(tillBeside(second, [second, second, other, ofYesterday])).toBe("");
 });
 
 test("the QR code of a receipt", () => {

@@ -41,13 +41,14 @@ export function tillOf(salesNum: string): string {
 }
 
 /**
- * What tells an order from another one on the same list that guests are called to by the same number: its
- * till's code. The empty text where there is no other.
+ * What tells an order from another till's on the same list that guests are called to by the same number: its till's code. The
+ * empty text where there is no other.
  */
 export function tillBeside(salesNum: string, listed: readonly string[]): string {
   const count = queueNoOf(salesNum);
-  const isShared = listed.some((other) => other !== salesNum && queueNoOf(other) === count);
-  return count !== null && isShared ? tillOf(salesNum) : "";
+  const till = tillOf(salesNum);
+  const isShared = listed.some((other) => queueNoOf(other) === count && tillOf(other) !== till);
+  return count !== null && isShared ? till : "";
 }
 
 /** What the QR code of a receipt says. */
