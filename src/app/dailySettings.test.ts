@@ -3,7 +3,7 @@ import { connectTill } from "../../tests/unit/device";
 import { until } from "../../tests/unit/standingTime";
 import { apiFetchInTime } from "../backend/api/apiFetch";
 import { ApiPath } from "../backend/api/apiPath";
-import { queryFirst } from "../base/db/database";
+import { exec, queryFirst } from "../base/db/database";
 import { logout } from "../session/session";
 import { applyAutoSyncPrefs } from "../sync/push/autoPush";
 import { readMasterData } from "./dailySettings";
@@ -52,6 +52,11 @@ test("each day's first answer brings the prices, and only a list that failed is 
   dish.price += 10_000;
   // A bar is still open.
   jest.setSystemTime(new Date(2026, 11, 23, 1));
+  await readMasterData();
+  expect(countPulls(MENU)).toBe(1);
+
+  // The clock is ahead of the backend's.
+  await exec("UPDATE tr_sync SET pullDateTime = '2026-12-21T05:00:00.000Z'");
   await readMasterData();
   expect(countPulls(MENU)).toBe(1);
 

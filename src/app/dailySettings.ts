@@ -29,8 +29,12 @@ export function readMasterData(): Promise<void> {
 export function readMerchantSettingsDaily(): void {
   const terminalId = getSession()?.terminalId;
   if (!terminalId || shopDayOf(lastRead) === shopDayOf(Date.now())) return;
-  // At the start they are read later, once the device's own first data are there.
-  if (lastRead > 0) void readMasterData();
+  // At the start it is read later, once the device's own first data are there.
+  if (lastRead > 0) {
+    // What has failed all day is asked for less and less often.
+    forgetMissed();
+    void readMasterData();
+  }
   readMerchantSettings(terminalId);
   void syncCurrencyFromProfile();
   void syncTimezoneFromProfile();

@@ -74,6 +74,9 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
   return pull;
 }
 
+/** The day on which all lists were last there. */
+const DAY_KEY = "tamboru.sync.pullDay";
+
 /**
  * Prices change over night, and a device that has just come to this branch knows neither its tables nor its staff's rights.
  * Only the lists that haven't come today are asked for: the merchant's stock would replace what staff have counted since.
@@ -81,9 +84,13 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
 export function pullUnlessPulledToday(): Promise<void> {
   return inTurn("pull of the day", async () => {
     await initDb();
-    const isOfToday = (time: string) => shopDayOf(time) === shopDayOf(Date.now());
-    const missing = await listUnpulled(ALL_DOMAINS, isOfToday);
+    const today = shopDayOf(Date.now());
+    // The times of the pulls are the backend's where the device's clock runs ahead, and never of today then.
+    const isNew = (await getItem(DAY_KEY)) !== today;
+    const isOfToday = (time: string) => shopDayOf(time) === today;
+    const missing = await listUnpulled(ALL_DOMAINS, isNew ? isOfToday : Boolean);
     if (missing.length > 0) await pullMaster(missing);
+    await setItem(DAY_KEY, today);
   });
 }
 
