@@ -278,9 +278,10 @@ export const listKeepingToday = (bookings: readonly BookingRecord[], table: stri
 
 /** In more than so many minutes, by the branch's clocks. Of a time that can't be read nobody knows. */
 function isDueAfter(minutes: number, { day, time }: BookingRecord): boolean {
-  const [today = "", clock = ""] = dbNowInTz().slice(0, 16).split(" ");
+  const today = dayFromToday(0);
   const days = (Date.parse((day || today).slice(0, 10)) - Date.parse(today)) / 86_400_000;
-  return days * 24 * 60 + (minutesOf(time) ?? 0) - (minutesOf(clock) ?? 0) > minutes;
+  const now = minutesOf(dbNowInTz().slice(11, 16)) ?? 0;
+  return days * 24 * 60 + (minutesOf(time) ?? 0) - now > minutes;
 }
 
 /**
@@ -315,7 +316,8 @@ export async function reserveForToday(): Promise<void> {
   const bookings = await loadBookings(getBranchId());
   const isOwn = ({ serverId, toldPlace }: BookingRecord) => serverId === undefined || toldPlace;
   const expected = bookings.filter(
-    (each) => isOwn(each) && (minutesOf(each.time) === null || isDueAfter(0, each)),
+    // An old record without its day may be of any.
+    (each) => each.day && isOwn(each) && (minutesOf(each.time) === null || isDueAfter(0, each)),
   );
   for (const table of await listTables()) {
     const isBooked = listKeepingToday(expected, bookedTableNo(table.number)).length > 0;
