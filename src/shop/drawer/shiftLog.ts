@@ -170,7 +170,10 @@ export async function findAttendanceToday(
     // Stored in UTC, today's times may begin with the day before or after.
     [...params, dayFromToday(-1), dayFromToday(2)],
   );
-  return rows.find((row) => isToday(row.clockIn) || isStillHere(row)) ?? null;
+  const latest = rows.find(
+    ({ clockIn }) => isToday(clockIn) || Date.parse(clockIn ?? "") <= Date.now(),
+  );
+  return latest && (isToday(latest.clockIn) || isStillHere(latest)) ? latest : null;
 }
 
 /** Whether somebody has clocked in today, clocked out again or not, or is still here from the evening before. */

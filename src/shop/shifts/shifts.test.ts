@@ -68,17 +68,27 @@ test("whoever clocked in today is here, also after a day on which the clock was 
   expect((await loadAttendance()).clockOut).not.toBeNull();
 });
 
-test.each([
-  ["has come in the evening and is still here", 5, null, true],
-  ["has come in the evening and has gone", 5, 1, false],
-  ["has forgotten to clock out", 13, null, false],
-])("after midnight, whoever %s", async (_who, came, went, isHere) => {
+test.each<[string, [came: number, went: number | null][], boolean]>([
+  ["has come in the evening and is still here", [[5, null]], true],
+  ["has come in the evening and has gone", [[5, 1]], false],
+  // Whoever works at two tills.
+  [
+    "has come twice and has gone",
+    [
+      [5, null],
+      [4, 1],
+    ],
+    false,
+  ],
+  ["has forgotten to clock out", [[13, null]], false],
+])("after midnight, whoever %s", async (_who, evening, isHere) => {
   const now = Date.parse("2026-12-24T01:00:00Z");
   jest.useFakeTimers({ now, doNotFake: ["nextTick"] });
   const ago = (hours: number) => new Date(now - hours * 3_600_000).toISOString();
-  await insertRecords(getDb(), "tr_shiftlog", [
-    { id: "a", userId: "2", status: "absen", clockIn: ago(came), clockOut: went && ago(went) },
-  ]);
+  const rows = evening.map(([came, went], id) => ({
+    ...{ id, userId: "2", status: "absen", clockIn: ago(came), clockOut: went && ago(went) },
+  }));
+  await insertRecords(getDb(), "tr_shiftlog", rows);
   expect(await hasClockedInToday("2")).toBe(isHere);
 });
 
