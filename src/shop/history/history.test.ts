@@ -80,12 +80,12 @@ test("this branch's sales, the newest first, with what is owed of them", async (
   expect(await loadHistory(0)).toHaveLength(1);
 });
 
-test("on a busy day, the first sale of the morning is still listed", async () => {
+test("after a busy day, its first sale is still listed on the next", async () => {
   await exec(`
     DELETE FROM tr_saleshead;
     WITH RECURSIVE count(n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM count WHERE n < 639)
     INSERT INTO tr_saleshead (salesNum, branchId, salesDate)
-      SELECT n, 'B001', strftime('%Y-%m-%dT%H:%M:%fZ', '2026-12-22', (n - 320) || ' seconds') FROM count`);
+      SELECT n, 'B001', strftime('%Y-%m-%dT%H:%M:%fZ', '2026-12-21', (n - 320) || ' seconds') FROM count`);
   expect(await loadHistory()).toHaveLength(320);
 });
 

@@ -1,7 +1,7 @@
 import { OF_BRANCH } from "../../base/db/branchRows";
 import { initDb, query, queryFirst, type SqlValue } from "../../base/db/database";
 import { readCount, readId, readName, readText, readWhole } from "../../base/reading";
-import { localMidnight } from "../../base/time/days";
+import { DAY_MS, localMidnight } from "../../base/time/days";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
 import { whatCounts } from "../../base/whatCounts";
@@ -18,20 +18,20 @@ import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from
 type Row = Record<string, SqlValue>;
 
 /**
- * The branch's latest sales on this device, the newest first: so many, else all of today's and at least 300. Rejects when
- * the database can't tell.
+ * The branch's latest sales on this device, the newest first: so many, else all of today's and yesterday's and at least
+ * 300. Rejects when the database can't tell.
  */
 export async function loadHistory(limit?: number): Promise<HistoryTxn[]> {
-  const most = limit ?? Math.max(300, await countToday());
+  const most = limit ?? Math.max(300, await countLately());
   return loadSales(OF_BRANCH, [getBranchId(), Math.max(1, most)]);
 }
 
-/** Together with any of days to come, which stand before them. */
-async function countToday(): Promise<number> {
+/** A bar's evening begins yesterday. Any sales of days to come stand before these. */
+async function countLately(): Promise<number> {
   await initDb();
   const found = await queryFirst<{ sales: number }>(
     `SELECT COUNT(*) AS sales FROM tr_saleshead WHERE salesDate >= ? AND ${OF_BRANCH}`,
-    [localMidnight().toISOString(), getBranchId()],
+    [new Date(localMidnight().getTime() - DAY_MS).toISOString(), getBranchId()],
   );
   return found?.sales ?? 0;
 }
