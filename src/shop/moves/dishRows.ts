@@ -1,4 +1,5 @@
 import { getDb } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
 import { dishKey, findStruck, piecesOf, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines } from "../orders/lines";
 import { findLinesInFront, storeInFront } from "../orders/openBill";
@@ -88,7 +89,10 @@ export async function storeAsSeen(tables: readonly string[]): Promise<void> {
   const orders = await listTableOrders();
   for (const { salesNum, table } of tables.flatMap((each) => ordersAt(orders, each))) {
     const lines = findLinesInFront(salesNum, table) ?? [];
-    if (activeLines(lines).length > 0) await storeInFront(salesNum);
+    if (activeLines(lines).length === 0) continue;
+    await storeInFront(salesNum).catch(() => {
+      throw new Error(tr("shift_db_error"));
+    });
   }
 }
 

@@ -191,12 +191,15 @@ test("a new order has a number of its own, and the guests of the first", async (
 test("guests who join another order leave no voucher to whoever orders next", async () => {
   await save("N2", "B2", [coffee]);
   const voucher = { code: "TEN", amount: 5_000 };
-  const bill = { ...emptyBill({ modes: [] }), lines: [rice], table: "A3", salesNum: "N1", voucher };
+  // What was struck alone keeps no order.
+  const lines = [{ ...coffee, voided: true }, rice];
+  const bill = { ...emptyBill({ modes: [] }), lines, table: "A3", salesNum: "N1", voucher };
   const open = createOpenBill(bill);
   const close = holdOpenBill(open);
   await open.save();
   await moveDishes(await pick(1), "B2");
-  expect(getOpenBill()).toMatchObject({ lines: [], voucher: null });
+  expect(getOpenBill()?.voucher).toBeNull();
+  expect(await billsNow()).toMatchObject([{ salesNum: "N2" }]);
   close();
 });
 

@@ -3,7 +3,7 @@ import { tr } from "../../base/i18n/lookup";
 import { replaceLines } from "../orders/bill";
 import { addPieces, takePieces } from "../orders/cartPieces";
 import { beginBill, changeSavedBill, withItems } from "../orders/changeBill";
-import type { CartLines } from "../orders/lines";
+import { activeLines, type CartLines } from "../orders/lines";
 import { followSavedBill } from "../orders/openBill";
 import { drawSalesNum, insertBill, type SavedBill } from "../orders/savedBills";
 import type { TableOrder } from "../orders/tableOrders";
@@ -36,8 +36,9 @@ export async function moveSaved(
         const { left, taken: lines } = takePieces(bill.items, pieces);
         taken.push({ salesNum: order.salesNum, lines });
         bills.push(bill);
-        // Without a bill, nobody could open the sale to pay its rest.
-        const rest = left.length > 0 ? left : sold.map(({ line }) => line);
+        // Without a bill, nobody could open the sale to pay its rest. What was struck alone keeps no order.
+        const isKept = (order.isSale ? left : activeLines(left)).length > 0;
+        const rest = isKept ? left : sold.map(({ line }) => line);
         if (rest.length > 0) return withItems(bill, rest);
         dissolved.push({ from: order.salesNum, code: bill.voucher?.code });
         return null;
