@@ -56,6 +56,7 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     return { ok: false, reason: "offline", message: "" };
   }
   const cashSessionId = Number(await getCashSessionId()) || null;
+  const memberId = whoGetsPoints(await queryHead(bill.salesNum, getDb()), customerId);
   const answer = await settlePosPayment({
     serverId,
     ...paid,
@@ -63,7 +64,7 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     pin,
     tipAmount: tip,
     voucherCode,
-    customerId: whoGetsPoints(await queryHead(bill.salesNum, getDb()), customerId),
+    customerId: memberId,
     cashSessionId,
     proofUrl,
     idempotencyKey: clientId,
@@ -74,8 +75,8 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
   }
   // The backend has the payment: whatever fails from here on must not look like a refusal.
   await recordSettleMemberResult(bill.salesNum, answer.data, {
-    customerId: customerId ?? null,
-    pointsBalance: bill.memberPoin,
+    customerId: memberId,
+    pointsBalance: memberId === customerId ? bill.memberPoin : null,
     vouchersValid: null,
   }).catch(noteFailure("keep how a member stands"));
   return { ok: true, isSettled: true };
