@@ -1,10 +1,9 @@
 import { getDb } from "../../base/db/database";
-import { tr } from "../../base/i18n/lookup";
 import { dishKey, findStruck, piecesOf, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines } from "../orders/lines";
-import { findLinesInFront, storeInFront } from "../orders/openBill";
+import { findLinesInFront } from "../orders/openBill";
 import { type Floor, loadOpenTables, type OpenTable } from "../orders/openTables";
-import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
+import type { TableOrder } from "../orders/tableOrders";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
 
@@ -79,21 +78,6 @@ export async function readPortions(order: TableOrder): Promise<Portion[]> {
     order,
     ...each,
   }));
-}
-
-/**
- * Before anything moves between these tables, so that what the cashier has taken off there comes back on no bill. An order
- * without a dish stays as it was saved: the next dish decides whose it is. Rejects when the one in front couldn't be stored.
- */
-export async function storeAsSeen(tables: readonly string[]): Promise<void> {
-  const orders = await listTableOrders();
-  for (const { salesNum, table } of tables.flatMap((each) => ordersAt(orders, each))) {
-    const lines = findLinesInFront(salesNum, table) ?? [];
-    if (activeLines(lines).length === 0) continue;
-    await storeInFront(salesNum).catch(() => {
-      throw new Error(tr("shift_db_error"));
-    });
-  }
 }
 
 /** So many pieces of a row, as they stand in its orders. A sale that guests are paying is touched last. */

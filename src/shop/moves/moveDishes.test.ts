@@ -123,16 +123,6 @@ test("what the cashier has taken off the order in front doesn't move, whether it
   const close = holdOpenBill(createOpenBill(bill));
   const all = await pick(9, 9);
   expect(all.map(({ line }) => line.name)).toEqual(["Nasi"]);
-  // A look changes nothing.
-  expect(await billsNow()).toMatchObject([
-    {
-      salesNum: "N1",
-      lines: [
-        [3, 3_000],
-        [1, undefined],
-      ],
-    },
-  ]);
   await moveDishes(all, "B2");
   expect(await billsNow()).toMatchObject([
     { salesNum: "N1", table: "B2", lines: [[1, undefined]] },

@@ -2,10 +2,11 @@ import { initDb, type Statements, withTransaction } from "../../base/db/database
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { takePieces } from "../orders/cartPieces";
+import { storeAsSeen } from "../orders/openTables";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { freeTables, takeTable, writeFreed } from "../orders/tableUse";
 import { refreshTillSettings } from "../orders/tillSettings";
-import { isSold, type Portion, readPortions, storeAsSeen, type Taking } from "./dishRows";
+import { isSold, type Portion, readPortions, type Taking } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
 import { moveSaved } from "./moveSaved";
 import { checkSold, moveSold } from "./moveSold";
@@ -19,7 +20,7 @@ import { checkSold, moveSold } from "./moveSold";
 /** Rejects with a message for the user when something was not moved. */
 export async function moveDishes(portions: readonly Portion[], to: string): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
-  await storeAsSeen([...portions.map(({ order }) => order.table), to]);
+  await storeAsSeen();
   const orders = await listTableOrders();
   const takings = groupByOrder(portions, orders);
   const joinedOf = (isSale: boolean) =>

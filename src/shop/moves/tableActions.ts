@@ -1,13 +1,14 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { noteLeft } from "../bookings/bookings";
+import { storeAsSeen } from "../orders/openTables";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { refreshTillSettings } from "../orders/tillSettings";
 import { deleteTable } from "../tables/editTables";
 import type { TableRow } from "../tables/tableRows";
 import { clearTable, queueTableOp, writeMerged } from "../tables/tableState";
 import { matchTimers } from "../tables/tableTimers";
-import { readPortions, storeAsSeen } from "./dishRows";
+import { readPortions } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
 import { moveSaved } from "./moveSaved";
 
@@ -21,7 +22,7 @@ type Table = Pick<TableRow, "id" | "number">;
  */
 export async function mergeTables(source: Table & { total: number }, target: Table): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
-  await storeAsSeen([source.number, target.number]);
+  await storeAsSeen();
   const orders = await listTableOrders();
   const joined = ordersAt(orders, target.number).findLast(isPlain);
   const added = joined ? ordersAt(orders, source.number).filter(isPlain) : [];

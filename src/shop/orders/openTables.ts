@@ -1,8 +1,11 @@
+import { tr } from "../../base/i18n/lookup";
 import { canonTableNo } from "../tables/floorPlan";
 import { loadKnownTables } from "../tables/knownTables";
 import { byNumber, listTables, type TableRow } from "../tables/tableRows";
 import { isTaken, type TableState } from "../tables/tableStates";
 import { stateAt } from "./floor";
+import { activeLines } from "./lines";
+import { findLinesInFront, storeInFront } from "./openBill";
 import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
 
 /** The tables from which something can be moved, and those that guests can move to. */
@@ -27,8 +30,25 @@ export type SeatTable = TargetTable & Pick<TableRow, "section">;
 
 export type Floor = { open: OpenTable[]; tables: TargetTable[] };
 
+/**
+ * What is moved is what the cashier sees: a saved order that is in front is stored as it stands there, and nothing that was taken
+ * off it comes back on another bill. One without a dish stays as it was saved, since the next dish decides whose it is. Rejects with
+ * a message for the user.
+ */
+export async function storeAsSeen(): Promise<void> {
+  try {
+    const order = (await listTableOrders()).find(({ salesNum, table }) => {
+      return activeLines(findLinesInFront(salesNum, table) ?? []).length > 0;
+    });
+    if (order) await storeInFront(order.salesNum);
+  } catch {
+    throw new Error(tr("shift_db_error"));
+  }
+}
+
 /** Rejects when the database can't tell. */
 export async function loadOpenTables(): Promise<Floor> {
+  await storeAsSeen();
   const [orders, tables] = await Promise.all([listTableOrders(), listTables()]);
   return {
     open: toOpenTables(orders, tables),
