@@ -13,7 +13,7 @@ import { onPlaceLeft } from "../session/formerPlace";
 import { onSessionEnd } from "../session/listeners";
 import { onServerChosen } from "../session/server";
 import { isLoggedIn, subscribeSession } from "../session/session";
-import { reserveAgain } from "../shop/bookings/bookings";
+import { reserveAgain } from "../shop/bookings/keptTables";
 import {
   closeUnwatchedDisplay,
   onDisplayBeat,

@@ -3,7 +3,7 @@ import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { getBranchId } from "../../session/binding";
 import { loadBookings } from "../../shop/bookings/bookingList";
-import { describeExpected } from "../../shop/bookings/bookings";
+import { describeExpected } from "../../shop/bookings/keptTables";
 import type { TargetTable } from "../../shop/orders/openTables";
 import { joinTexts } from "../../ui/joinTexts";
 import { STATE_LOOKS } from "./tableWords";

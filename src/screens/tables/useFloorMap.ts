@@ -4,7 +4,7 @@ import { getJSON } from "../../base/store";
 import { appState } from "../../platform/appState";
 import { getBranchId } from "../../session/binding";
 import { loadBookings, pullBookings } from "../../shop/bookings/bookingList";
-import { describeExpected } from "../../shop/bookings/bookings";
+import { describeExpected } from "../../shop/bookings/keptTables";
 import { loadFloor } from "../../shop/orders/floor";
 import { readHeldTables } from "../../shop/tables/heldTables";
 import { TABLE_SERVER_NOTE_KEY } from "../../shop/tables/tableTransition";

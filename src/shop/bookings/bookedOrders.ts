@@ -2,7 +2,7 @@ import type { TableOrder } from "../orders/tableOrders";
 import { isNamed } from "../orders/whoseOrder";
 import { readSeated } from "../tables/tableTimers";
 import type { BookingRecord } from "./bookingRecord";
-import { isToday, mayHaveCome } from "./bookings";
+import { isToday, mayHaveCome } from "./bookingTimes";
 
 /** Guests who have booked, and all that are known to have. */
 export type Booked = { booking: BookingRecord; bookings: readonly BookingRecord[] };

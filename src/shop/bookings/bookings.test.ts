@@ -14,13 +14,13 @@ import {
   checkDraft,
   createBooking,
   deleteBooking,
-  describeExpected,
   findClash,
   quickDraft,
   stepBooking,
   updateBooking,
 } from "./bookings";
 import { bookedTableNo, loadBookingTables, smallestFit } from "./bookingTables";
+import { describeExpected } from "./keptTables";
 
 const CANCEL = "PUT api/merchant/reservations/{id}/cancel";
 const KEY = "tamboru.booking.list.B001";

@@ -8,17 +8,14 @@ import { noteFailure } from "../../base/failures";
 import type { TextKey } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
 import { readCount } from "../../base/reading";
-import { getItem, setItem } from "../../base/store";
-import { dayFromToday } from "../../base/time/days";
-import { dbNowInTz } from "../../base/time/format";
-import { getBranchId } from "../../session/binding";
-import { loadFloor } from "../orders/floor";
-import { findTable, listTables, type TableRow } from "../tables/tableRows";
-import { postTableState, queueTableOp, reserveFree, setTableState } from "../tables/tableState";
-import { matchTimers, readSeated } from "../tables/tableTimers";
+import { listTables } from "../tables/tableRows";
+import { postTableState, queueTableOp } from "../tables/tableState";
+import { matchTimers } from "../tables/tableTimers";
 import { changeBookings, listUnfinished, loadBookings } from "./bookingList";
 import { type BookingRecord, dayOf, nextStatus, TODAY, wordForDay } from "./bookingRecord";
 import { type BookingTable, bookedTableNo } from "./bookingTables";
+import { isSameHour, isTime } from "./bookingTimes";
+import { keepsTable, listKeeping, releaseTable, reserveForToday, reserveTable } from "./keptTables";
 import { cancelServerReservation } from "./merchantReservations";
 
 /** What staff write down of a guest who calls, as typed. */
@@ -234,153 +231,4 @@ function queueCancel(serverId: number, booking: BookingRecord): { id: string; re
   const at = new Date().toISOString();
   const { id } = enqueueSync("other", { op: KR_OP_RESV_CANCEL, serverId, reason, at });
   return { id, reason };
-}
-
-/** Times are typed freely. What can't be read as one has to be the same text. */
-function isSameHour(a: string, b: string): boolean {
-  const [first, second] = [minutesOf(a), minutesOf(b)];
-  if (first === null || second === null) return a.toLowerCase() === b.toLowerCase();
-  return Math.abs(first - second) < 60;
-}
-
-/** "After lunch" is one, and 25:99 isn't. */
-export function isTime(time: string): boolean {
-  const minutes = minutesOf(time);
-  return minutes === null ? !/^[\d\s.:]*$/.test(time) : minutes < 24 * 60;
-}
-
-function minutesOf(time: string): number | null {
-  const [, hours, minutes = 0] = /^(\d{1,2})[.:]?([0-5]\d)?$/.exec(time.trim()) ?? [];
-  return hours === undefined ? null : Number(hours) * 60 + Number(minutes);
-}
-
-/** For whom the table is kept. */
-export const listKeeping = (bookings: readonly BookingRecord[], table: string) =>
-  bookings.filter((each) => each.table === table && keepsTable(each));
-
-/** Those of former days never came, or have left. */
-function keepsTable(booking: BookingRecord): boolean {
-  const today = dayFromToday(0);
-  const { status, day = status === "Terjadwal" ? today : "" } = booking;
-  return !hasGone(booking) && day >= today;
-}
-
-/** They may be elsewhere by now, but nothing is kept for them. */
-export const hasGone = ({ status, table, leftTable }: BookingRecord) =>
-  status === "Selesai" || (status === "Datang" && leftTable === table);
-
-export const isToday = ({ day }: Pick<BookingRecord, "day">) =>
-  !day || day.startsWith(dayFromToday(0));
-
-/** Those of other days don't keep the table now. */
-export const listKeepingToday = (bookings: readonly BookingRecord[], table: string) =>
-  listKeeping(bookings, table).filter(isToday);
-
-/** In more than so many minutes, by the branch's clocks. Of a time that can't be read nobody knows. */
-function isDueAfter(minutes: number, { day, time }: BookingRecord): boolean {
-  const today = dayFromToday(0);
-  const days = (Date.parse((day || today).slice(0, 10)) - Date.parse(today)) / 86_400_000;
-  const now = minutesOf(dbNowInTz().slice(11, 16)) ?? 0;
-  return days * 24 * 60 + (minutesOf(time) ?? 0) - now > minutes;
-}
-
-/**
- * Whether they may be those who have sat there for so many minutes: guests come half an hour early or late at most. Later, others
- * have got their table. Where the time can't be read, whoever was still expected just now hasn't come before.
- */
-export const mayHaveCome = (booking: BookingRecord, seated: number): boolean =>
-  minutesOf(booking.time) === null
-    ? booking.status !== "Terjadwal"
-    : !isDueAfter(30 - seated, booking) && isDueAfter(-31 - seated, booking);
-
-/** After guests have left the tables: reserves them again for today's next ones. */
-export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
-  const bookings = await noteLeft(tables);
-  for (const table of tables) {
-    const expected = listKeepingToday(bookings, bookedTableNo(table.number));
-    // Whoever was expected by now may be the one who has just left.
-    if (expected.some((booking) => isDueAfter(0, booking))) await reserveFree(table);
-  }
-}
-
-/** The last day for which the tables were reserved. */
-const RESERVED_DAY_KEY = "tamboru.booking.reservedDay";
-
-/**
- * Others may have had a table since it was booked here for today. Once a day, since staff may free it after that. What guests
- * have reserved with the merchant is his to keep: they may have cancelled it.
- */
-export async function reserveForToday(): Promise<void> {
-  const today = dayFromToday(0);
-  if ((await getItem(RESERVED_DAY_KEY)) === today) return;
-  const bookings = await loadBookings(getBranchId());
-  const isOwn = ({ serverId, toldPlace }: BookingRecord) => serverId === undefined || toldPlace;
-  const expected = bookings.filter(
-    // An old record without its day may be of any.
-    (each) => each.day && isOwn(each) && (minutesOf(each.time) === null || isDueAfter(0, each)),
-  );
-  for (const table of await listTables()) {
-    const isBooked = listKeepingToday(expected, bookedTableNo(table.number)).length > 0;
-    if (isBooked) await reserveFree(table);
-  }
-  await setItem(RESERVED_DAY_KEY, today);
-}
-
-/**
- * Nobody can tell whose dishes they were: whoever had come to the table by then counts as served, but for `except`. A look at
- * a booking says that its guests have come. They haven't where those who leave before its time came an hour before it, or
- * earlier.
- */
-export async function noteLeft(
-  tables: readonly Pick<TableRow, "number">[],
-  except?: string,
-): Promise<readonly BookingRecord[]> {
-  const numbers = tables.map(({ number }) => bookedTableNo(number));
-  const branchId = getBranchId();
-  const [bookings, seated] = await Promise.all([loadBookings(branchId), readSeated()]);
-  const isServed = (booking: BookingRecord) =>
-    booking.status === "Datang" &&
-    !isDueAfter(Math.max(0, 60 - seated(booking.table)), booking) &&
-    booking.id !== except &&
-    numbers.includes(booking.table) &&
-    !hasGone(booking);
-  if (!bookings.some(isServed)) return bookings;
-  return changeBookings(branchId, (all) =>
-    all.map((each) => (isServed(each) ? { ...each, leftTable: each.table } : each)),
-  );
-}
-
-/** Late guests may still come, but not an hour after their time. Of one that can't be read nobody knows. */
-function isOver(booking: BookingRecord): boolean {
-  const minutes = minutesOf(booking.time);
-  const now = minutesOf(dbNowInTz().slice(11, 16)) ?? 0;
-  return isToday(booking) && minutes !== null && minutes + 60 <= now;
-}
-
-/** When the next guests of the table come, and who; empty when it is kept for nobody. */
-export function describeExpected(bookings: readonly BookingRecord[], table: string): string {
-  const when = ({ date, day = dayOf(date), time }: BookingRecord) =>
-    `${day} ${String(minutesOf(time) ?? 0).padStart(4, "0")}`;
-  const kept = listKeeping(bookings, bookedTableNo(table)).sort((a, b) =>
-    when(a) < when(b) ? -1 : 1,
-  );
-  const next = kept.find((each) => !isOver(each)) ?? kept.at(-1);
-  if (!next) return "";
-  const { name, date, time } = next;
-  return date === TODAY ? `${time} · ${name}` : `${date} ${time} · ${name}`;
-}
-
-/** Whoever sits there stays. A free table is kept for nobody who came before, or it would be once these have gone. */
-async function reserveTable({ id, table: reference }: BookingRecord): Promise<void> {
-  const table = findTable(await loadFloor(), reference);
-  if (table?.state !== "kosong") return;
-  await reserveFree(table);
-  await noteLeft([table], id);
-}
-
-export async function releaseTable(reference: string): Promise<boolean> {
-  const table = findTable(await loadFloor(), reference);
-  if (table?.state !== "dipesan") return false;
-  await setTableState(table, "kosong").catch(noteFailure("release a reserved table"));
-  return true;
 }

@@ -8,15 +8,8 @@ import { clearTable, occupyTable } from "../tables/tableState";
 import { tableStateOf } from "../tables/tableStates";
 import { setLeaving } from "../tables/tableTimers";
 import { changeBookings, loadBookings, pullBookings } from "./bookingList";
-import {
-  createBooking,
-  deleteBooking,
-  quickDraft,
-  reserveAgain,
-  reserveForToday,
-  stepBooking,
-  updateBooking,
-} from "./bookings";
+import { createBooking, deleteBooking, quickDraft, stepBooking, updateBooking } from "./bookings";
+import { reserveAgain, reserveForToday } from "./keptTables";
 import { freeServedTables } from "./servedGuests";
 
 let backend: DemoBackend;

@@ -4,8 +4,9 @@ import { listTables, type TableRow } from "../tables/tableRows";
 import { judgeReserved } from "../tables/tableState";
 import { isTaken, tableStateOf } from "../tables/tableStates";
 import { loadBookings, pullBookings } from "./bookingList";
-import { hasGone, isToday, listKeeping, listKeepingToday, releaseTable } from "./bookings";
 import { bookedTableNo } from "./bookingTables";
+import { isToday } from "./bookingTimes";
+import { hasGone, listKeeping, listKeepingToday, releaseTable } from "./keptTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
 /** More he doesn't hand out at once, those of former days among them. */

@@ -1,6 +1,6 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
-import { noteLeft } from "../bookings/bookings";
+import { noteLeft } from "../bookings/keptTables";
 import { storeAsSeen } from "../orders/openTables";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { refreshTillSettings } from "../orders/tillSettings";
