@@ -136,6 +136,16 @@ test("what the cashier has taken off the order in front doesn't move, whether it
   close();
 });
 
+test("another table in the cart may be a slip, and stays there when dishes move", async () => {
+  await save("N1", "A3", [coffee, rice]);
+  const bill = { ...emptyBill({ modes: [] }), lines: [rice], salesNum: "N1", table: "C1" };
+  const close = holdOpenBill(createOpenBill(bill));
+  expect((await pick(9, 9)).map(({ line }) => line.name)).toEqual(["Nasi"]);
+  expect(await billsNow()).toMatchObject([{ table: "A3", lines: [[1, undefined]] }]);
+  expect(getOpenBill()?.table).toBe("C1");
+  close();
+});
+
 test("rows that differ in their discount each move their own lines, from whichever order", async () => {
   await save("N1", "A3", [
     { ...coffee, qty: 2, discount: 0 },

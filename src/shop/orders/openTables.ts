@@ -1,11 +1,14 @@
+import { initDb, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { canonTableNo } from "../tables/floorPlan";
 import { loadKnownTables } from "../tables/knownTables";
 import { byNumber, listTables, type TableRow } from "../tables/tableRows";
 import { isTaken, type TableState } from "../tables/tableStates";
+import { changeSavedBill, withItems } from "./changeBill";
 import { stateAt } from "./floor";
 import { activeLines } from "./lines";
-import { findLinesInFront, storeInFront } from "./openBill";
+import { getOpenBill } from "./openBill";
+import { findSavedBill } from "./savedBills";
 import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
 
 /** The tables from which something can be moved, and those that guests can move to. */
@@ -31,23 +34,24 @@ export type SeatTable = TargetTable & Pick<TableRow, "section">;
 export type Floor = { open: OpenTable[]; tables: TargetTable[] };
 
 /**
- * What is moved is what the cashier sees: a saved order that is in front is stored as it stands there, and nothing that was taken
- * off it comes back on another bill. One without a dish stays as it was saved, since the next dish decides whose it is. Rejects with
- * a message for the user.
+ * What is moved is what the cashier sees: the dishes of a saved order that is in front are stored as they stand there, and nothing
+ * that was taken off comes back on another bill. What else was changed may be a slip, and waits until somebody saves it. An order
+ * without a dish stays as it was, since the next dish decides whose it is. Rejects with a message for the user.
  */
 export async function storeAsSeen(): Promise<void> {
-  try {
-    const order = (await listTableOrders()).find(({ salesNum, table }) => {
-      return activeLines(findLinesInFront(salesNum, table) ?? []).length > 0;
-    });
-    if (order) await storeInFront(order.salesNum);
-  } catch {
+  const { salesNum = "", lines = [] } = getOpenBill() ?? {};
+  if (salesNum === "" || activeLines(lines).length === 0) return;
+  await withTransaction(async (tx) => {
+    const id = await findSavedBill(salesNum, tx);
+    if (id) await changeSavedBill(id, (bill) => withItems(bill, lines), tx);
+  }).catch(() => {
     throw new Error(tr("shift_db_error"));
-  }
+  });
 }
 
 /** Rejects when the database can't tell. */
 export async function loadOpenTables(): Promise<Floor> {
+  await initDb();
   await storeAsSeen();
   const [orders, tables] = await Promise.all([listTableOrders(), listTables()]);
   return {
