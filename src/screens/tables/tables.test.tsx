@@ -7,6 +7,7 @@ import { appAlert } from "../../base/alerts";
 import { exec, initDb, withTransaction } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { dbNowInTz } from "../../base/time/format";
+import { setCachedTimezone } from "../../base/time/zone";
 import { setAppActive } from "../../platform/appState.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
@@ -29,6 +30,8 @@ const press = async (name: string | RegExp) => {
 };
 
 beforeEach(async () => {
+  // One day for the device and the branch.
+  setCachedTimezone("UTC");
   setLang("en");
   setDeviceRole("kasir");
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });

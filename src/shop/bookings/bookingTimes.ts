@@ -27,10 +27,9 @@ export const isToday = ({ day }: Pick<BookingRecord, "day">) =>
 
 /** In more than so many minutes, by the branch's clocks. Of a time that can't be read nobody knows. */
 export function isDueAfter(minutes: number, { day, time }: BookingRecord): boolean {
-  const today = dayFromToday(0);
+  const [today = "", clock = ""] = dbNowInTz().slice(0, 16).split(" ");
   const days = (Date.parse((day || today).slice(0, 10)) - Date.parse(today)) / 86_400_000;
-  const now = minutesOf(dbNowInTz().slice(11, 16)) ?? 0;
-  return days * 24 * 60 + (minutesOf(time) ?? 0) - now > minutes;
+  return days * 24 * 60 + (minutesOf(time) ?? 0) - (minutesOf(clock) ?? 0) > minutes;
 }
 
 /**
