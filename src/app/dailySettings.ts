@@ -32,7 +32,7 @@ export function readMerchantSettingsDaily(): void {
   // At the start it is read later, once the device's own first data are there.
   if (lastRead > 0) {
     // What has failed all day is asked for less and less often.
-    forgetMissed();
+    rests.clear();
     void readMasterData();
   }
   readMerchantSettings(terminalId);

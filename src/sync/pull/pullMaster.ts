@@ -83,6 +83,7 @@ const DAY_KEY = "tamboru.sync.pullDay";
  */
 export function pullUnlessPulledToday(): Promise<void> {
   return inTurn("pull of the day", async () => {
+    if (getApiMode() !== "real") return;
     await initDb();
     const today = shopDayOf(Date.now());
     // The times of the pulls are the backend's where the device's clock runs ahead, and never of today then.
