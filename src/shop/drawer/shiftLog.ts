@@ -150,8 +150,7 @@ export type Attendance = { clockIn: string | null; clockOut: string | null };
 const LONGEST_EVENING_MS = DAY_MS / 2;
 
 function isStillHere({ clockIn, clockOut }: Attendance): boolean {
-  const workedMs = Date.now() - Date.parse(clockIn ?? "");
-  return !clockOut && workedMs >= 0 && workedMs <= LONGEST_EVENING_MS;
+  return !clockOut && Date.now() - Date.parse(clockIn ?? "") <= LONGEST_EVENING_MS;
 }
 
 /**

@@ -6,8 +6,7 @@ import { byNumber, listTables, type TableRow } from "../tables/tableRows";
 import { isTaken, type TableState } from "../tables/tableStates";
 import { changeSavedBill, withItems } from "./changeBill";
 import { stateAt } from "./floor";
-import { activeLines } from "./lines";
-import { getOpenBill } from "./openBill";
+import { getOpenBill, mayMakeWay } from "./openBill";
 import { findSavedBill } from "./savedBills";
 import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
 
@@ -40,7 +39,8 @@ export type Floor = { open: OpenTable[]; tables: TargetTable[] };
  */
 export async function storeAsSeen(): Promise<void> {
   const { salesNum = "", lines = [] } = getOpenBill() ?? {};
-  if (salesNum === "" || activeLines(lines).length === 0) return;
+  if (salesNum === "" || mayMakeWay()) return;
+  await initDb();
   await withTransaction(async (tx) => {
     const id = await findSavedBill(salesNum, tx);
     if (id) await changeSavedBill(id, (bill) => withItems(bill, lines), tx);
@@ -51,7 +51,6 @@ export async function storeAsSeen(): Promise<void> {
 
 /** Rejects when the database can't tell. */
 export async function loadOpenTables(): Promise<Floor> {
-  await initDb();
   await storeAsSeen();
   const [orders, tables] = await Promise.all([listTableOrders(), listTables()]);
   return {
