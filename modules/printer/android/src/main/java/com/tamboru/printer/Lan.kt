@@ -1,18 +1,24 @@
 package com.tamboru.printer
 
 import java.io.IOException
+import java.net.InetAddress
 import java.net.InetSocketAddress
 import java.net.Socket
 
 private const val DRAIN_MS = 300L
 
-fun printLan(host: String, port: Int, bytes: ByteArray, timeoutMs: Long): Int {
-  val socket = Socket()
+/** Binds a new socket to the network that reaches the printer; false if it needn't be bound. */
+typealias BindSocket = (socket: Socket, printer: InetAddress) -> Boolean
+
+fun printLan(host: String, port: Int, bytes: ByteArray, timeoutMs: Long, bind: BindSocket): Int {
+  val left = countdown(timeoutMs)
+  val printer = within(left(), "tcp timeout") { InetSocketAddress(host, port) }
+  val socket = connectBound(printer, left() * 2 / 3 + 1, bind) ?: Socket()
   try {
     // Closing now drops what the system still has to send: a failed document is printed anew.
     socket.setSoLinger(true, 0)
-    within(timeoutMs, "tcp timeout") {
-      socket.connect(InetSocketAddress(host, port))
+    within(left(), "tcp timeout") {
+      if (!socket.isConnected) socket.connect(printer)
       socket.getOutputStream().write(bytes)
     }
     finish(socket)
@@ -20,6 +26,18 @@ fun printLan(host: String, port: Int, bytes: ByteArray, timeoutMs: Long): Int {
     runCatching(socket::close)
   }
   return bytes.size
+}
+
+/** null if the socket isn't bound or doesn't connect. The default network may still reach the printer. */
+private fun connectBound(printer: InetSocketAddress, ms: Long, bind: BindSocket): Socket? {
+  val address = printer.address ?: return null
+  val socket = Socket()
+  val isConnected = runCatching {
+    bind(socket, address).also { isBound -> if (isBound) socket.connect(printer, ms.toInt()) }
+  }.getOrDefault(false)
+  if (isConnected) return socket
+  runCatching(socket::close)
+  return null
 }
 
 /** Closing with unread input would cut off the document's end, so the printer may talk for a while. */

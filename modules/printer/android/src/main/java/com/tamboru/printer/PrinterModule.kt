@@ -15,7 +15,11 @@ class PrinterModule : Module() {
     Name("TamboruPrinter")
 
     AsyncFunction("printLan") { host: String, port: Int, data: String, ms: Int, promise: Promise ->
-      answer(promise) { printLan(host, port, decode(data), ms.toLong()) }
+      answer(promise) {
+        printLan(host, port, decode(data), ms.toLong()) { socket, printer ->
+          bindToPrinterNetwork(context, socket, printer)
+        }
+      }
     }
     AsyncFunction("printBt") { address: String, data: String, promise: Promise ->
       answer(promise) { printBt(context, address, decode(data)) }

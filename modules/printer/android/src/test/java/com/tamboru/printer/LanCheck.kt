@@ -9,11 +9,13 @@ import java.util.concurrent.CompletableFuture.supplyAsync
 import java.util.concurrent.TimeUnit.SECONDS
 
 private val HERE = InetAddress.getLoopbackAddress()
+private val UNBOUND: BindSocket = { _, _ -> false }
 
 fun main() {
   slowPrinterGetsEveryOctet()
   silentPrinterGetsNothing()
   stuckPrinterGetsNoMore()
+  printerGetsItOnceWhateverBecomesOfTheBinding()
 }
 
 /** It tells of its state, and begins to read when the app has long closed the connection. */
@@ -27,7 +29,7 @@ private fun slowPrinterGetsEveryOctet() {
       printer.getInputStream().readBytes()
     }
   }
-  check(printLan("127.0.0.1", server.localPort, document, 5_000) == document.size)
+  check(printLan("127.0.0.1", server.localPort, document, 5_000, UNBOUND) == document.size)
   check(paper.get(10, SECONDS).contentEquals(document))
 }
 
@@ -38,7 +40,7 @@ private fun silentPrinterGetsNothing() {
   for (other in others) {
     runCatching { other.connect(InetSocketAddress(HERE, server.localPort), 200) }
   }
-  check(failure { printLan("127.0.0.1", server.localPort, ByteArray(256), 1_500) } == "tcp timeout")
+  check(failure { printLan("127.0.0.1", server.localPort, ByteArray(256), 1_500, UNBOUND) } == "tcp timeout")
   others.forEach(Socket::close)
   server.soTimeout = 3_000
   var arrived = 0
@@ -53,9 +55,28 @@ private fun stuckPrinterGetsNoMore() {
   val server = ServerSocket(0, 1, HERE)
   val printer = supplyAsync { server.accept() }
   val document = ByteArray(20_000_000)
-  check(failure { printLan("127.0.0.1", server.localPort, document, 500) } == "tcp timeout")
+  check(failure { printLan("127.0.0.1", server.localPort, document, 500, UNBOUND) } == "tcp timeout")
   // An end that looks whole would mean that the system went on sending.
   check(failure { printer.get(10, SECONDS).getInputStream().readBytes() } != null)
+}
+
+private fun printerGetsItOnceWhateverBecomesOfTheBinding() {
+  val bindings = listOf<BindSocket>(
+    { _, _ -> true },
+    { _, _ -> throw SecurityException("not allowed") },
+    // It is bound, and the network doesn't reach the printer.
+    { socket, _ ->
+      socket.close()
+      true
+    },
+  )
+  for (bind in bindings) {
+    val server = ServerSocket(0, 2, HERE)
+    check(printLan("127.0.0.1", server.localPort, byteArrayOf(7), 2_000, bind) == 1)
+    check(server.accept().use { it.getInputStream().readBytes() }.contentEquals(byteArrayOf(7)))
+    server.soTimeout = 100
+    check(failure { server.accept() } != null)
+  }
 }
 
 private fun failure(work: () -> Any): String? = runCatching(work).exceptionOrNull()?.message
