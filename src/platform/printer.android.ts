@@ -1,5 +1,5 @@
 import { requireOptionalNativeModule } from "expo";
-import { PermissionsAndroid, Platform } from "react-native";
+import { AppRegistry, PermissionsAndroid, Platform } from "react-native";
 import type { Permissions, PrinterModule, PrintOverNetwork, PrintTarget } from "./printer.types";
 
 type NativeModule = Omit<PrinterModule, "openDrawer"> & {
@@ -7,6 +7,9 @@ type NativeModule = Omit<PrinterModule, "openDrawer"> & {
 };
 
 const native = requireOptionalNativeModule<NativeModule>("TamboruPrinter");
+
+/** `KeepAliveService` starts and ends this task: behind other apps, timers run only while a task does. */
+AppRegistry.registerHeadlessTask("KeepAlive", () => () => new Promise(() => {}));
 
 export const permissions: Permissions = {
   systemVersion: Number(Platform.Version),

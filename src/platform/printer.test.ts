@@ -1,3 +1,5 @@
+import { readFileSync } from "node:fs";
+import { AppRegistry, NativeModules } from "react-native";
 import { permissions, printerModule } from "./printer.android";
 
 const mockSent: string[] = [];
@@ -35,4 +37,14 @@ test("from Android 12 on, nothing goes out over Bluetooth without the user's con
   permissions.request = async () => true;
   await printerModule?.printBt?.("BB", "");
   expect(mockSent).toEqual(["bt AA ", "bt BB "]);
+});
+
+test("the task that the service starts is there, and goes on until the service ends it", async () => {
+  const folder = "modules/printer/android/src/main/java/com/tamboru/printer";
+  const service = readFileSync(`${folder}/KeepAliveService.kt`, "utf8");
+  const notifyTaskFinished = jest.fn();
+  NativeModules.HeadlessJsTaskSupport = { notifyTaskFinished };
+  AppRegistry.startHeadlessTask(1, /TASK = "(.+)"/.exec(service)?.[1] ?? "", {});
+  await new Promise(setImmediate);
+  expect(notifyTaskFinished).not.toHaveBeenCalled();
 });

@@ -25,7 +25,7 @@ export type PrinterModule = {
   listUsbDevices: () => Promise<UsbDevice[]>;
   /** Takes a `PrintTarget` as JSON. */
   openDrawer: (target: string) => Promise<boolean>;
-  /** Keeps the app alive behind others, for its live messages. */
+  /** Keeps the app alive behind others, with its live messages and timers. */
   startWsService: () => Promise<unknown>;
   stopWsService: () => Promise<unknown>;
 };

@@ -13,6 +13,7 @@ typealias BindSocket = (socket: Socket, printer: InetAddress) -> Boolean
 fun printLan(host: String, port: Int, bytes: ByteArray, timeoutMs: Long, bind: BindSocket): Int {
   val left = countdown(timeoutMs)
   val printer = within(left(), "tcp timeout") { InetSocketAddress(host, port) }
+  // The last third is for the default network.
   val socket = connectBound(printer, left() * 2 / 3 + 1, bind) ?: Socket()
   try {
     // Closing now drops what the system still has to send: a failed document is printed anew.

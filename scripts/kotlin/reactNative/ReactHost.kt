@@ -1,0 +1,17 @@
+package com.facebook.react
+
+import com.facebook.react.bridge.ReactContext
+
+/** In this folder: as much of React Native as our modules use. */
+interface ReactApplication {
+  val reactHost: ReactHost?
+    get() = null
+}
+
+interface ReactHost {
+  val currentReactContext: ReactContext?
+
+  fun addBeforeDestroyListener(onBeforeDestroy: () -> Unit)
+
+  fun removeBeforeDestroyListener(onBeforeDestroy: () -> Unit)
+}
