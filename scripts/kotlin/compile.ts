@@ -31,7 +31,7 @@ async function compile(): Promise<void> {
     writeAndroidStubs(readFileSync(ANDROID, "utf8"), stubs);
     const modules = readdirSync("modules").map((name) => `modules/${name}/android/src`);
     await must(
-      compileKotlin([stubs, `${HERE}/expo`, ...modules], classes),
+      compileKotlin([stubs, `${HERE}/expo`, `${HERE}/reactNative`, ...modules], classes),
       "The Kotlin code does not compile.",
     );
     for (const check of findChecks(classes)) {
