@@ -1,0 +1,49 @@
+package okhttp3
+
+import java.io.File
+import java.io.IOException
+import java.util.concurrent.TimeUnit
+
+open class OkHttpClient {
+  class Builder {
+    fun cache(cache: Cache?) = this
+
+    fun connectionPool(connectionPool: ConnectionPool) = this
+
+    fun pingInterval(interval: Long, unit: TimeUnit) = this
+
+    fun addNetworkInterceptor(interceptor: Interceptor) = this
+
+    fun build() = OkHttpClient()
+  }
+}
+
+class Cache(directory: File, maxSize: Long)
+
+class ConnectionPool {
+  fun evictAll() {}
+}
+
+interface Interceptor {
+  @Throws(IOException::class) fun intercept(chain: Chain): Response
+
+  interface Chain {
+    fun request(): Request
+
+    @Throws(IOException::class) fun proceed(request: Request): Response
+
+    fun connection(): Connection?
+
+    fun call(): Call
+  }
+}
+
+class Request
+
+class Response
+
+interface Connection
+
+interface Call {
+  fun isCanceled(): Boolean
+}
