@@ -1,6 +1,6 @@
+import { isNetworkUp } from "../backend/realtime/online";
 import type { Unsubscribe } from "../base/listeners";
 import { repeat } from "../base/repeat";
-import { readNetworkState } from "../platform/network";
 import { getSession } from "../session/session";
 import { hasGuests } from "../shop/orders/tableUse";
 import { refreshTables } from "../sync/pull/refreshTables";
@@ -15,7 +15,6 @@ const LOOK_MS = 45_000;
 export function startTableWatch(): Unsubscribe {
   return repeat(LOOK_MS, async () => {
     if (getSession()?.offline || !(await hasGuests())) return;
-    const network = await readNetworkState().catch(() => null);
-    if (network?.isConnected !== false) await refreshTables();
+    if (await isNetworkUp()) await refreshTables();
   });
 }

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { isBackendThere, subscribeWsStatus } from "../backend/realtime/channels";
-import { readNetworkState } from "../platform/network";
+import { isDeviceOnline } from "../backend/realtime/online";
 
 const PROBE_EVERY_MS = 15_000;
 
@@ -18,10 +18,8 @@ export function useConnectivity(): Connectivity {
 
   useEffect(() => {
     const probe = async () => {
-      const state = await readNetworkState().catch(() => null);
-      if (!state) return;
-      const { isConnected = true, isInternetReachable = true } = state;
-      setOnline(isConnected && isInternetReachable);
+      const isOnline = await isDeviceOnline().catch(() => null);
+      if (isOnline !== null) setOnline(isOnline);
     };
     void probe();
     const timer = setInterval(probe, PROBE_EVERY_MS);

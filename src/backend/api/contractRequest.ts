@@ -5,6 +5,7 @@ import { isOwnAnswer } from "./answers";
 import type { ApiResult } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { fillPath } from "./apiPath";
+import { asciiHeaders } from "./headers";
 
 /**
  * Requests to the terminal routes at the address that was fixed when the app was built, else at the server that
@@ -53,10 +54,10 @@ export function postContract(
 ): Promise<ContractResponse> {
   return send(path, {
     method: "POST",
-    headers: {
+    headers: asciiHeaders({
       "Content-Type": "application/json",
       ...(token && { Authorization: `Bearer ${token}` }),
-    },
+    }),
     body: JSON.stringify(body),
   });
 }

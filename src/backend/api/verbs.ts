@@ -3,6 +3,7 @@ import { apiUrl } from "../../session/server";
 import { getSessionToken } from "../../session/session";
 import { getApiMode } from "./apiMode";
 import { noteBackendDate } from "./backendClock";
+import { asciiHeaders, asciiKey } from "./headers";
 
 /**
  * The five ways in which a request leaves the device. They give the raw response: an error status
@@ -72,7 +73,7 @@ function headersOf(verb: Verb, path: string, options: VerbOptions): Record<strin
   const headers: Record<string, string> = {};
   const { terminalCode, branchId } = options.terminal ?? getTerminal();
   const token = tokenFor(path, options);
-  const key = options.idempotencyKey;
+  const key = asciiKey(options.idempotencyKey ?? "");
   if (verb !== "GET" && verb !== "DELETE") headers["Content-Type"] = "application/json";
   if (terminalCode) headers["X-Terminal-Code"] = terminalCode;
   // A GET names the branch in its query.
@@ -80,7 +81,7 @@ function headersOf(verb: Verb, path: string, options: VerbOptions): Record<strin
   if (key) headers["Idempotency-Key"] = key;
   if (key && (verb === "POST" || verb === "PUT")) headers["X-Idempotency-Key"] = key;
   if (token) headers.Authorization = `Bearer ${token}`;
-  return headers;
+  return asciiHeaders(headers);
 }
 
 /** The older routes never see the session's token. */

@@ -13,6 +13,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   stopTime();
   resetUnitNotifications();
+  unitNotifications.permitted = true;
   backend = await connectDevice();
 });
 afterEach(async () => {
@@ -42,22 +43,23 @@ test("tells the backend who is reached here and how, once the network lets it", 
   expect(jest.getTimerCount()).toBe(0);
 });
 
-test("asks again for a permission that was refused, ever more rarely", async () => {
-  signIn(backend);
-  unitNotifications.willPermit = false;
+test("asks for the permission once, then only looks whether it was given", async () => {
+  Object.assign(unitNotifications, { permitted: false, willPermit: false });
+  // Notifications of the app's own need it too.
+  setServerEnv("prod");
   await register();
-  for (const [index, seconds] of [2, 4, 8, 16, 30, 30].entries()) {
-    jest.advanceTimersByTime(seconds * 1000 - 1);
-    await settle();
-    expect(unitNotifications.timesAsked).toBe(index + 1);
-    jest.advanceTimersByTime(1);
-    await until(() => unitNotifications.timesAsked === index + 2);
+  setServerEnv("custom");
+  signIn(backend);
+  await register();
+  for (const seconds of [2, 4, 8, 16, 30]) {
+    jest.advanceTimersByTime(seconds * 1000);
     await settle();
   }
-  expect(sent()).toEqual([]);
+  expect([unitNotifications.timesAsked, sent().length]).toEqual([1, 0]);
 
-  unitNotifications.willPermit = true;
-  notifyPushSyncSuccess();
+  // In the system's settings.
+  unitNotifications.permitted = true;
+  jest.advanceTimersByTime(30_000);
   await until(() => sent()[0]?.status === 200);
 });
 
@@ -87,7 +89,7 @@ test("a sign-out takes back what hasn't been sent", async () => {
 test("without a server it only makes notifications possible", async () => {
   setServerEnv("prod");
   await register();
-  expect(unitNotifications).toMatchObject({ permitted: true, hasChannel: true });
+  expect(unitNotifications.hasChannel).toBe(true);
   setServerEnv("custom");
   notifyPushSyncSuccess();
   await settle();

@@ -81,9 +81,18 @@ function forgetPending(): void {
   timer = undefined;
 }
 
+let isAsked = false;
+
+/**
+ * Whether the app may notify. Asks the user once for each start of the app: Android pauses the app for the
+ * question even when it shows none, which closes the keyboard.
+ */
 export async function ensurePushPermission(): Promise<boolean> {
   try {
-    return (await notifications.isPermitted()) || (await notifications.requestPermission());
+    if (await notifications.isPermitted()) return true;
+    if (isAsked) return false;
+    isAsked = true;
+    return await notifications.requestPermission();
   } catch {
     return false;
   }

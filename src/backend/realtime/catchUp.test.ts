@@ -1,5 +1,8 @@
 import { catchUp, endCatchUp, onReconnected } from "./catchUp";
 
+// Some versions of Android's JavaScript engine lack it.
+Reflect.deleteProperty(Promise, "allSettled");
+
 /** A task that ends when the test says so, and how often it has begun. */
 function createTask() {
   const runs: { resolve: () => void; reject: () => void }[] = [];
@@ -8,6 +11,8 @@ function createTask() {
 }
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+afterEach(() => jest.useRealTimers());
 
 test("a second catch-up joins the first, and follows only when that has failed", async () => {
   const pull = createTask();
@@ -34,4 +39,25 @@ test("a second catch-up joins the first, and follows only when that has failed",
   await settle();
   expect([pull.runs.length, drain.runs.length]).toEqual([3, 2]);
   pull.unsubscribe();
+});
+
+test("a task that throws or never ends doesn't stop later catch-ups", async () => {
+  jest.useFakeTimers();
+  const hanging = createTask();
+  const stop = onReconnected(() => {
+    throw new Error("at once");
+  });
+  const first = catchUp();
+  void catchUp();
+  expect(hanging.runs).toHaveLength(1);
+  // The second one has waited for the first.
+  await jest.advanceTimersByTimeAsync(300_000);
+  expect(hanging.runs).toHaveLength(2);
+  hanging.runs[1]?.resolve();
+  await first;
+  void catchUp();
+  expect(hanging.runs).toHaveLength(3);
+  hanging.runs[2]?.resolve();
+  hanging.unsubscribe();
+  stop();
 });

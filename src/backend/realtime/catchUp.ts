@@ -1,6 +1,10 @@
 import type { Unsubscribe } from "../../base/listeners";
+import { withTimeout } from "../../base/withTimeout";
 
 type Task = () => Promise<unknown>;
+
+/** A task that takes longer counts as failed: one that never ends would prevent every later catch-up. */
+const LONGEST_MS = 300_000;
 
 const tasks = new Set<Task>();
 let isRunning = false;
@@ -27,14 +31,23 @@ export async function catchUp(): Promise<void> {
   isAskedAgain = isRunning;
   if (isRunning) return;
   isRunning = true;
-  let hasFailed: boolean;
-  do {
-    isAskedAgain = false;
-    const results = await Promise.allSettled([...tasks].map((task) => task()));
-    hasFailed = results.some(({ status }) => status === "rejected");
-  } while (hasFailed && isAskedAgain);
-  isRunning = false;
+  try {
+    let hasFailed: boolean;
+    do {
+      isAskedAgain = false;
+      const successes = await Promise.all([...tasks].map(succeeds));
+      hasFailed = successes.includes(false);
+    } while (hasFailed && isAskedAgain);
+  } finally {
+    isRunning = false;
+  }
 }
+
+const succeeds = (task: Task): Promise<boolean> =>
+  withTimeout(task(), LONGEST_MS).then(
+    () => true,
+    () => false,
+  );
 
 /** Without a session nothing more is caught up on. */
 export function endCatchUp(): void {

@@ -2,13 +2,13 @@ import { logApp } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
 import { appState } from "../../platform/appState";
-import { readNetworkState } from "../../platform/network";
 import { apiUrl, getBaseUrl, getWsUrl, noteReconnect } from "../../session/server";
 import { getApiMode } from "../api/apiMode";
 import { isBackendHeard } from "../api/reach";
 import { catchUp, endCatchUp } from "./catchUp";
 import { type ChannelDevice, createChannel } from "./channel";
 import { deliverMessage } from "./messages";
+import { isNetworkUp } from "./online";
 import { openWebSocket } from "./socketLink";
 
 /** The live channels to the backend, open while somebody is signed in. */
@@ -20,13 +20,7 @@ const device: ChannelDevice = {
   openSocket: openWebSocket,
   hasBackend: () => getApiMode() === "real",
   isActive: appState.isActive,
-  isNetworkUp: async () => {
-    try {
-      return (await readNetworkState()).isConnected !== false;
-    } catch {
-      return true;
-    }
-  },
+  isNetworkUp,
   random: Math.random,
 };
 

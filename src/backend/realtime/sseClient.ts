@@ -7,6 +7,7 @@ import { getBaseUrl, getServerEnv } from "../../session/server";
 import { getSessionToken, isLoggedIn } from "../../session/session";
 import { endLostSession } from "../api/apiFetch";
 import { getApiMode } from "../api/apiMode";
+import { asciiHeaders } from "../api/headers";
 import { noteHeard } from "../api/reach";
 import { refreshTokens } from "../api/tokenRefresh";
 import { CONN_DEAD_MS } from "./lifeSigns";
@@ -167,13 +168,13 @@ export class SseClient {
 
   private headers(): Record<string, string> {
     const { terminalCode, branchId } = getTerminal();
-    return {
+    return asciiHeaders({
       Accept: "text/event-stream",
       ...(terminalCode && { "X-Terminal-Code": terminalCode }),
       ...(branchId && { "X-Branch-Id": branchId }),
       ...this.options.headers,
       ...(this.lastEventId && { "Last-Event-ID": this.lastEventId }),
-    };
+    });
   }
 
   /** A device that only shows something sends no other request that would renew its token. */

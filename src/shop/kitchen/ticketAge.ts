@@ -2,6 +2,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { getClockLead } from "../../backend/api/backendClock";
 import { pullActiveOrders, pullServerHistory } from "../../backend/api/merchantReads";
 import { apiPost } from "../../backend/api/verbs";
+import { askOnce } from "../../base/askOnce";
 import { requestWithTimeout, withTimeout } from "../../base/withTimeout";
 import { getBranchId } from "../../session/binding";
 import { getSessionToken } from "../../session/session";
@@ -58,17 +59,7 @@ export async function hasCertainlyWaited(madeAt: string, leadThen?: number): Pro
 /** All that waits comes at once, and is worth one question. */
 const REUSE_MS = 10_000;
 
-function askOnce<Answer>(ask: () => Promise<Answer>): () => Promise<Answer> {
-  let asked: { at: number; answer: Promise<Answer> } | undefined;
-  return () => {
-    if (!asked || Math.abs(Date.now() - asked.at) > REUSE_MS) {
-      asked = { at: Date.now(), answer: ask() };
-    }
-    return asked.answer;
-  };
-}
-
-const readOrders = askOnce(askForOrders);
+const readOrders = askOnce(askForOrders, REUSE_MS);
 
 /** Asked anew, since the clock may have been set after the last answer. Whatever the merchant says has his time. */
 const readClockLead = askOnce(async () => {
@@ -78,7 +69,7 @@ const readClockLead = askOnce(async () => {
     ANSWER_MS,
   ).catch(() => null);
   return answer?.headers.has("Date") ? getClockLead() : undefined;
-});
+}, REUSE_MS);
 
 /** Nothing where either list is missing: an unpaid order may be a paid one. */
 async function askForOrders() {

@@ -1,5 +1,6 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import { asciiHeaders } from "../../backend/api/headers";
 import {
   notSent,
   readAnswer,
@@ -55,11 +56,11 @@ async function send(path: string, uri: string, signal: AbortSignal) {
   await appendLocalFile(form, "file", uri, fileNameOf(uri), mimeTypeOf(uri));
   const response = await fetch(apiUrl(path), {
     method: "POST",
-    headers: {
+    headers: asciiHeaders({
       ...(terminalCode && { "X-Terminal-Code": terminalCode }),
       ...(branchId && { "X-Branch-Id": branchId }),
       ...(token && { Authorization: `Bearer ${token}` }),
-    },
+    }),
     body: form,
     signal,
   });

@@ -1,0 +1,50 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice } from "../../../tests/unit/device";
+import * as network from "../../platform/network";
+import { setServerEnv } from "../../session/server";
+import { isDeviceOnline } from "./online";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+});
+afterEach(async () => {
+  jest.restoreAllMocks();
+  await backend.close();
+});
+
+const WITHOUT_INTERNET = { isConnected: true, isInternetReachable: false };
+
+let minutes = 0;
+
+/** The device says so, a minute after it was last asked. */
+function report(state: network.NetworkState): void {
+  jest.spyOn(network, "readNetworkState").mockResolvedValue(state);
+  minutes += 1;
+  jest.spyOn(Date, "now").mockReturnValue(minutes * 60_000);
+}
+
+test.each([
+  ["answers", {}, true],
+  ["refuses", { status: 403, body: { error: "FORBIDDEN" } }, true],
+  ["can't be reached", { drop: "before" }, false],
+  ["keeps silent", { delayMs: 2500 }, false],
+  ["stands behind the login of a guest network", { body: "<html>" }, false],
+] as const)("without internet, a backend that %s", async (_what, script, isOnline) => {
+  report(WITHOUT_INTERNET);
+  backend.answerAlways("*", script);
+  const answers = await Promise.all([isDeviceOnline(), isDeviceOnline()]);
+  expect(answers).toEqual([isOnline, isOnline]);
+  expect(backend.requests).toHaveLength(1);
+});
+
+test("nobody is asked where the network's state or the chosen server says enough", async () => {
+  report({ isConnected: false, isInternetReachable: false });
+  expect(await isDeviceOnline()).toBe(false);
+  report({ isConnected: true });
+  expect(await isDeviceOnline()).toBe(true);
+  report(WITHOUT_INTERNET);
+  setServerEnv("prod");
+  expect(await isDeviceOnline()).toBe(false);
+  expect(backend.requests).toEqual([]);
+});
