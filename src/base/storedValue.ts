@@ -21,7 +21,8 @@ type StoredValue<T> = {
 
 /** Where a stored value lies. Only `read` may reject, when nobody can tell what is there. */
 export type StoredPlace = {
-  read: (key: string) => Promise<string | null>;
+  /** `hasNews`: the value was changed before it could be read, and waits to be stored. */
+  read: (key: string, hasNews: boolean) => Promise<string | null>;
   write: (key: string, text: string) => Promise<void>;
   remove: (key: string) => Promise<void>;
 };
@@ -54,8 +55,9 @@ export function createStoredValue<T>(options: {
 
   async function read(): Promise<void> {
     let text: string | null;
+    const hasNews = value !== initial && format(value) !== format(initial);
     try {
-      text = await place.read(key);
+      text = await place.read(key, hasNews);
     } catch {
       loading = undefined;
       return;

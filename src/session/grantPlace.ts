@@ -1,9 +1,8 @@
 import { isRecord, type JsonRecord, parseJson, readRecord } from "../base/reading";
-import { removeSecret, saveSecret } from "../base/secrets";
+import { readSecret, removeSecret, saveSecret } from "../base/secrets";
 import { readItem, removeItem, setItem } from "../base/store";
 import type { StoredPlace } from "../base/storedValue";
 import { inTurn } from "../base/turns";
-import { secureStore } from "../platform/secureStore";
 
 /**
  * Where the offline grants lie: the hashes of their PINs in the device's safe place, the rest in the store. A
@@ -14,7 +13,7 @@ const HASHES_KEY = "tamboru.session.grantHashes";
 const TURN = "offline grants";
 
 export const grantPlace: StoredPlace = {
-  read: (key) =>
+  read: (key, hasNews) =>
     inTurn(TURN, async () => {
       const text = await readItem(key);
       const stored = parseJson(text ?? "");
@@ -25,7 +24,7 @@ export const grantPlace: StoredPlace = {
         await keep(key, stored);
         return text;
       }
-      const kept = readRecord(parseJson((await secureStore.get(HASHES_KEY)) ?? ""));
+      const kept = readRecord(parseJson((await readHashes(hasNews)) ?? ""));
       return JSON.stringify(mapGrants(rest, (grant, id) => ({ ...grant, staffPinHash: kept[id] })));
     }),
   write: (key, text) => inTurn(TURN, () => keep(key, readRecord(parseJson(text)))),
@@ -34,6 +33,19 @@ export const grantPlace: StoredPlace = {
       await Promise.all([removeSecret(HASHES_KEY), removeItem(key)]);
     }),
 };
+
+/**
+ * Rejects if the safe place fails, since it may answer the next time. But when a new grant waits to be stored, it gives
+ * up the old hashes: on a device with a broken keystore, no grant would ever be stored again.
+ */
+async function readHashes(hasNews: boolean): Promise<string | null> {
+  try {
+    return await readSecret(HASHES_KEY);
+  } catch (error) {
+    if (hasNews) return null;
+    throw error;
+  }
+}
 
 async function keep(key: string, stored: JsonRecord): Promise<void> {
   const { hashes, rest } = split(stored);

@@ -1,4 +1,11 @@
+import { readFileSync } from "node:fs";
+import type { PinHasher } from "../platform/pinHasher.types";
 import { hashPin, verifyPinHash } from "./pinHash";
+
+const mockHash = jest.fn<string | undefined, Parameters<PinHasher["hash"]>>();
+jest.mock("../platform/pinHasher", () => ({
+  pinHasher: { hash: (...call: Parameters<typeof mockHash>) => mockHash(...call) },
+}));
 
 const record = {
   v: 1,
@@ -25,4 +32,22 @@ test.each([
   ["1234", null, false],
 ])("checks %s", (pin, stored, expected) => {
   expect(verifyPinHash(pin, stored)).toBe(expected);
+});
+
+test.each(readFileSync("modules/pins/hashes.txt", "utf8").trim().split("\n"))(
+  "makes the hash that the native module is checked against: %s",
+  (example) => {
+    const [iter, salt = "", pin = "", hash = ""] = example.split(" ");
+    expect(verifyPinHash(pin, { ...record, hash, salt, iter: Number(iter) })).toBe(true);
+  },
+);
+
+test("leaves the hash to the native module, unless that fails", () => {
+  mockHash.mockReturnValueOnce("native");
+  expect(hashPin("1234", record.salt).hash).toBe("native");
+  expect(mockHash).toHaveBeenLastCalledWith("1234", record.salt, 2000);
+  mockHash.mockImplementationOnce(() => {
+    throw new Error("no module");
+  });
+  expect(verifyPinHash("1234", record)).toBe(true);
 });

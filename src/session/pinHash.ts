@@ -1,6 +1,8 @@
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex } from "@noble/hashes/utils.js";
+import { noteFailure } from "../base/failures";
 import { randomHex } from "../base/ids";
+import { pinHasher } from "../platform/pinHasher";
 
 /** What is kept of a PIN: enough to check one, not to read it. */
 export type PinRecord = {
@@ -29,7 +31,14 @@ export function verifyPinHash(pin: string, record: PinRecord | null): boolean {
   return isSameText(chain(pin, record.salt, record.iter), record.hash);
 }
 
+/** On a tablet, this takes up to a second in JavaScript, and some hundredths of a second in the native module. */
 function chain(pin: string, salt: string, rounds: number): string {
+  try {
+    const hash = pinHasher?.hash(pin, salt, rounds);
+    if (typeof hash === "string") return hash;
+  } catch (error) {
+    noteFailure("hash a PIN with the native module")(error);
+  }
   let hash = digest(`${salt}:${pin}`);
   for (let i = 1; i <= rounds; i += 1) hash = digest(`${hash}:${pin}:${i}`);
   return hash;

@@ -23,7 +23,13 @@ const stored = (key: string) => JSON.parse(unitStore.values.get(`tamboru.${key}`
 
 beforeEach(() => {
   unitStore.values.clear();
-  Object.assign(unitSecrets, { available: true, setMs: 0, deleteMs: 0, maxLength: 2048 });
+  Object.assign(unitSecrets, {
+    available: true,
+    setMs: 0,
+    deleteMs: 0,
+    maxLength: 2048,
+    failures: 0,
+  });
   unitSecrets.values.clear();
 });
 
@@ -50,6 +56,16 @@ test("a session survives a restart; its tokens only in the device's safe place",
   const restored = (await start()).getSession();
   expect(restored).toMatchObject({ username: "budi", role: "Merchant Staff" });
   expect(restored?.authToken).toBeUndefined();
+});
+
+test("a keystore that fails for a moment at the start costs nobody their session", async () => {
+  (await start()).saveSession({ username: "budi", authToken: "a1", refreshToken: "r1" });
+  await settle();
+  unitSecrets.failures = 2;
+  const { getRefreshToken, getSession } = await start();
+  expect(await getRefreshToken()).toBe("r1");
+  await settle();
+  expect(getSession()?.authToken).toBe("a1");
 });
 
 test("a token that the device refuses to keep doesn't leave the former user's behind", async () => {
@@ -215,6 +231,32 @@ describe("on a bound terminal", () => {
     await startBound();
     await settle();
     expect((await start()).verifyGrantPin("482913", ids("15"))).toBe(true);
+  });
+
+  test("a keystore that fails for a while costs nobody their grant", async () => {
+    await startBound();
+    await settle();
+    unitSecrets.failures = Number.POSITIVE_INFINITY;
+    const { isGrantValid, clearGrantsOfUser, hydrateTerminalState } = await start();
+    expect(isGrantValid("15", "7")).toBe(false);
+    clearGrantsOfUser("12");
+    await hydrateTerminalState();
+    unitSecrets.failures = 0;
+    await hydrateTerminalState();
+    expect([isGrantValid("15", "7"), isGrantValid("12", "7")]).toEqual([true, false]);
+    await settle();
+    expect((await start()).verifyGrantPin("482913", ids("15"))).toBe(true);
+  });
+
+  test("a device whose keystore has broken keeps the grants of new sign-ins", async () => {
+    await startBound();
+    await settle();
+    unitSecrets.failures = Number.POSITIVE_INFINITY;
+    const { saveGrant, buildGrant } = await start();
+    saveGrant(buildGrant({ ...ids("12"), staffPin: "5566" }));
+    await settle();
+    const { verifyGrantPin, isGrantValid } = await start();
+    expect([verifyGrantPin("5566", ids("12")), isGrantValid("15", "7")]).toEqual([true, false]);
   });
 
   test.each([

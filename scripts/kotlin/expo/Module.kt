@@ -25,6 +25,11 @@ class ModuleDefinitionBuilder {
     crossinline body: (Activity, OnActivityResultPayload) -> Unit,
   ) {}
 
+  inline fun <reified R, reified A, reified B, reified C> Function(
+    name: String,
+    crossinline body: (A, B, C) -> R,
+  ) {}
+
   inline fun <reified R, reified A> AsyncFunction(
     name: String,
     crossinline body: (A) -> R,

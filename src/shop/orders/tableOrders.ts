@@ -1,3 +1,4 @@
+import { compareNames } from "../../base/compareNames";
 import { OF_BRANCH } from "../../base/db/branchRows";
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { IS_OPEN_SALE } from "../../base/db/openSales";
@@ -103,7 +104,7 @@ export async function listOrders(tx?: Statements): Promise<TableOrder[]> {
  */
 function byAge(a: TableOrder, b: TableOrder): number {
   if (!a.bill || !b.bill) return Number(!a.bill) - Number(!b.bill);
-  return b.salesNum.localeCompare(a.salesNum, "en", { numeric: true });
+  return compareNames(b.salesNum, a.salesNum);
 }
 
 export function ordersAt<T extends Placed>(orders: readonly T[], table: string): T[] {

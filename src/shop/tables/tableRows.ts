@@ -1,3 +1,4 @@
+import { compareNames } from "../../base/compareNames";
 import { initDb, query, type Statements } from "../../base/db/database";
 import { canonTableNo } from "./floorPlan";
 import { tableStateOf } from "./tableStates";
@@ -44,7 +45,7 @@ export async function listTables(on?: Statements): Promise<TableRow[]> {
 }
 
 export function byNumber(a: { number: string }, b: { number: string }): number {
-  return a.number.localeCompare(b.number, "en", { numeric: true });
+  return compareNames(a.number, b.number);
 }
 
 /** By the number that people see, then by the id, and last by the canonical number. */

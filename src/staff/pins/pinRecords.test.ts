@@ -11,7 +11,12 @@ function start(): typeof import("./pinRecords") {
 beforeEach(() => {
   unitStore.values.clear();
   unitSecrets.values.clear();
-  Object.assign(unitSecrets, { available: true, setMs: 0, maxLength: Number.POSITIVE_INFINITY });
+  Object.assign(unitSecrets, {
+    available: true,
+    setMs: 0,
+    maxLength: Number.POSITIVE_INFINITY,
+    failures: 0,
+  });
 });
 
 const opens = async (pin: string) => verifyPinHash(pin, await start().loadPinRecord("u1"));
@@ -45,4 +50,14 @@ test("a damaged record in the safe place leaves the one in the store", async () 
   await start().savePinHash("u1", "1111");
   unitSecrets.values.set("tamboru.pin.u1", "{");
   expect(await opens("1111")).toBe(true);
+});
+
+test("a PIN lies in the store only if the keystore fails twice, and still opens then", async () => {
+  unitSecrets.failures = 1;
+  await start().savePinHash("u1", "1111");
+  expect(unitStore.values.size).toBe(0);
+  unitSecrets.failures = Number.POSITIVE_INFINITY;
+  const { savePinHash, readStoredPinRecord } = start();
+  await savePinHash("u1", "2222");
+  expect(verifyPinHash("2222", await readStoredPinRecord("u1"))).toBe(true);
 });

@@ -1,9 +1,8 @@
 import { isRecord, parseJson } from "../../base/reading";
-import { loadSecret, removeSecret, saveSecret } from "../../base/secrets";
+import { loadSecret, readSecret, removeSecret, saveSecret } from "../../base/secrets";
 import { getItem, removeItem, setItem } from "../../base/store";
 import { whatCounts } from "../../base/whatCounts";
 import { keyValue } from "../../platform/keyValue";
-import { secureStore } from "../../platform/secureStore";
 import { hashPin, type PinRecord } from "../../session/pinHash";
 
 /** What the device keeps of each user's PIN: in its safe place, or in the store where it has none. */
@@ -32,7 +31,14 @@ export async function loadPinRecord(userId: string): Promise<PinRecord | null> {
  */
 export async function readStoredPinRecord(userId: string): Promise<PinRecord | null> {
   const key = keyOf(userId);
-  return parse(await secureStore.get(key)) ?? parse(await keyValue.getItem(key));
+  const inStore = parse(await keyValue.getItem(key));
+  try {
+    return parse(await readSecret(key)) ?? inStore;
+  } catch (error) {
+    // A record is in the store only if the safe place has refused it, and has no other.
+    if (inStore) return inStore;
+    throw error;
+  }
 }
 
 export async function removePinHash(userId: string): Promise<void> {

@@ -1,0 +1,3 @@
+import type { PinHasher } from "./pinHasher.types";
+
+export const pinHasher: PinHasher | null = null;
