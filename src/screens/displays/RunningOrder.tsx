@@ -6,7 +6,7 @@ import type { DisplayLine } from "../../shop/displays/displayEvents";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
 import { ShoppingBag } from "../../ui/icons";
-import { fittingSize, Money } from "../../ui/Money";
+import { fitText, Money } from "../../ui/Money";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { DisplayHint } from "./DisplayHint";
@@ -51,8 +51,8 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
           {due === total ? t("disp_total") : part}
         </AppText>
         <Money
+          {...fitText(rp(due), size(104, 36), width - 2 * edge)}
           weight="bold"
-          size={Math.min(size(104, 36), fittingSize(rp(due), width - 2 * edge))}
           color={colors.white}
           amount={due}
           style={styles.due}
