@@ -157,7 +157,10 @@ function Line({ line, isNewest }: { line: DisplayLine; isNewest: boolean }) {
   );
 }
 
-/** As large as its line allows. A long one takes two rows there, since guests read all of it. */
+/**
+ * As large as its line allows. A long one takes two rows there, since guests read all of it. Android shrinks the text
+ * by itself, and never reports it as higher than its line; browsers do.
+ */
 function Name({ name, most = Number.POSITIVE_INFINITY }: { name: string; most?: number }) {
   const { size } = useWall();
   const [share, setShare] = useState(1);
@@ -165,6 +168,7 @@ function Name({ name, most = Number.POSITIVE_INFINITY }: { name: string; most?: 
     <AppText
       weight="medium"
       size={size(40, 17) * share}
+      adjustsFontSizeToFit
       onLayout={({ nativeEvent }) => {
         if (nativeEvent.layout.height > most) setShare(share * 0.9);
       }}
