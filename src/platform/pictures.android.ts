@@ -1,18 +1,21 @@
 import { Directory, File, Paths } from "expo-file-system";
-import { launchCameraAsync, requestCameraPermissionsAsync } from "expo-image-picker";
-import { expoPictures, firstPicture, pickerOptions } from "./expoPictures";
+import { camera } from "./camera";
+import { expoPictures } from "./expoPictures";
+import { requestPhoto } from "./photoRequest";
 import type { Pictures } from "./pictures.types";
 
 const keptFiles = new Directory(Paths.document, "photos");
+
+const NO_PERMISSION = "ERR_CAMERA_PERMISSION";
 
 const isKept = (uri: string) => uri.startsWith(keptFiles.uri);
 
 export const pictures: Pictures = {
   ...expoPictures,
+  // The system's camera app may need so much memory that Android ends this one.
   takePhoto: async () => {
-    // The camera refuses by itself when the user doesn't allow it.
-    await requestCameraPermissionsAsync();
-    return firstPicture(await launchCameraAsync(pickerOptions));
+    if (await camera.allow()) return requestPhoto();
+    throw Object.assign(new Error("The user doesn't allow the camera."), { code: NO_PERMISSION });
   },
   keepFile: async (uri, owner) => {
     if (isKept(uri)) return uri;

@@ -8,7 +8,8 @@ type AskForPicture = () => Promise<Picture | null>;
 export type Pictures = {
   /**
    * null where the app has no camera. Whoever then asks for a picture from the gallery must do it at once:
-   * a browser opens its file dialog only right after a tap.
+   * a browser opens its file dialog only right after a tap. Rejects with an error whose `code` has the word
+   * "permission" if the user doesn't allow the camera.
    */
   takePhoto: AskForPicture | null;
   pickPicture: AskForPicture;

@@ -18,7 +18,7 @@ export function AmountField({ label, value, onChangeText, hasKeypad }: AmountFie
   const wide = useIsWide();
   const height = wide ? 88 : hasKeypad ? 56 : 64;
   const size = wide ? 56 : hasKeypad ? 32 : 34;
-  // Nothing of an amount may be cut off.
+  // Nothing of an amount may be cut off, so it doesn't grow with the system's text size either.
   const fontSize = Math.round(size * Math.min(1, LONGEST_AT_FULL_SIZE / value.length));
   return (
     <TextInput
@@ -27,6 +27,7 @@ export function AmountField({ label, value, onChangeText, hasKeypad }: AmountFie
       placeholderTextColor={colors.muted}
       value={value}
       onChangeText={onChangeText}
+      allowFontScaling={false}
       inputMode={hasKeypad ? "none" : "decimal"}
       showSoftInputOnFocus={!hasKeypad}
       autoComplete="off"

@@ -7,7 +7,7 @@ import {
   type ViewStyle,
 } from "react-native";
 import { ChevronRight, type Icon } from "./icons";
-import { fittingSize, hasAmount, MoneyText } from "./Money";
+import { fitText, hasAmount, MoneyText } from "./Money";
 import { colors, radius, useIsWide } from "./theme";
 import { withoutArrow } from "./withoutArrow";
 
@@ -56,7 +56,7 @@ export function Button({
   // An amount stays in line with its words.
   const isFitted = hasAmount(words);
   const size = isFitted
-    ? Math.min(fontSize, Math.max(SMALLEST, fittingSize(words, width - signs - 16)))
+    ? Math.min(fontSize, Math.max(SMALLEST, fitText(words, fontSize, width - signs - 16).size))
     : fontSize;
   return (
     <TouchableOpacity
@@ -74,6 +74,7 @@ export function Button({
         text={words}
         weight="bold"
         size={size}
+        allowFontScaling={!isFitted}
         color={look.text}
         numberOfLines={2}
         style={[styles.text, textStyle]}

@@ -39,6 +39,7 @@ export function Foot({ label, amount, note, children }: FootProps) {
               text={typeof amount === "number" ? rp(amount) : amount}
               weight="bold"
               size={34}
+              allowFontScaling={false}
               color={colors.white}
               style={styles.amount}
             />

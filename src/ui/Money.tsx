@@ -30,9 +30,14 @@ export function MoneyText({ text, size = 14, ...rest }: MoneyTextProps & { text:
 /** The width of a bold character, by the size of its text. */
 const CHARACTER = 0.49;
 
-/** The largest size at which a line of bold text is sure to fit. */
-export const fittingSize = (text: string, room: number): number =>
-  Math.floor(room / (text.length * CHARACTER));
+/**
+ * Makes a line of bold text no larger than is sure to fit. Such a text doesn't grow with the system's text size,
+ * or it would leave its place again.
+ */
+export const fitText = (text: string, size: number, room: number, character = CHARACTER) => ({
+  size: Math.min(size, Math.floor(room / (text.length * character))),
+  allowFontScaling: false,
+});
 
 type FittedMoneyProps = Omit<MoneyTextProps, "style"> & {
   text: string;
@@ -47,8 +52,8 @@ export function FittedMoney({ text, size, style, ...rest }: FittedMoneyProps) {
     <View onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)} style={style}>
       <MoneyText
         {...rest}
+        {...fitText(text, size, room)}
         text={text}
-        size={Math.min(size, fittingSize(text, room))}
         numberOfLines={1}
         style={{ textAlign: "center" }}
       />

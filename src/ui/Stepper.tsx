@@ -24,7 +24,13 @@ export function Stepper(props: StepperProps) {
   return (
     <View style={[styles.stepper, large && styles.large, isOnColour && styles.white]}>
       <Step icon={Minus} label={`${label} −`} disabled={props.lessDisabled} onPress={onLess} />
-      <AppText weight="bold" size={large ? 20 : 19} color={colors.navyDark} style={styles.quantity}>
+      <AppText
+        weight="bold"
+        size={large ? 20 : 19}
+        allowFontScaling={false}
+        color={colors.navyDark}
+        style={styles.quantity}
+      >
         {quantity ?? "–"}
       </AppText>
       <Step icon={Plus} label={`${label} +`} disabled={props.moreDisabled} onPress={onMore} />

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { type Insets, StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "./AppText";
 import { X } from "./icons";
 import { MoneyText } from "./Money";
@@ -17,9 +17,15 @@ type TotalRowProps = {
   size?: number;
   /** Stands behind the name. */
   link?: ReactNode;
-  /** Takes away what the row is about. The whole amount can be pressed. */
-  onRemove?: { label: string; press: () => void };
+  /**
+   * Takes away what the row is about. The whole amount can be pressed, and some space around it; `hitSlop` is for
+   * sides with less space.
+   */
+  onRemove?: { label: string; press: () => void; hitSlop?: Insets };
 };
+
+/** Makes the amount as large under the finger as a button. */
+const HIT_SLOP: Insets = { top: 12, bottom: 12, left: 12, right: 12 };
 
 /** An amount that is taken away. Its minus would otherwise stand on a line of its own. */
 const LESS = /^-\S* ?[\d.,]+$/;
@@ -51,7 +57,7 @@ export function TotalRow(props: TotalRowProps) {
         <TouchableOpacity
           accessibilityRole="button"
           accessibilityLabel={onRemove.label}
-          hitSlop={12}
+          hitSlop={{ ...HIT_SLOP, ...onRemove.hitSlop }}
           onPress={onRemove.press}
           style={styles.removable}
         >

@@ -9,6 +9,7 @@ import { AppText } from "./AppText";
 import { AppButton } from "./Button";
 import { AppInput } from "./Input";
 import { LanguageSwitch } from "./LanguageSwitch";
+import { FittedMoney } from "./Money";
 import { RowLink } from "./RowLink";
 import { colors } from "./theme";
 import { useLang } from "./useLang";
@@ -31,6 +32,18 @@ test.each([
   render(<AppButton title="Bayar" size={size} />);
   expect(styleOf(screen.getByRole("button"))).toMatchObject({ height });
   expect(styleOf(screen.getByText("Bayar"))).toMatchObject({ fontSize });
+});
+
+test.each([
+  ["an amount", <FittedMoney key="" text="Rp 1.070.000" size={28} />, 157],
+  ["a button with an amount", <AppButton key="" title="Rp 1.070.000" size="xl" />, 120],
+])("%s stays in its place with the system's larger text", (_what, place, width) => {
+  render(place);
+  const text = screen.getByText("Rp 1.070.000");
+  fireEvent(text, "layout", { nativeEvent: { layout: { width } } });
+  const grown = text.props.allowFontScaling === false ? 1 : 1.3;
+  const characterWidth = Number(styleOf(text).fontSize) * grown * 0.49;
+  expect(characterWidth * "Rp 1.070.000".length).toBeLessThanOrEqual(width);
 });
 
 test("a disabled button takes no taps and looks it", () => {

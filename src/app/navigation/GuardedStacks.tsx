@@ -10,6 +10,7 @@ import {
   navigationRef,
 } from "../../screens/navigation";
 import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceRole";
+import { PhotoCamera } from "../../ui/PhotoCamera";
 import { coverLastTap } from "../../ui/TapCover";
 import { useLang } from "../../ui/useLang";
 import { type AppRoute, GUEST_ROUTES, SIGNED_IN_ROUTES } from "./routes";
@@ -69,6 +70,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
       <Stack.Navigator initialRouteName={startRoute} screenOptions={{ headerShown: false }}>
         {(loggedIn ? SIGNED_IN_ROUTES : GUEST_ROUTES).map(renderRoute)}
       </Stack.Navigator>
+      <PhotoCamera />
     </NavigationContainer>
   );
 }

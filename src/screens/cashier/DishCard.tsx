@@ -57,7 +57,14 @@ export const DishCard = memo(function DishCard(props: DishProps) {
           >
             {item.name}
           </AppText>
-          <Money amount={item.price} weight="medium" size={15} color={colors.muted} />
+          <Money
+            amount={item.price}
+            weight="medium"
+            size={15}
+            // In larger text it would lie on the link below.
+            allowFontScaling={false}
+            color={colors.muted}
+          />
         </View>
         {item.soldOut && count === 0 ? (
           <View style={styles.ring}>

@@ -4,6 +4,7 @@ import { BOARD_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
 import { shownNo } from "../../shop/kitchen/ticket";
 import { tillBeside } from "../../shop/sales/ids";
 import { AppText } from "../../ui/AppText";
+import { fitText } from "../../ui/Money";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useWall } from "./useWall";
@@ -167,21 +168,23 @@ function Ticket({ no, listed, color, size, width, height }: TicketProps) {
   const till = tillBeside(no, listed);
   const tillHeight = till ? Math.round(height * 0.3) : 0;
   const noHeight = height - tillHeight;
+  const shown = shownNo({ no });
   return (
     <>
       <AppText
+        {...fitText(shown, till ? Math.min(size, noHeight) : size, width, LETTER)}
         weight="bold"
-        size={fittingSize(no, till ? Math.min(size, noHeight) : size, width)}
         color={color}
         numberOfLines={1}
         style={{ lineHeight: noHeight }}
       >
-        {shownNo({ no })}
+        {shown}
       </AppText>
       {till ? (
         <AppText
           weight="semibold"
           size={Math.round(tillHeight * 0.8)}
+          allowFontScaling={false}
           color={color}
           numberOfLines={1}
           style={{ lineHeight: tillHeight }}
@@ -193,13 +196,8 @@ function Ticket({ no, listed, color, size, width, height }: TicketProps) {
   );
 }
 
-/** Of the height, how wide a figure or a letter is at most. */
+/** Of the height, how wide a figure or a letter is at most. Tables may have names in place of numbers. */
 const LETTER = 0.62;
-
-/** Tables may have names in place of numbers. */
-function fittingSize(ticket: string, size: number, width: number): number {
-  return Math.min(size, Math.floor(width / (shownNo({ no: ticket }).length * LETTER)));
-}
 
 const styles = StyleSheet.create({
   halves: { flex: 1 },

@@ -6,7 +6,7 @@ import type { DisplayLine } from "../../shop/displays/displayEvents";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
 import { ShoppingBag } from "../../ui/icons";
-import { fittingSize, Money } from "../../ui/Money";
+import { fitText, Money } from "../../ui/Money";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { DisplayHint } from "./DisplayHint";
@@ -51,8 +51,8 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
           {due === total ? t("disp_total") : part}
         </AppText>
         <Money
+          {...fitText(rp(due), size(104, 36), width - 2 * edge)}
           weight="bold"
-          size={Math.min(size(104, 36), fittingSize(rp(due), width - 2 * edge))}
           color={colors.white}
           amount={due}
           style={styles.due}
@@ -157,7 +157,10 @@ function Line({ line, isNewest }: { line: DisplayLine; isNewest: boolean }) {
   );
 }
 
-/** As large as its line allows. A long one takes two rows there, since guests read all of it. */
+/**
+ * As large as its line allows. A long one takes two rows there, since guests read all of it. Android shrinks the text
+ * by itself, and never reports it as higher than its line; browsers do.
+ */
 function Name({ name, most = Number.POSITIVE_INFINITY }: { name: string; most?: number }) {
   const { size } = useWall();
   const [share, setShare] = useState(1);
@@ -165,6 +168,7 @@ function Name({ name, most = Number.POSITIVE_INFINITY }: { name: string; most?: 
     <AppText
       weight="medium"
       size={size(40, 17) * share}
+      adjustsFontSizeToFit
       onLayout={({ nativeEvent }) => {
         if (nativeEvent.layout.height > most) setShare(share * 0.9);
       }}

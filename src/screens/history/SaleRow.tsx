@@ -54,7 +54,13 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
               {`${t("hist_col_trxno")}:`}
             </AppText>
           ) : null}
-          <AppText weight="semibold" size={15} numberOfLines={1} style={styles.whole}>
+          <AppText
+            weight="semibold"
+            size={15}
+            numberOfLines={1}
+            ellipsizeMode="head"
+            style={styles.whole}
+          >
             {shown(no)}
           </AppText>
         </View>

@@ -42,10 +42,16 @@ export function PayDonut(props: PayDonutProps) {
           <Arc key={arc.from} {...arc} />
         ))}
         <View style={[styles.hole, { backgroundColor: surface }]}>
-          <AppText weight="bold" size={17} color={colors.navy} numberOfLines={1}>
+          <AppText
+            weight="bold"
+            size={17}
+            allowFontScaling={false}
+            color={colors.navy}
+            numberOfLines={1}
+          >
             {centerValue}
           </AppText>
-          <AppText size={11} color={colors.muted} numberOfLines={1}>
+          <AppText size={11} allowFontScaling={false} color={colors.muted} numberOfLines={1}>
             {centerSub}
           </AppText>
         </View>

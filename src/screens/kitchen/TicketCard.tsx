@@ -66,6 +66,7 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
           <AppText
             weight="bold"
             size={sizes.no}
+            allowFontScaling={false}
             color={ink}
             numberOfLines={1}
             style={wide && styles.lineWide}

@@ -18,6 +18,11 @@ export function PaySums({ bill, state, amounts, removeTender }: Pay) {
   const off = voucher && !cutCode ? voucher.amount : 0;
   const less = (label: string, amount: number) =>
     amount > 0 ? <TotalRow isLess size={size} label={label} amount={`−${rp(amount)}`} /> : null;
+  // Two payments share the gap between them: Android would give an overlap to the lower one.
+  const slopOf = (index: number) => ({
+    ...(index > 0 && { top: GAP / 2 }),
+    ...(index < tenders.length - 1 && { bottom: GAP / 2 }),
+  });
   const hasSummary = bill.discount > 0 || voucher !== null || ongkirCut > 0 || amounts.tip > 0;
   return (
     <View style={styles.sums}>
@@ -34,7 +39,7 @@ export function PaySums({ bill, state, amounts, removeTender }: Pay) {
       {hasSummary ? (
         <TotalRow strong size={size} label={t("pay_sum_due")} amount={amounts.due} />
       ) : null}
-      {tenders.map(({ id, label, amount }) => (
+      {tenders.map(({ id, label, amount }, index) => (
         <TotalRow
           key={id}
           size={size}
@@ -43,6 +48,7 @@ export function PaySums({ bill, state, amounts, removeTender }: Pay) {
           onRemove={{
             label: `${t("delete")} ${label} ${rp(amount)}`,
             press: () => removeTender(id),
+            hitSlop: slopOf(index),
           }}
         />
       ))}
@@ -50,4 +56,6 @@ export function PaySums({ bill, state, amounts, removeTender }: Pay) {
   );
 }
 
-const styles = StyleSheet.create({ sums: { gap: 4 } });
+const GAP = 4;
+
+const styles = StyleSheet.create({ sums: { gap: GAP } });

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { Dimensions } from "react-native";
+import { Dimensions, StyleSheet } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { setCachedTipEnabled } from "../../backend/merchant/cachedMerchant";
@@ -123,6 +123,24 @@ test("a tip, two amounts in cash and the change come to what is stored and shown
   for (const amount of ["Rp 78.400", "-Rp 7.840", "+Rp 7.840", "Rp 81.940"]) {
     screen.getByText(amount);
   }
+});
+
+test("a touch between two payments is within reach of one alone", async () => {
+  await openPay(bill);
+  for (const amount of ["10.000", "20.000"]) {
+    choose(/^Other amount/);
+    fireEvent.changeText(screen.getByLabelText("Custom amount payment"), amount);
+    press("+ Add");
+    await pause();
+  }
+  const [upper, lower] = screen.getAllByRole("button", { name: /^Delete Cash/ });
+  const styleOf = (node = upper) => StyleSheet.flatten(node?.props.style) ?? {};
+  let rows = upper;
+  while (rows?.parent && (!styleOf(rows).gap || styleOf(rows).flexDirection === "row")) {
+    rows = rows.parent;
+  }
+  const reach = upper?.props.hitSlop.bottom + lower?.props.hitSlop.top;
+  expect(reach).toBeLessThanOrEqual(styleOf(rows).gap);
 });
 
 test("cash that was added up to the whole sum closes the bill by itself", async () => {

@@ -1,6 +1,6 @@
 import { useIsFocused } from "@react-navigation/native";
 import { StyleSheet, View } from "react-native";
-import { qrCamera } from "../../platform/qrCamera";
+import { camera } from "../../platform/camera";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { QrCodeIcon } from "../../ui/icons";
@@ -24,7 +24,7 @@ export function ScanFrame({ hint, isCameraOn, onToggle, onCode }: ScanFrameProps
     <View style={[styles.all, wide && styles.wide]}>
       <View style={[styles.frame, wide && styles.large]}>
         {isCameraOn && isInFront ? (
-          <qrCamera.View onCode={onCode} />
+          <camera.QrView onCode={onCode} />
         ) : (
           <View style={styles.still}>
             <QrCodeIcon size={wide ? 160 : 88} color={colors.navyTint} />

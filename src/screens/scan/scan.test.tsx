@@ -4,7 +4,7 @@ import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
-import { unitQrCamera } from "../../platform/qrCamera.unit";
+import { unitCamera } from "../../platform/camera.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { getOpenBill } from "../../shop/orders/openBill";
@@ -31,7 +31,7 @@ beforeEach(async () => {
   setLang("en");
   setDeviceRole("kasir");
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
-  unitQrCamera.isAllowed = true;
+  unitCamera.isAllowed = true;
   await Promise.all([initDb(), whenRestored()]);
   await exec(`
     DELETE FROM tr_shiftlog; DELETE FROM ms_member; DELETE FROM ms_voucher; DELETE FROM ms_promotion;
@@ -52,18 +52,18 @@ beforeEach(async () => {
 });
 
 test("the camera gives one code, which the cashier looks up", async () => {
-  const emit = unitQrCamera.emit;
+  const emit = unitCamera.emit;
   act(() => {
     emit?.("gratisongkir");
     emit?.("OTHER");
   });
-  expect(unitQrCamera.emit).toBeNull();
+  expect(unitCamera.emit).toBeNull();
   screen.getByText("gratisongkir");
   await press("Rescan");
   screen.getByText(/^No scan result yet/);
-  expect(unitQrCamera.emit).toBeNull();
+  expect(unitCamera.emit).toBeNull();
   await press("Enable Camera");
-  act(() => unitQrCamera.emit?.("gratisongkir"));
+  act(() => unitCamera.emit?.("gratisongkir"));
   await press("Use");
   await pause();
   expect(here()).toEqual(["Cashier", { voucherCode: "gratisongkir" }]);
@@ -124,10 +124,10 @@ test("only members and vouchers need an open shift", async () => {
 });
 
 test("without the camera a code can be typed", async () => {
-  unitQrCamera.isAllowed = false;
+  unitCamera.isAllowed = false;
   await press("Disable Camera");
   await press("Enable Camera");
-  expect(unitQrCamera.emit).toBeNull();
+  expect(unitCamera.emit).toBeNull();
   screen.getByText("Camera permission denied - use manual input below.");
 });
 

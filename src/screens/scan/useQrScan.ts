@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { qrCamera } from "../../platform/qrCamera";
+import { camera } from "../../platform/camera";
 import { ensureShiftOpen } from "../../shop/drawer/shiftGuard";
 import { shiftClosedText } from "../../shop/drawer/tillBlock";
 import { findScanned, type ScanMatch } from "../../shop/vouchers/scannedCode";
@@ -28,7 +28,7 @@ export function useQrScan() {
   const code = typed.trim();
 
   const startCamera = useCallback(async () => {
-    const isAllowed = await qrCamera.allow().catch(() => false);
+    const isAllowed = await camera.allow().catch(() => false);
     setMessage(isAllowed ? "" : t("scan_denied"));
     setIsCameraOn(isAllowed);
     awaitsCode.current = isAllowed;

@@ -1,22 +1,24 @@
 import { useEffect } from "react";
-import type { QrCamera } from "./qrCamera.types";
+import type { Camera } from "./camera.types";
 
 /** Whether the user allows the camera, and how a test holds a code in front of it. */
-export const unitQrCamera = {
+export const unitCamera = {
   isAllowed: false,
   /** null while no camera runs. */
   emit: null as ((code: string) => void) | null,
 };
 
-export const qrCamera: QrCamera = {
-  allow: async () => unitQrCamera.isAllowed,
-  View: ({ onCode }) => {
+export const camera: Camera = {
+  allow: async () => unitCamera.isAllowed,
+  QrView: ({ onCode }) => {
     useEffect(() => {
-      unitQrCamera.emit = onCode;
+      unitCamera.emit = onCode;
       return () => {
-        unitQrCamera.emit = null;
+        unitCamera.emit = null;
       };
     }, [onCode]);
     return null;
   },
+  // Photos are scripted in `unitPictures`.
+  PhotoView: () => null,
 };

@@ -1,0 +1,69 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import { StyleSheet, View } from "react-native";
+import { camera } from "../platform/camera";
+import {
+  dropPhotoRequest,
+  getPhotoRequest,
+  type PhotoRequest,
+  subscribePhotoRequest,
+} from "../platform/photoRequest";
+import type { Picture } from "../platform/pictures.types";
+import { AppButton } from "./Button";
+import { WideFoot } from "./Foot";
+import { Camera } from "./icons";
+import { NoticeBand } from "./NoticeBand";
+import { Overlay } from "./Overlay";
+import { Screen } from "./Screen";
+import { colors } from "./theme";
+import { useBusy } from "./useBusy";
+import { useLang } from "./useLang";
+
+/** The app's own camera, above the screen that asks for a photo. Mount it beside the screens: it closes with them. */
+export function PhotoCamera() {
+  const request = useSyncExternalStore(subscribePhotoRequest, getPhotoRequest);
+  useEffect(() => dropPhotoRequest, []);
+  return request ? <OpenCamera {...request} /> : null;
+}
+
+function OpenCamera({ answer }: PhotoRequest) {
+  const { t } = useLang();
+  const [take, setTake] = useState<(() => Promise<Picture>) | null>(null);
+  const [hasFailed, setHasFailed] = useState(false);
+  const [busy, run] = useBusy();
+  const close = () => answer(null);
+  const press = () =>
+    run(async () => {
+      setHasFailed(false);
+      // It fails when the app goes to the background meanwhile. Then the user can try again.
+      const photo = await take?.().catch(() => null);
+      if (photo) answer(photo);
+      else setHasFailed(true);
+    });
+  return (
+    <Overlay title={t("petty.camera")} onClose={close}>
+      <Screen title={t("petty.camera")} onBack={close}>
+        {hasFailed ? <NoticeBand isFlat tone="red" text={t("petty.photoFailed")} /> : null}
+        <View style={styles.view}>
+          <camera.PhotoView
+            onReady={(takePhoto) => setTake(() => takePhoto)}
+            onFailure={() => setHasFailed(true)}
+          />
+        </View>
+        <WideFoot
+          action={
+            <AppButton
+              size="xl"
+              isOnNavy
+              icon={Camera}
+              title={t("expense.takePhoto")}
+              disabled={!take || busy}
+              onPress={press}
+            />
+          }
+        />
+      </Screen>
+    </Overlay>
+  );
+}
+
+const styles = StyleSheet.create({ view: { flex: 1, backgroundColor: colors.navyDark } });

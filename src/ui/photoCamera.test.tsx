@@ -1,0 +1,116 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { Camera } from "expo-camera";
+import { DeviceScreen } from "../../tests/unit/DeviceScreen";
+import { setLang } from "../base/i18n/language";
+import { pictures } from "../platform/pictures";
+import { takePhoto } from "../shop/photos/preparePhoto";
+import { PhotoCamera } from "./PhotoCamera";
+
+/** The device's camera: what it shows, and how a test ends the photo that it takes. */
+const mockDevice = {
+  view: null as { onCameraReady: () => void; onMountError: () => void; facing: string } | null,
+  photos: [] as { resolve: (photo: object) => void; reject: (error: Error) => void }[],
+};
+const mockOpenGallery = jest.fn(async () => ({ assets: null }));
+
+jest.mock("expo-camera", () => {
+  const { Component } = require("react");
+  class CameraView extends Component {
+    takePictureAsync() {
+      return new Promise((resolve, reject) => mockDevice.photos.push({ resolve, reject }));
+    }
+    render() {
+      mockDevice.view = this.props;
+      return null;
+    }
+  }
+  return { CameraView, Camera: { requestCameraPermissionsAsync: jest.fn() } };
+});
+jest.mock("expo-image-picker", () => ({ launchImageLibraryAsync: () => mockOpenGallery() }));
+// What runs on a tablet.
+jest.mock("../platform/camera", () => jest.requireActual("../platform/camera.android"));
+jest.mock("../platform/pictures", () => jest.requireActual("../platform/pictures.android"));
+
+const FAILED = "Failed to open photo - try again.";
+const picture = { uri: "file:///a.jpg", width: 1200, height: 900 };
+const shutter = () => screen.getByRole("button", { name: "Take Photo" });
+
+const allow = (granted: boolean) =>
+  jest.mocked(Camera.requestCameraPermissionsAsync).mockResolvedValue({ granted } as never);
+
+/** Opens the camera, and gives what becomes of the photo. */
+async function openCamera(): Promise<{ photo: Promise<string> }> {
+  const photo = takePhoto();
+  await act(async () => {});
+  act(() => mockDevice.view?.onCameraReady());
+  return { photo };
+}
+
+const settle = (change: () => void) => act(async () => change());
+
+beforeEach(() => {
+  setLang("en");
+  allow(true);
+  mockDevice.photos = [];
+  mockOpenGallery.mockClear();
+  render(
+    <DeviceScreen>
+      <PhotoCamera />
+    </DeviceScreen>,
+  );
+});
+
+test("two taps on the shutter take one photo, and the screen that asked gets it", async () => {
+  const { photo } = await openCamera();
+  // Before the button is drawn anew.
+  act(() => {
+    fireEvent.press(shutter());
+    fireEvent.press(shutter());
+  });
+  expect(mockDevice.photos).toHaveLength(1);
+  await settle(() => mockDevice.photos[0]?.resolve(picture));
+  expect(await photo).toBe(picture.uri);
+  expect(screen.queryByRole("button")).toBeNull();
+});
+
+test("a photo that comes after the camera was closed isn't used for the next one", async () => {
+  const { photo } = await openCamera();
+  fireEvent.press(shutter());
+  fireEvent.press(screen.getByRole("button", { name: "Back" }));
+  expect(await photo).toBe("");
+  expect(mockOpenGallery).toHaveBeenCalledTimes(1);
+
+  const next = await openCamera();
+  await settle(() => mockDevice.photos[0]?.resolve(picture));
+  fireEvent.press(shutter());
+  await settle(() => mockDevice.photos[1]?.resolve({ ...picture, uri: "file:///b.jpg" }));
+  expect(await next.photo).toBe("file:///b.jpg");
+});
+
+test("a photo that fails, as in the background, can be taken again", async () => {
+  const { photo } = await openCamera();
+  fireEvent.press(shutter());
+  await settle(() => mockDevice.photos[0]?.reject(new Error("Camera is closed")));
+  screen.getByText(FAILED);
+  fireEvent.press(shutter());
+  await settle(() => mockDevice.photos[1]?.resolve(picture));
+  expect(await photo).toBe(picture.uri);
+});
+
+test("a tablet without a back camera uses the front one", async () => {
+  await openCamera();
+  expect(mockDevice.view?.facing).toBe("back");
+  act(() => mockDevice.view?.onMountError());
+  expect(mockDevice.view?.facing).toBe("front");
+  expect(screen.queryByText(FAILED)).toBeNull();
+  act(() => mockDevice.view?.onMountError());
+  screen.getByText(FAILED);
+});
+
+test("a refused permission is reported as such, and opens no camera", async () => {
+  allow(false);
+  await expect(pictures.takePhoto?.()).rejects.toMatchObject({
+    code: expect.stringMatching(/permission/i),
+  });
+  expect(screen.queryByRole("button")).toBeNull();
+});
