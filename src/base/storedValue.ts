@@ -21,8 +21,8 @@ type StoredValue<T> = {
 
 /** Where a stored value lies. Only `read` may reject, when nobody can tell what is there. */
 export type StoredPlace = {
-  /** `hasNews`: the value was changed before it could be read, and waits to be stored. */
-  read: (key: string, hasNews: boolean) => Promise<string | null>;
+  /** `hasNews` tells whether the value was changed before it could be read, and waits to be stored. */
+  read: (key: string, hasNews: () => boolean) => Promise<string | null>;
   write: (key: string, text: string) => Promise<void>;
   remove: (key: string) => Promise<void>;
 };
@@ -53,9 +53,10 @@ export function createStoredValue<T>(options: {
   let found = true;
   let early: ((value: T) => T)[] = [];
 
+  const hasNews = () => value !== initial && format(value) !== format(initial);
+
   async function read(): Promise<void> {
     let text: string | null;
-    const hasNews = value !== initial && format(value) !== format(initial);
     try {
       text = await place.read(key, hasNews);
     } catch {

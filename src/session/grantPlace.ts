@@ -38,11 +38,11 @@ export const grantPlace: StoredPlace = {
  * Rejects if the safe place fails, since it may answer the next time. But when a new grant waits to be stored, it gives
  * up the old hashes: on a device with a broken keystore, no grant would ever be stored again.
  */
-async function readHashes(hasNews: boolean): Promise<string | null> {
+async function readHashes(hasNews: () => boolean): Promise<string | null> {
   try {
     return await readSecret(HASHES_KEY);
   } catch (error) {
-    if (hasNews) return null;
+    if (hasNews()) return null;
     throw error;
   }
 }

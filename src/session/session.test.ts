@@ -252,7 +252,9 @@ describe("on a bound terminal", () => {
     await startBound();
     await settle();
     unitSecrets.failures = Number.POSITIVE_INFINITY;
-    const { saveGrant, buildGrant } = await start();
+    const { getGrant, saveGrant, buildGrant } = await start();
+    // The new grant comes while the old ones are being read.
+    getGrant();
     saveGrant(buildGrant({ ...ids("12"), staffPin: "5566" }));
     await settle();
     const { verifyGrantPin, isGrantValid } = await start();
