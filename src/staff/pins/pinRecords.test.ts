@@ -61,3 +61,12 @@ test("a PIN lies in the store only if the keystore fails twice, and still opens 
   await savePinHash("u1", "2222");
   expect(verifyPinHash("2222", await readStoredPinRecord("u1"))).toBe(true);
 });
+
+test("a PIN that is read while the safe place refuses it is found in the store", async () => {
+  const { savePinHash, readStoredPinRecord } = start();
+  await savePinHash("u1", "1111");
+  unitSecrets.maxLength = 10;
+  const saving = savePinHash("u1", "2222");
+  expect(verifyPinHash("2222", await readStoredPinRecord("u1"))).toBe(true);
+  await saving;
+});

@@ -31,11 +31,12 @@ export async function loadPinRecord(userId: string): Promise<PinRecord | null> {
  */
 export async function readStoredPinRecord(userId: string): Promise<PinRecord | null> {
   const key = keyOf(userId);
-  const inStore = parse(await keyValue.getItem(key));
+  const readStore = async () => parse(await keyValue.getItem(key));
   try {
-    return parse(await readSecret(key)) ?? inStore;
+    return parse(await readSecret(key)) ?? (await readStore());
   } catch (error) {
     // A record is in the store only if the safe place has refused it, and has no other.
+    const inStore = await readStore();
     if (inStore) return inStore;
     throw error;
   }
