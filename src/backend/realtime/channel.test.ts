@@ -89,6 +89,25 @@ test("a server that takes connections and drops them is asked less and less ofte
   channel.stop();
 });
 
+test("a connection that was lost in the background is back as soon as the app is in front", async () => {
+  const { channel, device, sockets, last } = createTestChannel();
+  channel.start();
+  await pass(0);
+  last().open();
+  device.active = false;
+  last().lose();
+  await pass(40_000);
+  expect(sockets).toHaveLength(1);
+  device.active = true;
+  channel.revive();
+  await pass(0);
+  expect(sockets).toHaveLength(2);
+  last().lose();
+  channel.revive();
+  await pass(0);
+  expect(sockets).toHaveLength(2);
+});
+
 test("a connection that is never finished is given up after 15 seconds", async () => {
   const { channel, sockets } = createTestChannel();
   channel.start();

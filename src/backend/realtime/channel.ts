@@ -40,7 +40,7 @@ export type Channel = {
   /** Leaves a channel alone that is open or on its way. */
   start: () => void;
   stop: () => void;
-  /** Lets a channel that has given up try at once. */
+  /** Call it when the app comes to the front: a channel that has given up, or couldn't try in the background, tries at once. */
   revive: () => void;
   isOpen: () => boolean;
   /** From a lost connection, or a try in vain, until one succeeds. */
@@ -68,13 +68,16 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
   let heardAt = Number.NEGATIVE_INFINITY;
   let awayMs = 0;
   let isSlow = false;
+  /** The last try fell due in the background, where none is made. */
+  let isOverdue = false;
   const life = createLifeSigns();
 
   const isResting = () => !probe && !link && timer === undefined;
 
   async function open(): Promise<void> {
     if (!device.hasBackend()) return;
-    if (!device.isActive()) return retry();
+    isOverdue = !device.isActive();
+    if (isOverdue) return retry();
     const url = owner.getUrl();
     if (url === "") return;
     const own = {};
@@ -153,7 +156,7 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
   }
 
   function revive(): void {
-    if (!isSlow || timer === undefined) return;
+    if (!(isSlow || isOverdue) || timer === undefined) return;
     clearTimeout(timer);
     timer = undefined;
     void open();
