@@ -1,5 +1,5 @@
 import { initDb, query, type Statements } from "../../base/db/database";
-import { canonTableNo } from "./floorPlan";
+import { canonTableNo, distinguishVips } from "./floorPlan";
 import { tableStateOf } from "./tableStates";
 
 export type TableRow = {
@@ -29,7 +29,7 @@ export async function listTables(on?: Statements): Promise<TableRow[]> {
   const sql = `SELECT id, tableNo, sectionId, capacity, status, syncDate, joined, statusThere
     FROM ms_table`;
   const rows = await (on ? on.query<Stored>(sql) : query<Stored>(sql));
-  return rows
+  const tables = rows
     .map(({ id, tableNo, sectionId, capacity, status, syncDate, joined, statusThere }) => ({
       id: id ?? "",
       number: tableNo?.trim() || id?.trim() || "",
@@ -41,6 +41,8 @@ export async function listTables(on?: Statements): Promise<TableRow[]> {
       statusThere: statusThere ?? "",
     }))
     .sort(byNumber);
+  distinguishVips(tables);
+  return tables;
 }
 
 export function byNumber(a: { number: string }, b: { number: string }): number {
