@@ -1,6 +1,7 @@
 import { type DemoBackend, startDemoBackend } from "./backend";
 import { type DemoCashSession, expectedCash } from "./cashRegister";
 import type { DemoOrder } from "./orders";
+import { refundedOf } from "./refunds";
 
 let backend: DemoBackend;
 let token: string;
@@ -179,6 +180,29 @@ test("a dish is given back once, and only what was paid in cash leaves the drawe
   // What has gone back stays as it went.
   await tell({ action: "change-payment", method: "QRIS", client_id: "c1" });
   expect(expectedCash(front, merchant)).toBe(-52_000);
+});
+
+test("a dish that isn't on the menu is given back once, whichever till refunds it first", async () => {
+  const gift = { type: "CUSTOM", customName: "Gift wrap", customPrice: 20_000, quantity: 1 };
+  const items = [...sale("c1", "KMG-1").items, gift];
+  const { id } = (await post("pos", "k1", { ...sale("c1", "KMG-1"), items })).data;
+  await post("pos/payment", "k2", { orderId: id, paymentMethod: "QRIS", amountPaid: 300_000 });
+  const readDishes = async () => {
+    const response = await fetch(`${backend.url}/main/get-sales?branchId=B001&limit=1`);
+    return (await response.json()).data.items[0].items as { menuId: string; name: string }[];
+  };
+  const refund = async (dish: string) => {
+    const change = { action: "void", no: "KMG-1", voidLines: [{ id: dish, qty: 1 }] };
+    const body = JSON.stringify({ ...change, client_id: dish });
+    await fetch(`${backend.url}/order/finish`, { method: "POST", body });
+    return refundedOf(backend.merchant.orders.at(-1) as DemoOrder);
+  };
+  const dish = (await readDishes()).find(({ name }) => name === gift.customName);
+  expect(await refund(dish?.menuId ?? "")).toBe(20_000);
+  expect((await readDishes()).map(({ name }) => name)).not.toContain(gift.customName);
+  // The till that sold them has ids of its own.
+  expect(await refund("custom-1")).toBe(170_000);
+  expect(await refund("custom-2")).toBe(170_000);
 });
 
 test("each dish of a paid sale returns to the stock once, by itself or with the rest", async () => {

@@ -58,10 +58,21 @@ export type DemoOrderItem = {
 export const lineDiscountOf = ({ notes }: DemoOrderItem) =>
   Number(/\bdisc-(\d+)$/.exec(notes)?.[1] ?? 0);
 
-/** By what a till calls a line when it takes dishes back. Of its own dishes, the merchant can't tell one from another. */
-export const dishKeyOf = ({ menuId }: DemoOrderItem) => String(menuId ?? OWN_DISH);
-export const toDishKey = (id: string) => (id.startsWith("custom-") ? OWN_DISH : id);
-const OWN_DISH = "custom";
+/** What the history calls a dish. Other tills take it back under the same id. */
+export const dishIdOf = ({ menuId, name }: Pick<DemoOrderItem, "menuId" | "name">) =>
+  String(menuId ?? name);
+
+const UNKNOWN_DISH = "custom";
+
+/** All ids under which tills take a dish back, as `readVoidId` gives them. */
+export const voidIdsOf = (item: DemoOrderItem) =>
+  item.menuId ? [dishIdOf(item)] : [dishIdOf(item), UNKNOWN_DISH];
+
+/**
+ * The till that sold a dish that isn't on the menu has an id of its own for it, which the merchant never hears. All these
+ * ids count as one, and may mean any such dish of the sale.
+ */
+export const readVoidId = (id: string) => (id.startsWith("custom-") ? UNKNOWN_DISH : id);
 
 export type DemoPayment = {
   method: string;

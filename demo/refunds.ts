@@ -7,9 +7,9 @@ import {
   changesOf,
   type DemoOrder,
   type DemoOrderItem,
-  dishKeyOf,
   lineDiscountOf,
-  toDishKey,
+  readVoidId,
+  voidIdsOf,
 } from "./orders";
 import type { RouteRequest } from "./route";
 import { findPlace } from "./terminals";
@@ -91,14 +91,16 @@ export function dishesLeft(
   const voids = changesOf(order, merchant).filter(({ action }) => action === "void");
   for (const line of voids.flatMap(({ voidLines }) => readList(voidLines))) {
     const { id, qty } = readRecord(line);
-    const key = toDishKey(readText(id));
-    voided.set(key, (voided.get(key) ?? 0) + readWhole(qty));
+    const voidId = readVoidId(readText(id));
+    voided.set(voidId, (voided.get(voidId) ?? 0) + readWhole(qty));
   }
   return order.items.flatMap((item) => {
-    const key = dishKeyOf(item);
-    const gone = Math.min(item.quantity, voided.get(key) ?? 0);
-    voided.set(key, (voided.get(key) ?? 0) - gone);
-    const quantity = item.quantity - gone;
+    let { quantity } = item;
+    for (const voidId of voidIdsOf(item)) {
+      const gone = Math.min(quantity, voided.get(voidId) ?? 0);
+      voided.set(voidId, (voided.get(voidId) ?? 0) - gone);
+      quantity -= gone;
+    }
     const soldFor = item.unitPrice * item.quantity - lineDiscountOf(item);
     const worth = roundHalfUp((soldFor * quantity) / item.quantity);
     return quantity > 0 ? [{ ...item, quantity, worth }] : [];

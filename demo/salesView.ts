@@ -3,7 +3,7 @@ import type { Branch } from "./branches";
 import { clock, money } from "./figures";
 import { type Html, html } from "./html";
 import type { Merchant } from "./merchant";
-import { changesOf, type DemoOrder, type DemoPayment, dishKeyOf, toDishKey } from "./orders";
+import { changesOf, type DemoOrder, type DemoPayment, readVoidId, voidIdsOf } from "./orders";
 import { refundedOf } from "./refunds";
 
 export function drawSale(order: DemoOrder, merchant: Merchant): Html {
@@ -50,7 +50,7 @@ function describeChange(change: JsonRecord, { items }: DemoOrder): string {
   if (action !== "void") return readText(action);
   const dishes = readList(voidLines).map((line) => {
     const { id, qty } = readRecord(line);
-    const item = items.find((each) => dishKeyOf(each) === toDishKey(readText(id)));
+    const item = items.find((each) => voidIdsOf(each).includes(readVoidId(readText(id))));
     return `${readText(qty)} × ${item?.name ?? readText(id)}`;
   });
   const why = reason ? ` (${readText(reason)})` : "";

@@ -1,7 +1,7 @@
 import { dbNowInTz } from "../../src/base/time/format";
 import type { Branch } from "../branches";
 import type { Merchant } from "../merchant";
-import type { DemoOrder } from "../orders";
+import { type DemoOrder, dishIdOf } from "../orders";
 import { billOf } from "../priceSettings";
 import { pull } from "../pull";
 import { dishesLeft, leftOf, refundedOf, worthOf } from "../refunds";
@@ -81,7 +81,7 @@ export function describeSale(order: DemoOrder, branch: Branch, merchant: Merchan
     paymentMethod: METHOD_NAMES[method] ?? method,
     status: order.paymentStatus === "PAID" ? "PAID" : "VOID",
     items: dishes.map(({ menuId, name, quantity, unitPrice, notes, worth }) => ({
-      menuId: String(menuId ?? name),
+      menuId: dishIdOf({ menuId, name }),
       name,
       qty: quantity,
       unitPrice,

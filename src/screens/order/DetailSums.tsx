@@ -2,7 +2,6 @@ import { StyleSheet } from "react-native";
 import { appAlert } from "../../base/alerts";
 import type { BillTotals } from "../../shop/orders/billTotals";
 import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
-import { activeLines } from "../../shop/orders/lines";
 import { toOrderFields } from "../../shop/orders/order";
 import { takeRest, worthForVoucher } from "../../shop/orders/takeRest";
 import { Panel } from "../../ui/Panel";
@@ -13,7 +12,7 @@ import { colors, useHasPaper } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { storeDetail } from "./storeDetail";
+import { openMove } from "./openMove";
 import { TotalRows } from "./TotalRows";
 import type { CartDetail } from "./useCartDetail";
 import { VoucherPanel } from "./VoucherPanel";
@@ -26,7 +25,7 @@ export function DetailSums({ totals, onOngkir, ...detail }: DetailSumsProps) {
   const hasPaper = useHasPaper();
   const { bill, change } = detail;
   const [, run] = useBusy();
-  const { lines: items, voucher, ongkir, table } = bill;
+  const { lines: items, voucher, ongkir } = bill;
 
   const rest = () => takeRest(bill, detail.packaging);
   const goPromo = () =>
@@ -36,16 +35,7 @@ export function DetailSums({ totals, onOngkir, ...detail }: DetailSumsProps) {
       openRoute("PromotionList", { ...order, returnTo: "CartDetail", subtotal });
     });
   const goMove = (route: "MoveItems" | "MoveTable") =>
-    run(async () => {
-      if (!table) return openRoute(route);
-      try {
-        // What moves is a saved bill.
-        if (activeLines(items).length > 0) await storeDetail(detail, totals);
-        openRoute(route, { from: table });
-      } catch {
-        appAlert(t("shift_db_error"));
-      }
-    });
+    run(() => openMove(route, detail, totals).catch(() => appAlert(t("shift_db_error"))));
   return (
     <>
       <VoucherPanel

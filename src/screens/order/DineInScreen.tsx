@@ -25,6 +25,7 @@ import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { askAboutTable } from "../tables/askAboutTable";
 import { askAboutEmptied } from "./askToDelete";
+import { openMove } from "./openMove";
 import { printUnpaid } from "./printUnpaid";
 import { SeatChoices } from "./SeatChoices";
 import { storeDetail } from "./storeDetail";
@@ -66,27 +67,22 @@ export function DineInScreen() {
     const name = customer.trim();
     openRoute("Cashier", { table, mode, ...(name && { customer: name }) });
   };
-  /** What is saved or moved is the cashier's order. */
-  const store = (goOn: () => void) =>
+  const save = async () => {
+    if (await askAboutEmptied(bill)) return;
     run(async () => {
       try {
         if (hasLines) await storeDetail(detail, totals);
         // Nothing is left to store, but its sale may have to go.
         else await matchSavedOrder(bill);
-        goOn();
+        stopAsking();
+        openRoute("LoadOrder");
       } catch {
         appAlert(t("shift_db_error"));
       }
     });
-  const save = async () => {
-    if (await askAboutEmptied(bill)) return;
-    store(() => {
-      stopAsking();
-      openRoute("LoadOrder");
-    });
   };
   const move = () =>
-    table ? store(() => openRoute("MoveTable", { from: table })) : openRoute("MoveTable");
+    run(() => openMove("MoveTable", detail, totals).catch(() => appAlert(t("shift_db_error"))));
   const rest = () => takeRest(bill, detail.packaging);
   const split = () =>
     run(async () => {

@@ -223,6 +223,35 @@ test("a move knows what others have taken and reserved, and offers neither befor
   screen.getByText("Select a destination table first.");
 });
 
+const seeSource = (table: string) =>
+  expect(screen.getAllByRole("radio", { checked: true })[0]).toHaveAccessibleName(table);
+
+test.each([
+  ["CartDetail", "Move Items"],
+  ["CartDetail", "Move Table"],
+  ["DineIn", "Move Table"],
+] as const)("a look from %s at %s saves no dish of a saved order", async (from, link) => {
+  const saved = { mode: "DINE IN", table: "A3", salesNum: "N1" };
+  await storeBill({ ...saved, title: "", items: [soto] });
+  act(() => openRoute("Cashier", { ...saved, loadItems: [soto] }));
+  await pause();
+  act(() => changeOpenBill((bill) => withLines(bill, [{ ...soto, qty: 5 }])));
+  act(() => openRoute(from));
+  await pause();
+  await press(link);
+  seeSource("A3");
+  expect(await listSavedBills()).toMatchObject([{ items: [{ qty: 2 }] }]);
+});
+
+test("an order that was never saved can be moved, too", async () => {
+  act(() => openRoute("Cashier", { loadItems: [soto], table: "A3" }));
+  await pause();
+  act(() => openRoute("CartDetail"));
+  await pause();
+  await press("Move Table");
+  seeSource("A3");
+});
+
 test.each(["MoveTable", "MoveItems"] as const)(
   "%s begins with the table from which it was opened, also when it is open already",
   async (route) => {
@@ -232,7 +261,7 @@ test.each(["MoveTable", "MoveItems"] as const)(
     for (const from of ["A3", "A-05"]) {
       act(() => openRoute(route, { from }));
       await pause();
-      expect(screen.getAllByRole("radio", { checked: true })[0]).toHaveAccessibleName(from);
+      seeSource(from);
     }
   },
 );

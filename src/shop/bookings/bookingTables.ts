@@ -2,6 +2,7 @@ import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { readNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
+import { plainTableNo } from "../tables/floorPlan";
 import { loadKnownTables } from "../tables/knownTables";
 
 /** A table that can be booked. */
@@ -15,10 +16,8 @@ export type BookingTable = {
 
 /** The number by which bookings know a table, also when its seats stand behind it: "A-02 (4 kursi)" is A2. */
 export function bookedTableNo(table: string): string {
-  const text = table.trim().toUpperCase();
-  const number = text.endsWith(")") ? text.replace(/\s*\(.*$/s, "") : text;
-  const [, letters, digits] = /^([A-Z]+)-?0*(\d+)$/.exec(number) ?? [];
-  return letters ? `${letters}${digits}` : number.replaceAll("-", "");
+  const text = table.trim();
+  return plainTableNo(text.endsWith(")") ? text.replace(/\s*\(.*$/s, "") : text);
 }
 
 /** By number. Never fails. */

@@ -138,11 +138,31 @@ test("what the cashier has taken off the order in front doesn't move, whether it
 
 test("another table in the cart may be a slip, and stays there when dishes move", async () => {
   await save("N1", "A3", [coffee, rice]);
-  const bill = { ...emptyBill({ modes: [] }), lines: [rice], salesNum: "N1", table: "C1" };
+  const lines = [{ ...rice, qty: 2 }];
+  const bill = { ...emptyBill({ modes: [] }), lines, salesNum: "N1", table: "C1" };
   const close = holdOpenBill(createOpenBill(bill));
-  expect((await pick(9, 9)).map(({ line }) => line.name)).toEqual(["Nasi"]);
-  expect(await billsNow()).toMatchObject([{ table: "A3", lines: [[1, undefined]] }]);
+  const picked = await pick(1, 1);
+  expect(picked.map(({ line }) => line.name)).toEqual(["Nasi"]);
+  await moveDishes(picked, "B2");
+  expect(await billsNow()).toMatchObject([
+    { table: "B2", lines: [[1, 0]] },
+    { table: "A3", lines: [[1, 0]] },
+  ]);
   expect(getOpenBill()?.table).toBe("C1");
+  close();
+});
+
+test("a look at the tables and a move of other guests save no dish that was added on the cashier screen", async () => {
+  await save("N1", "A3", [rice]);
+  await save("N2", "B2", [rice]);
+  const lines = [rice, coffee];
+  const bill = { ...emptyBill({ modes: [] }), lines, salesNum: "N1", table: "A3" };
+  const close = holdOpenBill(createOpenBill(bill));
+  await moveDishes(await pickAt("B2", 1), "C1");
+  expect(await billsNow()).toMatchObject([
+    { salesNum: "N2", table: "C1" },
+    { salesNum: "N1", lines: [[1, undefined]] },
+  ]);
   close();
 });
 

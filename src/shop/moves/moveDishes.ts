@@ -2,7 +2,7 @@ import { initDb, type Statements, withTransaction } from "../../base/db/database
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { takePieces } from "../orders/cartPieces";
-import { storeAsSeen } from "../orders/openTables";
+import { saveDishesAt } from "../orders/openTables";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { freeTables, takeTable, writeFreed } from "../orders/tableUse";
 import { refreshTillSettings } from "../orders/tillSettings";
@@ -20,7 +20,7 @@ import { checkSold, moveSold } from "./moveSold";
 /** Rejects with a message for the user when something was not moved. */
 export async function moveDishes(portions: readonly Portion[], to: string): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
-  await storeAsSeen();
+  await saveDishesAt([to, ...portions.map(({ order }) => order.table)]);
   const orders = await listTableOrders();
   const takings = groupByOrder(portions, orders);
   const joinedOf = (isSale: boolean) =>

@@ -7,6 +7,7 @@ import { emptyBill } from "../orders/bill";
 import { createOpenBill } from "../orders/createOpenBill";
 import { loadFloor } from "../orders/floor";
 import { holdOpenBill } from "../orders/openBill";
+import { loadOpenTables } from "../orders/openTables";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { bookSale } from "../sales/saleWriter";
@@ -45,16 +46,48 @@ test("guests change tables with their order, and their time goes on", async () =
   expect(await moveTable("A-03", "B2")).toBeNull();
 });
 
-test("guests change tables with what the cashier sees of their order", async () => {
-  await save("N1", "A3", "Budi");
-  const lines = items.map((line) => ({ ...line, qty: 1 }));
+/** The order N1 as it was saved, with another number of coffees on the cashier screen. */
+function openN1(qty: number): () => void {
+  const lines = qty > 0 ? items.map((line) => ({ ...line, qty })) : [];
   const bill = { ...emptyBill({ modes: [] }), lines, salesNum: "N1", table: "A3" };
-  const close = holdOpenBill(createOpenBill(bill));
-  // With 5 % service.
-  expect(await moveTable("A3", "B2")).toBe(52_500);
-  expect(await listSavedBills()).toMatchObject([{ table: "B2", items: lines }]);
+  return holdOpenBill(createOpenBill(bill));
+}
+
+const pieces = async () =>
+  (await listSavedBills()).map(({ table, items: [line] }) => `${table}: ${line?.qty}`);
+
+test("only a move from its own table saves the order on the cashier screen", async () => {
+  await save("N1", "A3", "Budi");
+  await save("N2", "B2", "Sari");
+  const close = openN1(3);
+  await loadOpenTables();
+  await moveTable("B2", "C1");
+  expect(await pieces()).toEqual(["C1: 2", "A3: 2"]);
+  await moveTable("A3", "B2");
+  expect(await pieces()).toEqual(["C1: 2", "B2: 3"]);
   close();
 });
+
+test.each([
+  // With 5 % service.
+  { onScreen: 1, paid: 0, moved: 52_500 },
+  { onScreen: 3, paid: 0, moved: 157_500 },
+  { onScreen: 3, paid: 40_000, moved: 112_500 },
+  // The next dish decides whose order it is. Until then it moves as it was saved.
+  { onScreen: 0, paid: 0, moved: 105_000 },
+])(
+  "$moved is shown and moves with $onScreen coffees on the cashier screen and $paid paid",
+  async ({ onScreen, paid, moved }) => {
+    await save("N1", "A3", "Budi");
+    const payments = [{ method: "cash", amount: paid }];
+    const sale = { salesNum: "N1", clientId: "c1", tableId: "A3", method: "cash", items };
+    if (paid > 0) await bookSale({ ...sale, grandTotal: 100_000, payments });
+    const close = openN1(onScreen);
+    expect((await loadOpenTables()).open).toMatchObject([{ number: "A-03", total: moved }]);
+    expect(await moveTable("A3", "B2")).toBe(moved);
+    close();
+  },
+);
 
 test("a table that is left while its order is still being saved turns free", async () => {
   for (let steps = 0; steps < 100; steps += 1) {

@@ -1,7 +1,7 @@
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
-import { storeAsSeen } from "../orders/openTables";
+import { saveDishesAt } from "../orders/openTables";
 import { listTableOrders, ordersAt } from "../orders/tableOrders";
 import { writeFreed } from "../orders/tableUse";
 import { findTable, listTables } from "../tables/tableRows";
@@ -15,7 +15,7 @@ import { writeNewTable } from "./moveOrders";
  */
 export async function moveTable(from: string, to: string): Promise<number | null> {
   await initDb();
-  await storeAsSeen();
+  await saveDishesAt([from]);
   const moved = await withTransaction(async (tx) => {
     const orders = ordersAt(await listTableOrders(tx), from);
     if (orders.length === 0) return null;

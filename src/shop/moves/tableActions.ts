@@ -1,7 +1,7 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { noteLeft } from "../bookings/keptTables";
-import { storeAsSeen } from "../orders/openTables";
+import { saveDishesAt } from "../orders/openTables";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { refreshTillSettings } from "../orders/tillSettings";
 import { deleteTable } from "../tables/editTables";
@@ -22,7 +22,7 @@ type Table = Pick<TableRow, "id" | "number">;
  */
 export async function mergeTables(source: Table & { total: number }, target: Table): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
-  await storeAsSeen();
+  await saveDishesAt([source.number, target.number]);
   const orders = await listTableOrders();
   const joined = ordersAt(orders, target.number).findLast(isPlain);
   const added = joined ? ordersAt(orders, source.number).filter(isPlain) : [];

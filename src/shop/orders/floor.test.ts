@@ -42,6 +42,19 @@ test("a table has what is still owed of its orders, each of them once", async ()
   ]);
 });
 
+test("VIP1 is another name for C1, unless the merchant has both", async () => {
+  await exec("DELETE FROM ms_table; INSERT INTO ms_table (id, tableNo) VALUES ('1', 'VIP-1')");
+  await save("N1", "C1");
+  expect(await loadFloor()).toMatchObject([{ no: "C1", total: 42_000 }]);
+  await exec("INSERT INTO ms_table (id, tableNo) VALUES ('4', 'C1'); DELETE FROM tr_draftorder");
+  await save("N2", "VIP-1");
+  jest.advanceTimersByTime(5 * 60_000);
+  expect(await loadFloor()).toMatchObject([
+    { no: "C1", state: "kosong", orders: [], seatedMin: null },
+    { no: "VIP1", state: "terisi", orders: [{ salesNum: "N2" }], seatedMin: 5 },
+  ]);
+});
+
 test("a table is free when its last order has gone, and its guests' time ends", async () => {
   await save("N1", "A3");
   await save("N2", "A3");

@@ -23,12 +23,8 @@ export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
 /** The tables of this branch by number, with what is ordered there. Rejects when the database can't tell. */
 export async function loadFloor(): Promise<FloorTable[]> {
   await provideTillSettings();
-  const [tables, orders, timers] = await Promise.all([
-    listTables(),
-    listTableOrders(),
-    readTimers(),
-  ]);
-  return toFloor(tables, orders, timers);
+  const [tables, orders] = await Promise.all([listTables(), listTableOrders()]);
+  return toFloor(tables, orders, await readTimers());
 }
 
 /** Whoever has ordered sits there, whatever was booked. */

@@ -1,14 +1,16 @@
 import { initDb, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
+import { findOpenSale } from "../sales/storedSales";
 import { canonTableNo } from "../tables/floorPlan";
 import { loadKnownTables } from "../tables/knownTables";
 import { byNumber, listTables, type TableRow } from "../tables/tableRows";
 import { isTaken, type TableState } from "../tables/tableStates";
 import { changeSavedBill, withItems } from "./changeBill";
 import { stateAt } from "./floor";
+import { activeLines } from "./lines";
 import { getOpenBill, mayMakeWay } from "./openBill";
-import { findSavedBill } from "./savedBills";
-import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
+import { draftToSaved, findStored } from "./savedBills";
+import { listTableOrders, ordersAt, owed, type TableOrder } from "./tableOrders";
 
 /** The tables from which something can be moved, and those that guests can move to. */
 
@@ -32,27 +34,41 @@ export type SeatTable = TargetTable & Pick<TableRow, "section">;
 
 export type Floor = { open: OpenTable[]; tables: TargetTable[] };
 
+/** The bill on the cashier screen if it has dishes and unsaved changes; else null. */
+const findUnsaved = () => (mayMakeWay() ? null : getOpenBill());
+
 /**
- * What is moved is what the cashier sees: the dishes of a saved order that is in front are stored as they stand there, and nothing
- * that was taken off comes back on another bill. What else was changed may be a slip, and waits until somebody saves it. An order
- * without a dish stays as it was, since the next dish decides whose it is. Rejects with a message for the user.
+ * Saves the dishes of the order on the cashier screen if that order stands at one of the tables. Call it before guests or
+ * dishes move from or to them: a dish that the cashier has removed must not come back on another bill. The table and mode
+ * on the screen aren't saved, since they may have been chosen by mistake. Rejects with a message for the user.
  */
-export async function storeAsSeen(): Promise<void> {
-  const { salesNum = "", lines = [] } = getOpenBill() ?? {};
-  if (salesNum === "" || mayMakeWay()) return;
+export async function saveDishesAt(tables: readonly string[]): Promise<void> {
+  const { salesNum = "", lines = [] } = findUnsaved() ?? {};
+  if (salesNum === "") return;
   await initDb();
   await withTransaction(async (tx) => {
-    const id = await findSavedBill(salesNum, tx);
-    if (id) await changeSavedBill(id, (bill) => withItems(bill, lines), tx);
+    const stored = await findStored(salesNum, tx);
+    if (!stored || !tables.some((table) => ordersAt([stored], table).length > 0)) return;
+    await changeSavedBill(stored.id, (bill) => withItems(bill, lines), tx);
   }).catch(() => {
     throw new Error(tr("shift_db_error"));
   });
 }
 
-/** Rejects when the database can't tell. */
+/** The order as `saveDishesAt` would save it. */
+async function withUnsavedDishes(order: TableOrder): Promise<TableOrder> {
+  const { salesNum, bill } = order;
+  const unsaved = findUnsaved();
+  if (!bill || salesNum === "" || unsaved?.salesNum !== salesNum) return order;
+  const sale = await findOpenSale(salesNum);
+  const seen = draftToSaved(bill.id, { ...bill, items: unsaved.lines }, null, new Map(), sale);
+  return { ...order, bill: seen, items: activeLines(seen.items).length, total: owed(seen, sale) };
+}
+
+/** With the dishes and sums that a move would take along. Saves nothing. Rejects when the database can't tell. */
 export async function loadOpenTables(): Promise<Floor> {
-  await storeAsSeen();
-  const [orders, tables] = await Promise.all([listTableOrders(), listTables()]);
+  const [stored, tables] = await Promise.all([listTableOrders(), listTables()]);
+  const orders = await Promise.all(stored.map(withUnsavedDishes));
   return {
     open: toOpenTables(orders, tables),
     tables: tables.map(({ number, status }) => ({

@@ -1,8 +1,10 @@
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
+import { exec, queryFirst } from "../../base/db/database";
 import { setItem } from "../../base/store";
 import { setAppActive } from "../../platform/appState.unit";
 import { unitStore } from "../../platform/keyValue.unit";
+import { distinguishVips } from "../tables/floorPlan";
 import { emptyBill } from "./bill";
 import { createOpenBill } from "./createOpenBill";
 import { holdOpenBill, releaseOpenBill } from "./openBill";
@@ -55,4 +57,16 @@ test("an order that was rung up when the device ended the app is saved once", as
   expect(await startAnew()).toHaveLength(2);
   stop();
   close();
+});
+
+test("after a start, a part-paid order goes from C1 to VIP1 as the cashier had changed it", async () => {
+  await openShop();
+  await exec(`INSERT INTO ms_table (id, tableNo) VALUES ('1', 'C1'), ('2', 'VIP1');
+    INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal, paidAmount) VALUES ('N1', 'C1', 20000, 5000)`);
+  // As before anything has listed the tables.
+  distinguishVips([]);
+  const order = { title: "", mode: "DINE IN", items: [coffee], salesNum: "N1", table: "VIP1" };
+  await setItem("tamboru.unsavedOrder", JSON.stringify(order));
+  await saveUnsavedOrder();
+  expect(await queryFirst("SELECT tableNo FROM tr_saleshead")).toEqual({ tableNo: "VIP1" });
 });

@@ -1,5 +1,6 @@
 import { getJSON, removeItem, setJSON } from "../../base/store";
 import { appState } from "../../platform/appState";
+import { listTables } from "../tables/tableRows";
 import type { OpenBill } from "./createOpenBill";
 import { drawSalesNum } from "./savedBills";
 import { type BillToStore, storeBill } from "./storeBill";
@@ -39,6 +40,8 @@ export async function saveUnsavedOrder(): Promise<void> {
   const salesNum = order.salesNum || (await drawSalesNum());
   // Should the app end here, the next start saves it under the same number, and not once more.
   await setJSON(KEY, { ...order, salesNum });
+  // Nothing else may have listed the tables yet, and without them VIP1 passes for C1.
+  await listTables();
   await storeBill({ ...order, salesNum, isKeptByTill: true });
   await removeItem(KEY);
 }

@@ -13,11 +13,28 @@ export const FLOOR_SECTIONS = [...new Set(FLOOR_PLAN.map(({ section }) => sectio
 
 export const isPlanned = (table: string) => FLOOR_PLAN.some(({ number }) => number === table);
 
-/** The one form of a table number, in which "a-03" and "A3" are the same table. */
+/** The digits of VIP tables that aren't C tables: "1" if the merchant has both a VIP1 and a C1. */
+let ownVips: ReadonlySet<string> = new Set();
+
+/** Called by `listTables`. Until the tables are listed, `canonTableNo` takes VIP1 and VIP2 for C1 and C2. */
+export function distinguishVips(tables: readonly { number: string }[]): void {
+  const numbers = new Set(tables.map(({ number }) => plainTableNo(number)));
+  ownVips = new Set(["1", "2"].filter((n) => numbers.has(`VIP${n}`) && numbers.has(`C${n}`)));
+}
+
+/**
+ * The one form of a table number, in which "a-03" and "A3" are the same table. VIP1 is another name for C1, unless the
+ * merchant has both.
+ */
 export function canonTableNo(tableNo: string | null | undefined): string {
-  const text = (tableNo ?? "").trim().toUpperCase();
-  const vip = /^VIP-?([12])$/.exec(text);
-  if (vip) return `C${vip[1]}`;
+  const text = (tableNo ?? "").trim();
+  const [, vip = ""] = /^VIP-?([12])$/i.exec(text) ?? [];
+  return vip === "" || ownVips.has(vip) ? plainTableNo(text) : `C${vip}`;
+}
+
+/** The table number in capitals, without hyphens and leading zeros: "b-01" is B1, and "vip-1" is VIP1. */
+export function plainTableNo(tableNo: string): string {
+  const text = tableNo.trim().toUpperCase();
   const [, letters, number] = /^([A-Z]+)-?0*(\d+)$/.exec(text) ?? [];
   return letters ? `${letters}${number}` : text.replaceAll("-", "");
 }

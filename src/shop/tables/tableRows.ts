@@ -1,6 +1,6 @@
 import { compareNames } from "../../base/compareNames";
 import { initDb, query, type Statements } from "../../base/db/database";
-import { canonTableNo } from "./floorPlan";
+import { canonTableNo, distinguishVips } from "./floorPlan";
 import { tableStateOf } from "./tableStates";
 
 export type TableRow = {
@@ -30,7 +30,7 @@ export async function listTables(on?: Statements): Promise<TableRow[]> {
   const sql = `SELECT id, tableNo, sectionId, capacity, status, syncDate, joined, statusThere
     FROM ms_table`;
   const rows = await (on ? on.query<Stored>(sql) : query<Stored>(sql));
-  return rows
+  const tables = rows
     .map(({ id, tableNo, sectionId, capacity, status, syncDate, joined, statusThere }) => ({
       id: id ?? "",
       number: tableNo?.trim() || id?.trim() || "",
@@ -42,6 +42,8 @@ export async function listTables(on?: Statements): Promise<TableRow[]> {
       statusThere: statusThere ?? "",
     }))
     .sort(byNumber);
+  distinguishVips(tables);
+  return tables;
 }
 
 export function byNumber(a: { number: string }, b: { number: string }): number {

@@ -63,7 +63,10 @@ export function timerLimit({ limit }: Pick<TableTimerConfig, "limit">): number {
   return Math.max(1, Number(limit) || 90);
 }
 
-/** With the minutes that have gone by since they were written. */
+/**
+ * With the minutes that have gone by since they were written. To be called after `listTables`: only then is VIP1 known to
+ * be another table than C1.
+ */
 export async function readTimers(now = Date.now()): Promise<TableTimer[]> {
   return bringUpToDate(await getJSON<unknown>(TABLE_TIMERS_KEY, []), now);
 }
@@ -109,7 +112,8 @@ const timerOf = ({ number }: TableRow) => canonTableNo(number);
  * app that has ended couldn't. Gives such timers.
  */
 async function followGuests(freed: readonly string[]): Promise<readonly string[]> {
-  const [tables, timers] = await Promise.all([listTables(), readTimers()]);
+  const tables = await listTables();
+  const timers = await readTimers();
   const taken = tables.filter(isTakenTable).map(timerOf);
   const had = [...timers.map(({ id }) => id), ...freed.map(canonTableNo)];
   const ended = had.filter((id) => !taken.includes(id));

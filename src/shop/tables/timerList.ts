@@ -11,11 +11,8 @@ const EXTENSION_MIN = 15;
 
 /** Those of tables that there are, one for each. */
 export async function listTimers(): Promise<ListedTimer[]> {
-  const [timers, sections] = await Promise.all([
-    readTimers(),
-    loadSections().catch(() => PLANNED_SECTIONS),
-  ]);
-  return keepKnown(timers, sections).map((timer) => ({
+  const sections = await loadSections().catch(() => PLANNED_SECTIONS);
+  return keepKnown(await readTimers(), sections).map((timer) => ({
     ...timer,
     section: sections.get(timer.id) ?? "",
   }));

@@ -1,0 +1,22 @@
+import type { BillTotals } from "../../shop/orders/billTotals";
+import { activeLines } from "../../shop/orders/lines";
+import { findStored } from "../../shop/orders/savedBills";
+import { openRoute } from "../navigation";
+import { storeDetail } from "./storeDetail";
+import type { CartDetail } from "./useCartDetail";
+
+/**
+ * Opens a move screen with the order's table. Only saved orders can move, so an order that isn't saved at a table yet is
+ * saved first. Any other stays as it was saved until something moves. Rejects when it couldn't be saved.
+ */
+export async function openMove(
+  route: "MoveItems" | "MoveTable",
+  detail: CartDetail,
+  totals: BillTotals,
+): Promise<void> {
+  const { table, salesNum, lines } = detail.bill;
+  if (!table) return openRoute(route);
+  const stored = salesNum ? await findStored(salesNum) : null;
+  if (!stored?.table && activeLines(lines).length > 0) await storeDetail(detail, totals);
+  openRoute(route, { from: stored?.table || table });
+}

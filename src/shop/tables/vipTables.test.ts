@@ -1,0 +1,114 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectTill } from "../../../tests/unit/device";
+import { exec, initDb, withTransaction } from "../../base/db/database";
+import { removeItem } from "../../base/store";
+import { refreshTables } from "../../sync/pull/refreshTables";
+import { createBooking, quickDraft } from "../bookings/bookings";
+import { moveTable } from "../moves/moveTable";
+import { mergeTables } from "../moves/tableActions";
+import { loadFloor } from "../orders/floor";
+import { storeBill } from "../orders/storeBill";
+import { distinguishVips } from "./floorPlan";
+import { untilTablesTold } from "./tableState";
+import { changeTimers } from "./tableTimers";
+import { listTimers } from "./timerList";
+
+/** The merchant has both a VIP-1 and a C-01. */
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectTill();
+  const { tables } = backend.merchant.floor;
+  const [some, other, free] = tables;
+  if (!some || !other || !free) throw new Error("The merchant has no tables.");
+  tables.splice(0, tables.length, some, other, free);
+  Object.assign(some, { tableNumber: "C-01" });
+  Object.assign(other, { tableNumber: "VIP-1" });
+  Object.assign(free, { tableNumber: "A3" });
+  await initDb();
+  await removeItem("tamboru.booking.list.B001");
+  await exec(`DELETE FROM ms_table; DELETE FROM tr_draftorder; DELETE FROM tr_saleshead;
+    UPDATE tr_sync SET pullDateTime = ''`);
+  await refreshTables();
+});
+afterEach(() => backend.close());
+
+const order = (salesNum: string, table: string, name: string) => {
+  const items = [{ id: name, name, basePrice: 20_000, qty: 1 }];
+  return storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
+};
+
+/** As both sides have it: "VIP1 terisi OCCUPIED: Teh". */
+async function floorNow(): Promise<string[]> {
+  await untilTablesTold();
+  await refreshTables();
+  return (await loadFloor()).map(({ id, no, state, orders }) => {
+    const there = backend.merchant.floor.tables.find((table) => String(table.id) === id);
+    const dishes = orders.flatMap(({ bill }) => bill?.items.map(({ name }) => name) ?? []);
+    return `${no} ${state} ${there?.status}: ${dishes.join(", ")}`;
+  });
+}
+
+test("an order at VIP1 leaves C1 free, here and at the backend", async () => {
+  await order("N1", "VIP-1", "Teh");
+  expect(await floorNow()).toEqual([
+    "A3 kosong AVAILABLE: ",
+    "C1 kosong AVAILABLE: ",
+    "VIP1 terisi OCCUPIED: Teh",
+  ]);
+});
+
+test("after a start, the time of guests at VIP1 stands at their table", async () => {
+  await order("N1", "VIP-1", "Teh");
+  await changeTimers((timers) => timers.map((timer) => ({ ...timer, elapsed: 30 })));
+  const timesNow = async () => (await loadFloor()).map(({ no, seatedMin }) => [no, seatedMin]);
+  const times = [
+    ["A3", null],
+    ["C1", null],
+    ["VIP1", 30],
+  ];
+  expect(await timesNow()).toEqual(times);
+  // Nothing has listed the tables yet, and the database takes a while.
+  const restart = () => {
+    distinguishVips([]);
+    void withTransaction(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  };
+  restart();
+  expect(await timesNow()).toEqual(times);
+  restart();
+  expect(await listTimers()).toMatchObject([{ id: "VIP1" }]);
+});
+
+test("guests of VIP1 leave the order of C1 where it is when they move", async () => {
+  await order("N1", "VIP-1", "Teh");
+  await order("N2", "C1", "Kopi");
+  await moveTable("VIP1", "A3");
+  expect(await floorNow()).toEqual([
+    "A3 terisi OCCUPIED: Teh",
+    "C1 terisi OCCUPIED: Kopi",
+    "VIP1 kosong AVAILABLE: ",
+  ]);
+});
+
+test("VIP1 and C1 can be merged, and keep both orders", async () => {
+  await order("N1", "VIP-1", "Teh");
+  await order("N2", "c-01", "Kopi");
+  const [, c1, vip1] = await loadFloor();
+  if (!c1 || !vip1) throw new Error("A table is missing.");
+  await mergeTables(vip1, c1);
+  const [, merged] = await loadFloor();
+  expect(merged?.orders.flatMap(({ bill }) => bill?.items.map(({ name }) => name))).toEqual([
+    "Kopi",
+    "Teh",
+  ]);
+});
+
+test("a booking for VIP1 reserves that table alone", async () => {
+  const draft = quickDraft({ table: "VIP-1", name: "Budi", time: "23:59", guests: "2" });
+  await createBooking("B001", draft);
+  expect((await loadFloor()).map(({ no, state }) => `${no} ${state}`)).toEqual([
+    "A3 kosong",
+    "C1 kosong",
+    "VIP1 dipesan",
+  ]);
+});
