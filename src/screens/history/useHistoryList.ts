@@ -1,14 +1,14 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { noteFailure } from "../../base/failures";
 import { mergeHistoryTxns } from "../../shop/history/historyList";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { pullServerHistoryTxns } from "../../shop/history/serverHistory";
 import { loadHistory } from "../../shop/history/storedHistory";
 import { onBackendAsked } from "../../shop/voids/tellBackend";
 import { asTakenBack } from "../../shop/voids/untoldVoids";
-import { onPulled, pullMaster, untilSalesKnown } from "../../sync/pull/pullMaster";
+import { onPulled, untilSalesKnown } from "../../sync/pull/pullMaster";
 import { onPushProgress } from "../../sync/push/push";
 import { useFreshData } from "../../ui/useFreshData";
+import { useSalesOfAllTills } from "./useSalesOfAllTills";
 
 type HistoryList = {
   /** null until there is anything to show. */
@@ -48,11 +48,8 @@ export function useHistoryList(online: boolean | null): HistoryList {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the backend is asked whenever the network comes or goes
   useEffect(() => void readOrders(), [readOrders, online]);
   useEffect(() => onPulled(readStored), [readStored]);
-  // What other tills have sold or taken back since: nobody may refund it twice.
-  const pullSales = useCallback(() => {
-    if (online) void pullMaster(["sales"]).catch(noteFailure("pull the latest sales"));
-  }, [online]);
-  useEffect(pullSales, [pullSales]);
+  // Without the refunds of other tills, a dish could be refunded twice.
+  const pullSales = useSalesOfAllTills(online);
   // Either may have told the backend of a void.
   useEffect(() => onPushProgress(readAgain), [readAgain]);
   useEffect(() => onBackendAsked(readAgain), [readAgain]);

@@ -24,6 +24,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
+import { useSalesOfAllTills } from "../history/useSalesOfAllTills";
 import { openRoute, takeOrder } from "../navigation";
 import { RefusedMoney } from "../sync/RefusedMoney";
 import { CardLink } from "./CardLink";
@@ -50,6 +51,7 @@ export function DashboardScreen() {
   const [, run] = useBusy();
   const [isLeaving, leave] = useBusy();
   useEffect(() => onPulled(readAgain), [readAgain]);
+  useSalesOfAllTills(connectivity.online);
 
   // Both ways lead back to an open order, where there is one.
   const sell = () =>

@@ -4,24 +4,30 @@ import { AppText } from "../../ui/AppText";
 import { ArrowDown } from "../../ui/icons";
 import { colors, radius, useIsWide } from "../../ui/theme";
 
+/** No guest waits longer. An older ticket was served, but never marked as served. */
+const LONGEST_WAIT_MS = 8 * 3_600_000;
+
 type BelowHintProps = {
-  /** Those below the edge. */
+  /** The tickets below the edge of the screen. */
   tickets: readonly KitchenTicket[];
   now: number;
-  onPress: () => void;
+  onPress: (oldest: KitchenTicket) => void;
 };
 
-/** How many tickets wait out of sight, and for how long the oldest does: the newest stand on top. */
+/** Says how many tickets wait below the edge of the screen, and for how long the oldest of them does. */
 export function BelowHint({ tickets, now, onPress }: BelowHintProps) {
   const wide = useIsWide();
-  const waiting = tickets.filter(({ status }) => status !== "Selesai");
+  // `since` may be NaN, and such a ticket counts.
+  const isWaitedFor = ({ status, since }: KitchenTicket) =>
+    status !== "Selesai" && !(now - since > LONGEST_WAIT_MS);
+  const waiting = tickets.filter(isWaitedFor);
   if (waiting.length === 0) return null;
   const oldest = waiting.reduce((a, b) => (b.since < a.since ? b : a));
   const { text, isLate } = elapsedOf(oldest, now);
   return (
     <TouchableOpacity
       accessibilityRole="button"
-      onPress={onPress}
+      onPress={() => onPress(oldest)}
       style={[styles.hint, { backgroundColor: isLate ? colors.red : colors.navy }]}
     >
       <ArrowDown size={wide ? 26 : 20} color={colors.white} />

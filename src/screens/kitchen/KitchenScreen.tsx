@@ -32,6 +32,7 @@ export function KitchenScreen() {
   const { t } = useLang();
   const { isUpright, isTablet } = useWall();
   const { width } = useWindowDimensions();
+  const columns = isUpright ? 2 : 3;
   const { isCutOff, isUpToDate } = useReach();
   const menu = useKitchenMenu();
   const [news, setNews] = useState<Parameters<Tell>>([""]);
@@ -66,13 +67,16 @@ export function KitchenScreen() {
   };
 
   const shown = tickets?.filter((each) => fitsFilter(each, stationOf(each, menu), filter));
+  const showTicket = (ticket: KitchenTicket) => {
+    const row = Math.floor((shown?.indexOf(ticket) ?? 0) / columns);
+    list.current?.scrollToIndex({ index: row, viewPosition: 1 });
+  };
   const numbers = shown?.map(({ no }) => no) ?? [];
   const cooking = tickets?.filter(({ status }) => status === "Diproses") ?? [];
   const fresh = tickets?.filter(({ status }) => status === "Baru") ?? [];
   const selected = tickets?.find(({ id }) => id === selectedId);
   const [newsKey, words] = news;
   const banner = [newsKey && t(newsKey), words].filter(Boolean).join(": ");
-  const columns = isUpright ? 2 : 3;
   // Six tickets fill a tablet.
   const minHeight = isTablet ? Math.floor((height - BELOW) / (isUpright ? 3 : 2)) - GAP : 0;
   return (
@@ -121,15 +125,15 @@ export function KitchenScreen() {
               </View>
             )}
             onViewableItemsChanged={noteSeen}
+            // The list hasn't drawn that row yet, so its position is estimated.
+            onScrollToIndexFailed={({ index, averageItemLength }) =>
+              list.current?.scrollToOffset({ offset: index * averageItemLength })
+            }
             viewabilityConfig={IN_SIGHT}
             contentContainerStyle={isTablet ? styles.ticketsWide : styles.tickets}
           />
         )}
-        <BelowHint
-          tickets={shown?.slice(seen) ?? []}
-          now={now}
-          onPress={() => list.current?.scrollToEnd()}
-        />
+        <BelowHint tickets={shown?.slice(seen) ?? []} now={now} onPress={showTicket} />
       </View>
       {selected ? (
         <TicketSheet

@@ -7,6 +7,7 @@ import { stopRealtime } from "../../backend/realtime/channels";
 import { deliverMessage } from "../../backend/realtime/messages";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
+import { dbNowInTz } from "../../base/time/format";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { pushAll } from "../../sync/push/push";
 import { openRoute } from "../navigation";
@@ -89,13 +90,16 @@ test("an order is rejected with a reason, and its sheet stays until somebody has
 
 test("of two orders with one number, the one that is tapped opens", async () => {
   const sale = { salesNum: "12", subtotal: 20_000 };
+  const today = dbNowInTz().slice(0, 10);
   const items = [
     { ...sale, customerName: "Sinta", salesDate: "2026-12-24 09:41:07" },
-    { ...sale, customerName: "Budi", salesDate: "2026-12-25 09:41:07" },
+    { ...sale, customerName: "Budi", salesDate: `${today} 09:41:07` },
   ];
   backend.answerAlways(SALES, { body: { data: { items } } });
   act(() => deliverMessage({ type: "online-order-incoming", payload: {} }));
   await pause(1500);
+  screen.getByText("Schedule: 24 Dec 2026 09:41");
+  screen.getByText("Schedule: 09:41");
   await press(/Budi/);
   screen.getByText("Budi - ");
   await press("Accept Order");

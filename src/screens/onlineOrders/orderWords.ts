@@ -1,4 +1,7 @@
+import { getLang } from "../../base/i18n/language";
 import type { TextKey } from "../../base/i18n/lookup";
+import { fmtDateInTz, fmtMomentInTz } from "../../base/time/format";
+import { instantOf } from "../../base/time/zone";
 import type { OnlineOrderRow, OnlineOrderStatus } from "../../shop/onlineOrders/onlineOrder";
 
 type Translate = (key: TextKey) => string;
@@ -14,7 +17,10 @@ export function typeLabel({ type }: OnlineOrderRow, t: Translate): string {
   return t(type === "Diantar" ? "qel_type_delivery" : "qel_type_pickup");
 }
 
-/** When the guest wants it. */
-export function scheduleOf({ time }: OnlineOrderRow, t: Translate): string {
-  return time === "--:--" ? t("qel_soon") : time;
+/** The time of the order. An order of another day also shows its date. */
+export function scheduleOf({ time, orderedAt }: OnlineOrderRow, t: Translate): string {
+  if (time === "--:--") return t("qel_soon");
+  const at = new Date(instantOf(orderedAt));
+  const isToday = fmtDateInTz(at) === fmtDateInTz(new Date());
+  return isToday ? time : fmtMomentInTz(at, getLang());
 }

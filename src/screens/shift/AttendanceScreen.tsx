@@ -1,7 +1,8 @@
-import { useState } from "react";
+import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { getSession } from "../../session/session";
 import { getShiftStatus } from "../../shop/drawer/shiftGuard";
+import type { Attendance } from "../../shop/drawer/shiftLog";
 import { clockWithPin, type Direction, loadAttendance } from "../../shop/shifts/attendance";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -17,6 +18,7 @@ import { colors, useHasPaper, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
+import { useOnFront } from "../../ui/useOnFront";
 import { usePinEntry } from "../../ui/usePinEntry";
 import { useSettled } from "../../ui/useSettled";
 import { outletName, userName } from "../home/whoIsHere";
@@ -30,6 +32,11 @@ const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "C", "0", "⌫"] as c
 
 const load = async () => ({ times: await loadAttendance(), shift: await getShiftStatus() });
 
+type ClockMessage = Message & {
+  /** The user's times after clocking out. Past midnight, the stored attendance no longer counts as today's. */
+  times?: Attendance;
+};
+
 /** Staff clock in and out, each with their own PIN. */
 export function AttendanceScreen() {
   const { t } = useLang();
@@ -37,12 +44,15 @@ export function AttendanceScreen() {
   const hasPaper = useHasPaper();
   const keyHeight = useKeyHeight({ around: 408, most: 88 });
   const { data, hasFailed, readAgain } = useFreshData(load);
-  const [message, setMessage] = useState<Message | null>(null);
+  const [message, setMessage] = useState<ClockMessage | null>(null);
   const [isChangingPin, setIsChangingPin] = useState(false);
-  const pinEntry = usePinEntry(() => setMessage(null));
+  const forgetMessage = useCallback(() => setMessage(null), []);
+  const pinEntry = usePinEntry(forgetMessage);
+  // The next evening, the last clock-out must not look like today's.
+  useOnFront(forgetMessage);
   const [busy, run] = useBusy();
 
-  const { clockIn = null, clockOut = null } = data?.times ?? {};
+  const { clockIn = null, clockOut = null } = message?.times ?? data?.times ?? {};
   const hasLeft = clockOut !== null;
   const isHere = clockIn !== null && !hasLeft;
   const mayGoOn = isHere || hasLeft;
@@ -57,7 +67,12 @@ export function AttendanceScreen() {
       if (!result.ok) return setMessage({ tone: "bad", text: result.message });
       // A colleague may have typed their PIN.
       const who = result.name === getSession()?.name ? "" : result.name;
-      setMessage({ tone: "good", text: joinTexts([who, t("att_queued")]) });
+      const hasLeftNow = direction === "out" && who === "";
+      setMessage({
+        tone: "good",
+        text: joinTexts([who, t("att_queued")]),
+        ...(hasLeftNow && { times: { clockIn, clockOut: new Date().toISOString() } }),
+      });
       readAgain();
     });
 

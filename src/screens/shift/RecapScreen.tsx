@@ -13,8 +13,10 @@ import { joinTexts } from "../../ui/joinTexts";
 import { Money, MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { colors, rp, useHasPaper, wideCenterLg } from "../../ui/theme";
+import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
+import { useSalesOfAllTills } from "../history/useSalesOfAllTills";
 import { MainScreen } from "../home/MainScreen";
 import { userName } from "../home/whoIsHere";
 import { openRoute } from "../navigation";
@@ -61,6 +63,7 @@ export function RecapScreen() {
   );
   const { data, hasFailed, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
+  useSalesOfAllTills(useConnectivity().online);
   const recap = data?.recap ?? NOTHING;
 
   const rangeName = t(RANGE_KEYS[range]);

@@ -5,8 +5,9 @@ import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
+import { setAppActive } from "../../platform/appState.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { getSessionUser } from "../../session/session";
+import { getSession, getSessionUser, saveSession } from "../../session/session";
 import { setPendingReviewSid } from "../../shop/drawer/cashSession";
 import { bookSale } from "../../shop/sales/saleWriter";
 import { cashCloseBe, cashOpenBe } from "../../shop/shifts/cashRegister";
@@ -14,6 +15,7 @@ import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { tellVoidAgain } from "../../shop/voids/untoldVoids";
 import { persistVoidDb } from "../../shop/voids/voidSale";
+import { savePinHash } from "../../staff/pins/pinRecords";
 import { pushAll } from "../../sync/push/push";
 import { pushThrough } from "../../sync/push/pushThrough";
 import { currentRoute, goBack, openRoute } from "../navigation";
@@ -37,7 +39,10 @@ beforeEach(async () => {
   await initDb();
   await exec("DELETE FROM tr_shiftlog");
 });
-afterEach(() => backend.close());
+afterEach(() => {
+  jest.useRealTimers();
+  return backend.close();
+});
 
 async function start(role: string): Promise<void> {
   setDeviceRole(role);
@@ -148,6 +153,37 @@ test("a count that the merchant refuses for unpaid orders says so until he has t
   await screen.findByText(/drawer count of 23 Dec 2026.* unpaid orders in that drawer/);
   await act(flushPendingCashCloses);
   await waitFor(() => expect(screen.queryByText(/unpaid orders/)).toBeNull());
+});
+
+test("after clocking out past midnight, the screen shows the clock-out until the next evening", async () => {
+  const setClock = (time: string) =>
+    jest.useFakeTimers({
+      now: Date.parse(time),
+      doNotFake: ["setTimeout", "clearTimeout", "setImmediate", "nextTick"],
+    });
+  setClock("2026-12-24T00:30:00Z");
+  saveSession({ ...getSession(), name: "Bima" });
+  await savePinHash("2", "222333");
+  await exec(`INSERT OR REPLACE INTO ms_posuser (id, username) VALUES ('2', 'bima');
+    INSERT INTO tr_shiftlog (id, userId, status, clockIn)
+    VALUES ('a', '2', 'absen', '2026-12-23T17:00:00.000Z')`);
+  await start("kasir");
+  act(() => openRoute("Attendance"));
+  await pause();
+  const clock = async (button: string) => {
+    for (const key of "222333") fireEvent.press(screen.getByRole("button", { name: key }));
+    await press(button);
+  };
+  await clock("Clock Out ›");
+  await waitFor(() => screen.getByText(/Clocked Out/));
+  screen.getByText(/Recorded/);
+
+  setClock("2026-12-24T17:00:00Z");
+  act(() => setAppActive(false));
+  act(() => setAppActive(true));
+  await waitFor(() => screen.getByText(/Not Clocked In/));
+  await clock("Clock In ›");
+  await waitFor(() => screen.getByText(/Clocked In/));
 });
 
 const Review = () => useReview();

@@ -89,6 +89,18 @@ test("after a busy day, its first sale is still listed on the next", async () =>
   expect(await loadHistory()).toHaveLength(320);
 });
 
+test("with a clock that is months behind, the newest 300 sales are listed, and today's", async () => {
+  await exec(`
+    DELETE FROM tr_saleshead;
+    WITH RECURSIVE count(n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM count WHERE n < 999)
+    INSERT INTO tr_saleshead (salesNum, branchId, salesDate)
+      SELECT n, 'B001', strftime('%Y-%m-%dT%H:%M:%fZ', '2027-06-01', n || ' seconds') FROM count;
+    INSERT INTO tr_saleshead (salesNum, branchId, salesDate) VALUES ('today', 'B001', '${new Date().toISOString()}')`);
+  const numbers = (await loadHistory()).map(({ no }) => no);
+  expect(numbers).toHaveLength(301);
+  expect([numbers[0], numbers[299], numbers[300]]).toEqual(["999", "700", "today"]);
+});
+
 test("a sale from elsewhere names its cashier as the device knows them", async () => {
   await rememberLocalUser({
     id: "4",

@@ -1,5 +1,5 @@
 import { OF_BRANCH } from "../../base/db/branchRows";
-import { initDb, query, queryFirst, type SqlValue } from "../../base/db/database";
+import { initDb, query, type SqlValue } from "../../base/db/database";
 import { readCount, readId, readName, readText, readWhole } from "../../base/reading";
 import { DAY_MS, localMidnight } from "../../base/time/days";
 import { fmtSalesDateInTz } from "../../base/time/format";
@@ -17,23 +17,23 @@ import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from
 
 type Row = Record<string, SqlValue>;
 
+/** The newest 300 sales, and those of some days. If the device's clock is behind, today's aren't among the newest. */
+const NEWEST_AND_OF_DAYS = `rowid IN (
+  SELECT * FROM (SELECT rowid FROM tr_saleshead WHERE ${OF_BRANCH}
+    ORDER BY salesDate DESC, rowid DESC LIMIT 300)
+  UNION SELECT rowid FROM tr_saleshead WHERE ${OF_BRANCH} AND salesDate >= ? AND salesDate < ?)`;
+
 /**
- * The branch's latest sales on this device, the newest first: so many, else all of today's and yesterday's and at least
- * 300. Rejects when the database can't tell.
+ * The branch's newest sales on this device. Without a limit, these are the newest 300 and all of yesterday and today,
+ * because a bar's evening spans two days. Rejects if the database can't be read.
  */
 export async function loadHistory(limit?: number): Promise<HistoryTxn[]> {
-  const most = limit ?? Math.max(300, await countLately());
-  return loadSales(OF_BRANCH, [getBranchId(), Math.max(1, most)]);
-}
-
-/** A bar's evening begins yesterday. Any sales of days to come stand before these. */
-async function countLately(): Promise<number> {
-  await initDb();
-  const found = await queryFirst<{ sales: number }>(
-    `SELECT COUNT(*) AS sales FROM tr_saleshead WHERE salesDate >= ? AND ${OF_BRANCH}`,
-    [new Date(localMidnight().getTime() - DAY_MS).toISOString(), getBranchId()],
-  );
-  return found?.sales ?? 0;
+  const branch = getBranchId();
+  if (limit !== undefined) return loadSales(OF_BRANCH, [branch, Math.max(1, limit)]);
+  const midnight = localMidnight().getTime();
+  const dayAt = (days: number) => new Date(midnight + days * DAY_MS).toISOString();
+  // Pulled sales have times of the branch's zone: compared as text, today's may look like tomorrow's.
+  return loadSales(NEWEST_AND_OF_DAYS, [branch, branch, dayAt(-1), dayAt(2), -1]);
 }
 
 /** null for a sale that isn't on this device. */

@@ -19,31 +19,33 @@ type PinAction = keyof typeof SWITCHES;
 const FRESH_MS = 300_000;
 /** A guest waits no longer than this, whatever the network does. */
 const PATIENCE_MS = 8000;
-const PAUSE_MS = 60_000;
 
 let behavior: JsonRecord | null = null;
 let fetchedAt = 0;
-let failedAt = 0;
+/** Whether the last request failed. Until one succeeds, payments use the backend's last answer and don't wait. */
+let isSilent = false;
 let asking: Promise<void> | null = null;
 
 export function clearPosPinCache(): void {
   behavior = null;
   fetchedAt = 0;
-  failedAt = 0;
+  isSilent = false;
 }
 
-/** To be called when a payment begins, so that the answer is there when the guest has paid. */
+/**
+ * Asks the backend, unless its last answer is fresh. Resolves as soon as a payment may go on. Never rejects. Call it
+ * when a payment begins, so that the answer is there when the guest has paid.
+ */
 export function askForPosPin(): Promise<void> {
-  const isFresh = behavior !== null && Date.now() - fetchedAt < FRESH_MS;
-  if (isFresh || Date.now() - failedAt < PAUSE_MS) return Promise.resolve();
+  if (behavior !== null && Date.now() - fetchedAt < FRESH_MS) return Promise.resolve();
   asking ??= withTimeout(ask(), PATIENCE_MS)
     .catch(() => {
-      failedAt = Date.now();
+      isSilent = true;
     })
     .finally(() => {
       asking = null;
     });
-  return asking;
+  return isSilent ? Promise.resolve() : asking;
 }
 
 /** An answer that comes too late for this guest counts for the next one. */
@@ -56,9 +58,10 @@ async function ask(): Promise<void> {
   if (!answer.ok) throw new Error(answer.reason);
   behavior = answer.data.posBehavior;
   fetchedAt = Date.now();
+  isSilent = false;
 }
 
-/** While the merchant can't be asked, what he has said last holds; he who never said anything wants none. */
+/** Whether the merchant wants a PIN, by the backend's last answer. Without any answer, none is wanted. */
 export async function requiresPosPin(action: PinAction): Promise<boolean> {
   await askForPosPin();
   return behavior?.[SWITCHES[action]] === true;

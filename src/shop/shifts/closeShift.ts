@@ -29,7 +29,8 @@ export async function closeShift(asked: ShiftClosing): Promise<ShiftOutcome> {
   if (!closer.ok) return closer;
   const closedBy = closer.userId.trim();
   if (!(await hasEverClockedIn(closedBy).catch(() => false))) {
-    return { ...refuse(tr("endshift_no_attendance")), needsAttendance: true };
+    const { isJudgedHere } = closer;
+    return { ...refuse(tr("endshift_no_attendance")), needsAttendance: true, isJudgedHere };
   }
   const shift = closing.cash.openShift;
   if (!shift) return refuse(tr("endshift_no_open"));

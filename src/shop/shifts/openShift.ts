@@ -28,7 +28,8 @@ export async function openShift(opening: ShiftOpening): Promise<ShiftOutcome> {
     const acting = await findActingUser(digits, "shf_pin_offline_unknown");
     if (!acting.ok) return acting;
     if (!(await hasClockedInToday(acting.userId))) {
-      return { ...refuse(tr("shf_att_link")), needsAttendance: true };
+      const { isJudgedHere } = acting;
+      return { ...refuse(tr("shf_att_link")), needsAttendance: true, isJudgedHere };
     }
     if (!isWanted()) return refuse("");
     void tellOfOpening(await writeShift(acting.userId, openingCash, note.trim()));

@@ -22,7 +22,7 @@ export type Asked = {
 };
 
 /** Who acts, or why nobody may. */
-type Acting = { ok: true; userId: string } | Refusal;
+type Acting = ({ ok: true; userId: string } & Pick<Refusal, "isJudgedHere">) | Refusal;
 
 /**
  * The PIN that opens and closes shifts. The backend approves a supervisor's, and doesn't say whose it
@@ -33,7 +33,7 @@ export async function findActingUser(pin: string, unknownKey: TextKey): Promise<
   if (approval.ok) return { ok: true, userId: getSessionUser() ?? "" };
   if (!isUnjudged(approval)) return { ok: false, message: approval.message };
   const owner = await verifyAttendancePin(pin);
-  if (owner.ok) return owner;
+  if (owner.ok) return { ...owner, isJudgedHere: true };
   const message = owner.ok === null ? tr(unknownKey) : describeWrongPin("shf_pin_wrong");
   return { ok: false, message, isJudgedHere: true };
 }

@@ -100,7 +100,9 @@ test("a shift is opened by somebody who has clocked in, while no other is open",
   expect(await openWith("999999")).toEqual(unknown);
   expect(await openWith("808080")).toMatchObject({
     message: expect.stringContaining("clocked in"),
+    isJudgedHere: true,
   });
+  expect(await close(0)).toMatchObject({ needsAttendance: true, isJudgedHere: true });
   await clockWithPin("808080", "in");
   expect(await openWith("808080")).toEqual({ ok: true });
   expect(

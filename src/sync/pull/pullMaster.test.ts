@@ -5,7 +5,7 @@ import { initDb, query, run, withTransaction } from "../../base/db/database";
 import { buildSettings } from "../../platform/buildSettings";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { setServerEnv } from "../../session/server";
-import { loadSold, pullMaster } from "./pullMaster";
+import { loadSold, pullLatestSales, pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -239,6 +239,22 @@ test("pulls run one after the other, and share one that has not begun", async ()
   expect(backend.requests).toHaveLength(1);
   await Promise.all(late);
   expect(backend.requests).toHaveLength(2);
+});
+
+test("on a new day the prices come before the latest sales, and don't hold them back when they fail", async () => {
+  const pullThrice = async () => {
+    await Promise.allSettled([1, 2, 3].map(pullLatestSales));
+    return backend.requests.splice(0).map(({ path }) => path.split("/").at(-1));
+  };
+  const first = await pullThrice();
+  expect([first[0], first.at(-1)]).toEqual(["menu", "get-sales"]);
+  // The calls share one pull of the sales; the other one belongs to the day's lists.
+  expect(first.filter((path) => path === "get-sales")).toHaveLength(2);
+  expect(await pullThrice()).toEqual(["get-sales"]);
+
+  setTerminal({ ...getTerminal(), branchId: "B002" });
+  backend.answerNext("GET api/merchant/pos/menu", { drop: "before" });
+  expect(await pullThrice()).toEqual(["menu", "get-sales"]);
 });
 
 test("a sale gets its turn while many rows are written", async () => {

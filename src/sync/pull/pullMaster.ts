@@ -97,6 +97,22 @@ export function pullUnlessPulledToday(): Promise<void> {
 
 const ALL_DOMAINS = PULL_DOMAINS.map(({ key }) => key);
 
+/** The pull that `pullLatestSales` waits for, and the place and day that it belongs to. */
+let pricesFirst = { of: "", pull: Promise.resolve() };
+
+/**
+ * Pulls the branch's latest sales, also those of its other tills. Pulls run one after the other, and selling needs the
+ * day's prices: so on a new day these come first, once, unless that fails. Rejects when the sales don't come.
+ */
+export async function pullLatestSales(): Promise<void> {
+  const today = `${placeOf(getBranchId())} ${shopDayOf(Date.now())}`;
+  if (pricesFirst.of !== today) {
+    pricesFirst = { of: today, pull: pullUnlessPulledToday().catch(() => {}) };
+  }
+  await pricesFirst.pull;
+  await pullMaster(["sales"]);
+}
+
 /** Of these domains, those whose last pull isn't recent enough. */
 async function listUnpulled(
   domains: readonly string[],

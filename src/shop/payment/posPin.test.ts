@@ -1,0 +1,44 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectTill } from "../../../tests/unit/device";
+import { clearPosPinCache, requiresPosPin } from "./posPin";
+
+const CONFIG = "GET api/v1/terminals/{id}/pos-config";
+
+let backend: DemoBackend;
+let now = Date.parse("2026-12-22T12:00:00Z");
+beforeEach(async () => {
+  backend = await connectTill();
+  clearPosPinCache();
+  jest.spyOn(Date, "now").mockImplementation(() => now);
+});
+afterEach(() => {
+  jest.restoreAllMocks();
+  return backend.close();
+});
+
+function wantPin(isWanted: boolean): void {
+  for (const { posConfig } of backend.merchant.branches) {
+    posConfig.posBehaviorSettings.requirePinForPayment = isWanted;
+  }
+}
+
+const payAfter = (minutes: number) => {
+  now += minutes * 60_000;
+  return requiresPosPin("payment");
+};
+
+test("while the backend doesn't answer, payments use its last answer at once, until it answers again", async () => {
+  wantPin(true);
+  expect(await payAfter(0)).toBe(true);
+  backend.answerNext(CONFIG, { status: 503, body: {} });
+  expect(await payAfter(10)).toBe(true);
+
+  wantPin(false);
+  backend.answerNext(CONFIG, { delayMs: 300 });
+  expect(await payAfter(2)).toBe(true);
+  // The late answer counts for later payments.
+  while (await payAfter(0)) await new Promise(setImmediate);
+
+  wantPin(true);
+  expect(await payAfter(10)).toBe(true);
+});
