@@ -23,10 +23,11 @@ export type InputProps = TextInputProps & {
   ref?: Ref<TextInput>;
 };
 
-/** A text field of one line with its label. */
+/** A text field with its label, of one line unless it is `multiline`. */
 export function Input(props: InputProps) {
   const { label, required, error, isRefused, right, boxStyle, style, ref, ...field } = props;
-  const { onFocus, onBlur, submitBehavior = "submit", ...rest } = field;
+  const { onFocus, onBlur, multiline, ...others } = field;
+  const { submitBehavior = multiline ? "newline" : "submit", ...rest } = others;
   const wide = useIsWide();
   const [focused, setFocused] = useState(false);
   const input = useRef<TextInput>(null);
@@ -53,6 +54,7 @@ export function Input(props: InputProps) {
       >
         <TextInput
           ref={input}
+          multiline={multiline}
           submitBehavior={submitBehavior}
           // The browser only knows the older name.
           blurOnSubmit={submitBehavior === "blurAndSubmit"}
