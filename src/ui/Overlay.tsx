@@ -1,5 +1,6 @@
-import type { ReactNode } from "react";
-import { Modal, type ModalProps } from "react-native";
+import { type ReactNode, useLayoutEffect } from "react";
+import { Modal, type ModalProps, StyleSheet } from "react-native";
+import { AboveKeyboard } from "./AboveKeyboard";
 import { TapCover, useTapCover } from "./TapCover";
 
 type OverlayProps = {
@@ -11,9 +12,19 @@ type OverlayProps = {
   children: ReactNode;
 };
 
-/** A window above the whole screen, for as long as it is mounted. */
+let openOverlays = 0;
+
+export const isOverlayOpen = () => openOverlays > 0;
+
+/** A window above the whole screen, which it dims, for as long as it is mounted. */
 export function Overlay({ title, onClose, animationType = "fade", children }: OverlayProps) {
   useTapCover(title);
+  useLayoutEffect(() => {
+    openOverlays += 1;
+    return () => {
+      openOverlays -= 1;
+    };
+  }, []);
   return (
     <Modal
       transparent
@@ -22,8 +33,10 @@ export function Overlay({ title, onClose, animationType = "fade", children }: Ov
       aria-label={title}
       onRequestClose={onClose}
     >
-      {children}
+      <AboveKeyboard style={styles.dim}>{children}</AboveKeyboard>
       <TapCover />
     </Modal>
   );
 }
+
+const styles = StyleSheet.create({ dim: { backgroundColor: "rgba(16, 24, 69, 0.55)" } });
