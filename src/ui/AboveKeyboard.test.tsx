@@ -1,9 +1,12 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { DeviceEventEmitter, Dimensions, Keyboard, StyleSheet, Text } from "react-native";
 import { SafeAreaProvider, useSafeAreaInsets } from "react-native-safe-area-context";
+import { unitTypedFields } from "../platform/openKeyboard.unit";
 import { AboveKeyboard } from "./AboveKeyboard";
 import { AppButton } from "./Button";
 import { Foot } from "./Foot";
+import { AppInput } from "./Input";
+import { Overlay } from "./Overlay";
 import { PinField } from "./PinField";
 
 const NAVIGATION_BAR = 48;
@@ -99,4 +102,18 @@ test("a field with keys of its own closes the keyboard that another field has le
   expect(dismiss).toHaveBeenCalledTimes(1);
   moveKeyboard(null);
   expect(focus).toHaveBeenCalledTimes(1);
+});
+
+test("a dialog opens the keyboard for its field with autoFocus once its window is shown", () => {
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <Overlay title="Approval">
+        <AppInput label="Reason" />
+        <AppInput autoFocus label="PIN" />
+      </Overlay>
+    </SafeAreaProvider>,
+  );
+  expect(unitTypedFields).toEqual([]);
+  fireEvent(screen.getByLabelText("Approval"), "show");
+  expect(unitTypedFields.map(({ props }) => props.accessibilityLabel)).toEqual(["PIN"]);
 });

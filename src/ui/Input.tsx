@@ -8,6 +8,7 @@ import {
   type ViewStyle,
 } from "react-native";
 import { AppText } from "./AppText";
+import { useKeyboardInOverlay } from "./Overlay";
 import { colors, fonts, radius, useIsWide } from "./theme";
 
 export type InputProps = TextInputProps & {
@@ -26,7 +27,7 @@ export type InputProps = TextInputProps & {
 /** A text field with its label, of one line unless it is `multiline`. */
 export function Input(props: InputProps) {
   const { label, required, error, isRefused, right, boxStyle, style, ref, ...field } = props;
-  const { onFocus, onBlur, multiline, ...others } = field;
+  const { onFocus, onBlur, multiline, autoFocus, ...others } = field;
   const { submitBehavior = multiline ? "newline" : "submit", ...rest } = others;
   const wide = useIsWide();
   const [focused, setFocused] = useState(false);
@@ -35,6 +36,7 @@ export function Input(props: InputProps) {
   useEffect(() => {
     if (isRefused) input.current?.focus();
   }, [isRefused]);
+  useKeyboardInOverlay(input, autoFocus);
   return (
     <View>
       {label ? (
@@ -54,6 +56,7 @@ export function Input(props: InputProps) {
       >
         <TextInput
           ref={input}
+          autoFocus={autoFocus}
           multiline={multiline}
           submitBehavior={submitBehavior}
           // The browser only knows the older name.
