@@ -1,4 +1,5 @@
 import { StyleSheet, TextInput } from "react-native";
+import { closeKeyboard } from "./AboveKeyboard";
 import { colors, fonts, radius, useIsWide } from "./theme";
 
 type AmountFieldProps = {
@@ -30,6 +31,7 @@ export function AmountField({ label, value, onChangeText, hasKeypad }: AmountFie
       allowFontScaling={false}
       inputMode={hasKeypad ? "none" : "decimal"}
       showSoftInputOnFocus={!hasKeypad}
+      onFocus={hasKeypad ? closeKeyboard : undefined}
       autoComplete="off"
       selectionColor={colors.blue}
       style={[styles.field, { height, fontSize }]}

@@ -1,11 +1,5 @@
 import type { ReactNode } from "react";
-import {
-  KeyboardAvoidingView,
-  ScrollView,
-  type StyleProp,
-  StyleSheet,
-  type ViewStyle,
-} from "react-native";
+import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { Paper } from "./Paper";
 import { useHasPaper, useIsWide } from "./theme";
 
@@ -20,10 +14,10 @@ type ColumnsProps = {
 export function Columns({ paper, foot, children }: ColumnsProps) {
   const hasPaper = useHasPaper();
   return (
-    <KeyboardAvoidingView behavior="padding" style={[styles.body, hasPaper && styles.columns]}>
+    <View style={[styles.body, hasPaper && styles.columns]}>
       {children}
       {hasPaper ? <Paper foot={foot}>{paper}</Paper> : foot}
-    </KeyboardAvoidingView>
+    </View>
   );
 }
 

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
-import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useIsCramped } from "./AboveKeyboard";
 import { AppText } from "./AppText";
 import { Overlay } from "./Overlay";
 import { colors, radius, useIsWide } from "./theme";
@@ -24,10 +25,7 @@ export function Dialog(props: DialogProps) {
   const isLow = !useIsWide() && isSheet;
   return (
     <Overlay title={title} onClose={onClose}>
-      <KeyboardAvoidingView
-        behavior="padding"
-        style={[styles.backdrop, isLow && styles.lowBackdrop]}
-      >
+      <View style={[styles.around, isLow && styles.below]}>
         <View style={[styles.card, isLow ? styles.lowCard : { maxWidth }]}>
           <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
             {header}
@@ -45,22 +43,20 @@ export function Dialog(props: DialogProps) {
               {children}
             </View>
           </ScrollView>
-          {foot ? <View style={styles.foot}>{foot}</View> : null}
+          {foot ? <DialogFoot>{foot}</DialogFoot> : null}
         </View>
-      </KeyboardAvoidingView>
+      </View>
     </Overlay>
   );
 }
 
+function DialogFoot({ children }: { children: ReactNode }) {
+  return useIsCramped() ? null : <View style={styles.foot}>{children}</View>;
+}
+
 const styles = StyleSheet.create({
-  backdrop: {
-    flex: 1,
-    alignItems: "center",
-    justifyContent: "center",
-    padding: 20,
-    backgroundColor: "rgba(16, 24, 69, 0.55)",
-  },
-  lowBackdrop: { justifyContent: "flex-end", padding: 0 },
+  around: { flex: 1, alignItems: "center", justifyContent: "center", padding: 20 },
+  below: { justifyContent: "flex-end", padding: 0 },
   lowCard: { borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
   card: {
     width: "100%",

@@ -1,6 +1,7 @@
 import { Children, type ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useIsCramped } from "./AboveKeyboard";
 import { AppText } from "./AppText";
 import { FittedMoney, MoneyText } from "./Money";
 import { colors, rp, useHasPaper, useIsWide } from "./theme";
@@ -22,6 +23,7 @@ export function Foot({ label, amount, note, children }: FootProps) {
   const wide = useIsWide();
   // Where both fit, the buttons stand beside the sum. On a phone on its side there is no height to spare.
   const isLine = !useHasPaper() && amount !== undefined;
+  if (useIsCramped()) return null;
   return (
     <View style={[styles.foot, isLine && styles.line, { paddingBottom: 12 + bottom }]}>
       {amount === undefined ? null : (
@@ -78,7 +80,9 @@ export function FootPair({ children }: { children: ReactNode }) {
 export function WideFoot({ children, action }: { children?: ReactNode; action: ReactNode }) {
   const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
+  const isCramped = useIsCramped();
   if (!wide) return <Foot>{action}</Foot>;
+  if (isCramped) return null;
   return (
     <View style={[styles.wideFoot, { height: 84 + bottom, paddingBottom: bottom }]}>
       <View style={styles.words}>{children}</View>

@@ -8,6 +8,7 @@ import {
   type ViewStyle,
 } from "react-native";
 import { AppText } from "./AppText";
+import { useKeyboardInOverlay } from "./Overlay";
 import { colors, fonts, radius, useIsWide } from "./theme";
 
 export type InputProps = TextInputProps & {
@@ -23,10 +24,11 @@ export type InputProps = TextInputProps & {
   ref?: Ref<TextInput>;
 };
 
-/** A text field of one line with its label. */
+/** A text field with its label, of one line unless it is `multiline`. */
 export function Input(props: InputProps) {
   const { label, required, error, isRefused, right, boxStyle, style, ref, ...field } = props;
-  const { onFocus, onBlur, submitBehavior = "submit", ...rest } = field;
+  const { onFocus, onBlur, multiline, autoFocus, ...others } = field;
+  const { submitBehavior = multiline ? "newline" : "submit", ...rest } = others;
   const wide = useIsWide();
   const [focused, setFocused] = useState(false);
   const input = useRef<TextInput>(null);
@@ -34,6 +36,7 @@ export function Input(props: InputProps) {
   useEffect(() => {
     if (isRefused) input.current?.focus();
   }, [isRefused]);
+  useKeyboardInOverlay(input, autoFocus);
   return (
     <View>
       {label ? (
@@ -53,6 +56,8 @@ export function Input(props: InputProps) {
       >
         <TextInput
           ref={input}
+          autoFocus={autoFocus}
+          multiline={multiline}
           submitBehavior={submitBehavior}
           // The browser only knows the older name.
           blurOnSubmit={submitBehavior === "blurAndSubmit"}

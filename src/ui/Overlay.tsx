@@ -1,5 +1,15 @@
-import type { ReactNode } from "react";
-import { Modal, type ModalProps } from "react-native";
+import {
+  createContext,
+  type ReactNode,
+  type RefObject,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useState,
+} from "react";
+import { Modal, type ModalProps, StyleSheet, type TextInput } from "react-native";
+import { openKeyboard } from "../platform/openKeyboard";
+import { AboveKeyboard } from "./AboveKeyboard";
 import { TapCover, useTapCover } from "./TapCover";
 
 type OverlayProps = {
@@ -11,9 +21,23 @@ type OverlayProps = {
   children: ReactNode;
 };
 
-/** A window above the whole screen, for as long as it is mounted. */
+let openOverlays = 0;
+
+export const isOverlayOpen = () => openOverlays > 0;
+
+/** Whether the window of an `Overlay` is on the display; false on a screen. */
+const IsShown = createContext(false);
+
+/** A window above the whole screen, which it dims, for as long as it is mounted. */
 export function Overlay({ title, onClose, animationType = "fade", children }: OverlayProps) {
   useTapCover(title);
+  const [isShown, setIsShown] = useState(false);
+  useLayoutEffect(() => {
+    openOverlays += 1;
+    return () => {
+      openOverlays -= 1;
+    };
+  }, []);
   return (
     <Modal
       transparent
@@ -21,9 +45,25 @@ export function Overlay({ title, onClose, animationType = "fade", children }: Ov
       animationType={animationType}
       aria-label={title}
       onRequestClose={onClose}
+      onShow={() => setIsShown(true)}
     >
-      {children}
+      <IsShown value={isShown}>
+        <AboveKeyboard style={styles.dim}>{children}</AboveKeyboard>
+      </IsShown>
       <TapCover />
     </Modal>
   );
 }
+
+/**
+ * Opens the keyboard for a field with `autoFocus` in an `Overlay`. Such a field takes the focus before its window is
+ * shown, when Android doesn't open the keyboard.
+ */
+export function useKeyboardInOverlay(field: RefObject<TextInput | null>, autoFocus = false): void {
+  const isShown = useContext(IsShown);
+  useEffect(() => {
+    if (isShown && autoFocus && field.current) return openKeyboard(field.current);
+  }, [isShown, autoFocus, field]);
+}
+
+const styles = StyleSheet.create({ dim: { backgroundColor: "rgba(16, 24, 69, 0.55)" } });

@@ -1,6 +1,7 @@
 import type { Ref } from "react";
 import { StyleSheet, TextInput, View } from "react-native";
 import { digitsOf } from "../staff/pins/digits";
+import { closeKeyboard } from "./AboveKeyboard";
 import { PinBoxes, PinDots } from "./PinMarks";
 
 /** As many as a staff PIN has at most. */
@@ -32,6 +33,7 @@ export function PinField({ label, value, onChange, onSubmit, look, ref }: PinFie
         autoComplete="one-time-code"
         inputMode="none"
         showSoftInputOnFocus={false}
+        onFocus={closeKeyboard}
         caretHidden
         value={value}
         onChangeText={(text) => onChange(digitsOf(text))}

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useIsCramped } from "./AboveKeyboard";
 import { AppText } from "./AppText";
 import { BackChevron } from "./BackChevron";
 import { Menu } from "./icons";
@@ -29,6 +30,8 @@ export function ScreenHeader(props: ScreenHeaderProps) {
   const { top } = useSafeAreaInsets();
   const isAside = onMenu !== undefined;
   const words = isAside ? undefined : styles.centred;
+  // The ground of the status bar stays: its signs are white.
+  if (useIsCramped()) return <View style={[styles.bar, { height: top }]} />;
   return (
     <View style={[styles.bar, { height: HEADER_HEIGHT + top, paddingTop: top }]}>
       <View style={isAside ? styles.menuSlot : styles.slot}>

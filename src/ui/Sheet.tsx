@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { createContext, type ReactNode, useCallback, useContext, useState } from "react";
-import { KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { isAlertOpen } from "../base/alerts";
 import { onSystemBack } from "../platform/systemBack";
@@ -62,7 +62,7 @@ function ModalSheet({ title, onClose, isHeld, children }: Omit<SheetProps, "plac
     : [styles.below, { paddingTop: 56 + top }];
   return (
     <Overlay title={title} onClose={onClose}>
-      <KeyboardAvoidingView behavior="padding" style={[styles.backdrop, place]}>
+      <View style={[styles.whole, place]}>
         <Pressable
           accessible={false}
           disabled={isHeld}
@@ -70,7 +70,7 @@ function ModalSheet({ title, onClose, isHeld, children }: Omit<SheetProps, "plac
           style={StyleSheet.absoluteFill}
         />
         <View style={[styles.card, wide ? styles.middle : styles.low]}>{children}</View>
-      </KeyboardAvoidingView>
+      </View>
     </Overlay>
   );
 }
@@ -127,7 +127,6 @@ const styles = StyleSheet.create({
     borderLeftWidth: 1,
     borderColor: colors.line,
   },
-  backdrop: { flex: 1, backgroundColor: "rgba(16, 24, 69, 0.55)" },
   below: { justifyContent: "flex-end" },
   around: { alignItems: "center", justifyContent: "center", paddingHorizontal: 24 },
   card: { flexShrink: 1, overflow: "hidden", backgroundColor: colors.card },

@@ -66,6 +66,15 @@ test.each([
   expect(screen.queryByText("Wajib diisi") !== null).toBe(hasLine);
 });
 
+test.each([
+  [{}, "submit"],
+  [{ multiline: true }, "newline"],
+  [{ submitBehavior: "blurAndSubmit" }, "blurAndSubmit"],
+] as const)("in a field with %j Enter means %j", (props, behavior) => {
+  render(<AppInput label="Catatan" {...props} />);
+  expect(screen.getByLabelText("Catatan").props.submitBehavior).toBe(behavior);
+});
+
 test("a row that leads nowhere disables nothing at its right", () => {
   render(<RowLink title="Bahasa" right={<LanguageSwitch />} />);
   let node: typeof screen.root | null = screen.getByRole("radio", { name: "ID" });

@@ -1,4 +1,5 @@
-import { act, render } from "@testing-library/react-native";
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { DeviceEventEmitter, StyleSheet } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { exec, initDb } from "../../base/db/database";
 import { pressSystemBack } from "../../platform/systemBack.unit";
@@ -7,6 +8,7 @@ import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { peekPostLoginRoute, setPostLoginRoute } from "../../session/postLoginRoute";
 import { notifyShiftChanged } from "../../shop/shifts/shiftChanges";
+import { AboveKeyboard } from "../../ui/AboveKeyboard";
 import { GuardedStacks } from "./GuardedStacks";
 
 const stacks = (loggedIn: boolean, bound = true) => (
@@ -128,6 +130,30 @@ test("an open cashier is gone back to, but never past", async () => {
   act(() => openRoute("Cashier"));
   expect(openRoutes()).toEqual(["Dashboard", "Cashier"]);
   expect(navigationRef.getCurrentRoute()?.key).toBe(cashier);
+});
+
+test("the screen in front ends at the keyboard, unless something lies above it", async () => {
+  const tell = (event: string) =>
+    act(() => DeviceEventEmitter.emit(event, { endCoordinates: { height: 300 } }));
+  const covered = () =>
+    screen
+      .UNSAFE_getAllByType(AboveKeyboard)
+      .map(({ children: [view] }) =>
+        typeof view === "object" ? StyleSheet.flatten(view.props.style).paddingBottom : null,
+      );
+  render(stacks(true));
+  await pause(60);
+  act(() => openRoute("History"));
+  await pause(60);
+  tell("keyboardDidShow");
+  expect(covered()).toEqual([0, 300]);
+  tell("keyboardDidHide");
+  expect(covered()).toEqual([0, 0]);
+  fireEvent.press(screen.getByRole("button", { name: "Open menu" }));
+  tell("keyboardDidShow");
+  expect(covered()).toEqual([0, 0, 300]);
+  tell("keyboardDidHide");
+  await pause(60);
 });
 
 test("the system's back leads to the previous screen, and out of the first one", async () => {

@@ -1,6 +1,6 @@
 import { NavigationContainer } from "@react-navigation/native";
 import { createNativeStackNavigator } from "@react-navigation/native-stack";
-import { useEffect, useMemo, useState } from "react";
+import { type ReactElement, useEffect, useMemo, useState } from "react";
 import { onSystemBack } from "../../platform/systemBack";
 import {
   type AppRoutes,
@@ -10,6 +10,8 @@ import {
   navigationRef,
 } from "../../screens/navigation";
 import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceRole";
+import { AboveKeyboard } from "../../ui/AboveKeyboard";
+import { isOverlayOpen } from "../../ui/Overlay";
 import { PhotoCamera } from "../../ui/PhotoCamera";
 import { coverLastTap } from "../../ui/TapCover";
 import { useLang } from "../../ui/useLang";
@@ -24,6 +26,15 @@ const documentTitle = {
   formatter: (options: { title?: string } | undefined) =>
     options?.title ? `${options.title} · Tamboru` : "Tamboru",
 };
+
+type ScreenLayoutProps = { navigation: { isFocused: () => boolean }; children: ReactElement };
+
+/** Stands out here because a function that is created with each rendering would render all screens anew. */
+const layOut = ({ navigation, children }: ScreenLayoutProps) => (
+  <AboveKeyboard isBehind={() => !navigation.isFocused() || isOverlayOpen()}>
+    {children}
+  </AboveKeyboard>
+);
 
 /** The navigation of the whole app: one stack for guests, one for signed-in staff. */
 export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: boolean }) {
@@ -67,7 +78,11 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
         checkMove();
       }}
     >
-      <Stack.Navigator initialRouteName={startRoute} screenOptions={{ headerShown: false }}>
+      <Stack.Navigator
+        initialRouteName={startRoute}
+        screenOptions={{ headerShown: false }}
+        screenLayout={layOut}
+      >
         {(loggedIn ? SIGNED_IN_ROUTES : GUEST_ROUTES).map(renderRoute)}
       </Stack.Navigator>
       <PhotoCamera />

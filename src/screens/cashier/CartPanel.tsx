@@ -4,6 +4,7 @@ import { withLines } from "../../shop/orders/bill";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { modeLine } from "../../shop/orders/handOn";
 import { lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
+import { useIsTyping } from "../../ui/AboveKeyboard";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
@@ -52,8 +53,9 @@ export function CartPanel(props: CartPanelProps) {
   const { editing, draft, onEdit, onSaved, onVoid, onRestore, takeOff } = props;
   const { t } = useLang();
   const { width } = useWindowDimensions();
+  const isTyping = useIsTyping();
   // Totals that stand would leave no room for the dishes there. But a message has to be seen.
-  const isLow = useIsLow();
+  const isLow = useIsLow() || isTyping;
   const { payImmediately } = useTillSettings().flags;
   const bill = useBill(open, wholeBill);
   const { totals, owed, toPay, label, collected, isRefused } = useStillOwed(bill);

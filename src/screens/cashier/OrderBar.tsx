@@ -4,6 +4,7 @@ import { fill } from "../../base/i18n/fill";
 import { countFound, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
+import { useIsCramped } from "../../ui/AboveKeyboard";
 import { AppText } from "../../ui/AppText";
 import { ChevronRight } from "../../ui/icons";
 import { FittedMoney, MoneyText } from "../../ui/Money";
@@ -25,6 +26,7 @@ type OrderBarProps = {
 export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps) {
   const { t } = useLang();
   const { bottom } = useSafeAreaInsets();
+  const isCramped = useIsCramped();
   const bill = useBill(open, wholeBill);
   const { lines, voucher, ongkir, salesNum } = bill;
   const { totals, owed, collected } = useStillOwed(bill);
@@ -53,6 +55,7 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
     collected !== "" && collected,
   ].filter((note) => typeof note === "string");
 
+  if (isCramped) return null;
   return (
     <View style={[styles.bar, { paddingBottom: 12 + bottom }]}>
       {notes.map((note) => (

@@ -8,7 +8,10 @@ import type {
 
 type Place = { y: number; height: number };
 
-/** Scrolls a list as little as needed for one of its rows to be seen whole, also when that row grows. */
+/**
+ * Scrolls a list as little as needed for one of its rows to be seen whole, also when that row grows. Above an open
+ * keyboard a row can be higher than the list. Then any part of it may be seen, because any part may have the focus.
+ */
 export function useKeptInSight(wanted: string) {
   const scroll = useRef<ScrollView>(null);
   const places = useRef(new Map<string, Place>());
@@ -17,8 +20,9 @@ export function useKeptInSight(wanted: string) {
 
   const show = (place: Place | undefined) => {
     if (!place || height.current === 0) return;
-    const lowest = place.y + place.height - height.current;
-    const y = Math.min(place.y, Math.max(lowest, offset.current));
+    const atEnd = place.y + place.height - height.current;
+    const [first, last] = atEnd < place.y ? [atEnd, place.y] : [place.y, atEnd];
+    const y = Math.min(last, Math.max(first, offset.current));
     if (y !== offset.current) scroll.current?.scrollTo({ y, animated: false });
   };
   useEffect(() => show(places.current.get(wanted)));
@@ -32,7 +36,9 @@ export function useKeptInSight(wanted: string) {
       },
       onLayout: ({ nativeEvent }: LayoutChangeEvent) => {
         height.current = nativeEvent.layout.height;
-        show(places.current.get(wanted));
+        const place = places.current.get(wanted);
+        // Android scrolls a higher row to the focused field. A second scroll would end that one early.
+        if (place && place.height <= height.current) show(place);
       },
     },
     placeRow: (key: string, { nativeEvent }: LayoutChangeEvent) => {

@@ -37,7 +37,7 @@ export function DrawerMenu({ visible, onClose }: DrawerMenuProps) {
     <Overlay animationType="none" onClose={onClose}>
       <View style={styles.screen}>
         <Panel isShiftOpen={isShiftOpen} onChoose={choose} onClose={onClose} />
-        <Pressable accessible={false} onPress={onClose} style={styles.scrim} />
+        <Pressable accessible={false} onPress={onClose} style={styles.beside} />
       </View>
     </Overlay>
   );
@@ -182,7 +182,7 @@ const DARK_RED = "#B4232A";
 
 const styles = StyleSheet.create({
   screen: { flex: 1, flexDirection: "row" },
-  scrim: { flex: 1, backgroundColor: "rgba(16, 24, 69, 0.55)" },
+  beside: { flex: 1 },
   panel: { width: 300, backgroundColor: colors.card },
   panelWide: { width: 400, maxWidth: "42%" },
   head: { justifyContent: "center", paddingHorizontal: 16, backgroundColor: colors.navy },

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, wideCenterSm } from "../../ui/theme";
@@ -17,7 +17,7 @@ type SetupPageProps = {
 export function SetupPage({ title, onBack, isCentred, children }: SetupPageProps) {
   const { bottom } = useSafeAreaInsets();
   return (
-    <KeyboardAvoidingView behavior="padding" style={styles.page}>
+    <View style={styles.page}>
       <ScreenHeader title={title} onBack={onBack} />
       <ScrollView
         contentContainerStyle={[
@@ -29,7 +29,7 @@ export function SetupPage({ title, onBack, isCentred, children }: SetupPageProps
       >
         <View style={wideCenterSm}>{children}</View>
       </ScrollView>
-    </KeyboardAvoidingView>
+    </View>
   );
 }
 

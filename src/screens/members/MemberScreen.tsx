@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from "react";
-import { Keyboard, KeyboardAvoidingView, StyleSheet } from "react-native";
+import { Keyboard, StyleSheet, View } from "react-native";
 import { noteFailure } from "../../base/failures";
 import type { MemberParams } from "../../shop/orders/params";
 import { getMemberLookupEnabled } from "../../shop/posConfig/posSettings";
@@ -89,7 +89,7 @@ export function MemberScreen() {
       onBack={isForBill(params) ? goBack : undefined}
       right={wide ? <ConnectionBadge connectivity={connectivity} /> : undefined}
     >
-      <KeyboardAvoidingView behavior="padding" style={[styles.body, hasPaper && styles.columns]}>
+      <View style={[styles.body, hasPaper && styles.columns]}>
         <MemberList
           members={members}
           search={search}
@@ -110,7 +110,7 @@ export function MemberScreen() {
             {sheet}
           </>
         )}
-      </KeyboardAvoidingView>
+      </View>
     </MainScreen>
   );
 }

@@ -1,5 +1,5 @@
 import { type ReactElement, useState } from "react";
-import { FlatList, KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { FlatList, ScrollView, StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { PayParams } from "../../shop/orders/params";
 import type { OpenedBill } from "../../shop/payment/collected";
@@ -183,7 +183,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   return (
     <>
       {top}
-      <KeyboardAvoidingView behavior="padding" style={[styles.list, hasPaper && styles.columns]}>
+      <View style={[styles.list, hasPaper && styles.columns]}>
         {work}
         {hasPaper ? (
           <View style={styles.paper}>
@@ -205,7 +205,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
         ) : (
           foot
         )}
-      </KeyboardAvoidingView>
+      </View>
       {pay.pinPrompt.dialog}
       {hasExtra ? extraPay.dialogs : null}
     </>

@@ -6,6 +6,7 @@ import {
   View,
   type ViewStyle,
 } from "react-native";
+import { useIsTyping } from "../../ui/AboveKeyboard";
 import { ScrollColumn } from "../../ui/Columns";
 import { colors, useIsLow, useIsWide } from "../../ui/theme";
 
@@ -27,11 +28,12 @@ type KeysBelowProps = {
 
 /**
  * A screen without a paper: it scrolls above its keys, which never move. A phone on its side has no room
- * for both. There the keys come first, and scroll too.
+ * for both. There the keys come first, and scroll too. The system's keyboard takes their place while it is open.
  */
 export function KeysBelow({ entry, keypad, style, children }: KeysBelowProps) {
   const wide = useIsWide();
   const isOnSide = useIsLow() && wide;
+  const isTyping = useIsTyping();
   const keys = (
     <View style={[styles.keys, isOnSide && styles.first]}>
       <View style={styles.part}>{entry}</View>
@@ -44,7 +46,7 @@ export function KeysBelow({ entry, keypad, style, children }: KeysBelowProps) {
         {isOnSide ? keys : null}
         {children}
       </ScrollColumn>
-      {isOnSide ? null : keys}
+      {isOnSide || isTyping ? null : keys}
     </>
   );
 }

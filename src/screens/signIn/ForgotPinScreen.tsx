@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import { type PinResetOutcome, resetPin } from "../../staff/signIn/pinReset";
@@ -50,7 +50,7 @@ export function ForgotPinScreen() {
   const isOver = outcome === "done" || outcome === "offline";
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={styles.screen}>
+    <View style={styles.screen}>
       <ScreenHeader title={t("title_forgot_pin")} onBack={goBack} />
       <ScrollView
         contentContainerStyle={[styles.content, { paddingBottom: bottom + 24 }]}
@@ -115,7 +115,7 @@ export function ForgotPinScreen() {
           )}
         </View>
       </ScrollView>
-    </KeyboardAvoidingView>
+    </View>
   );
 }
 

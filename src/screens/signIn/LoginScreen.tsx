@@ -1,5 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { KeyboardAvoidingView, ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { isLoggedIn } from "../../session/session";
 import { onSignedIn } from "../../staff/signIn/complete";
@@ -45,38 +45,36 @@ export function LoginScreen() {
     <View style={styles.screen}>
       <View style={styles.formColumn}>
         <ScreenRoot>
-          <KeyboardAvoidingView behavior="padding" style={styles.fill}>
-            <ScrollView
-              contentContainerStyle={[
-                styles.content,
-                { paddingTop: isLow ? 12 : 24, paddingBottom: bottom + (isLow ? 12 : 24) },
-              ]}
-              keyboardShouldPersistTaps="handled"
-            >
-              <Header onHelp={() => setShowsHelp(true)} />
-              <View style={styles.centre}>
-                <Welcome
-                  account={remembered.account}
-                  onSwitchUser={() => {
-                    remembered.forget();
-                    change({ username: "", password: "" });
-                  }}
-                  terminal={terminal}
-                />
-                {notice ? <ErrorRow text={notice} style={styles.notice} /> : null}
-                <WaitingSales style={styles.notice} />
-                <View style={{ marginTop: isLow ? 12 : 24 }}>
-                  {block ? (
-                    <LoginBlocked block={block} onClose={signIn.closeBlock} />
-                  ) : pick ? (
-                    <PickTerminal stage={pick} onClose={signIn.closePick} />
-                  ) : (
-                    <PasswordFields isReady={remembered.isKnown} {...signIn} />
-                  )}
-                </View>
+          <ScrollView
+            contentContainerStyle={[
+              styles.content,
+              { paddingTop: isLow ? 12 : 24, paddingBottom: bottom + (isLow ? 12 : 24) },
+            ]}
+            keyboardShouldPersistTaps="handled"
+          >
+            <Header onHelp={() => setShowsHelp(true)} />
+            <View style={styles.centre}>
+              <Welcome
+                account={remembered.account}
+                onSwitchUser={() => {
+                  remembered.forget();
+                  change({ username: "", password: "" });
+                }}
+                terminal={terminal}
+              />
+              {notice ? <ErrorRow text={notice} style={styles.notice} /> : null}
+              <WaitingSales style={styles.notice} />
+              <View style={{ marginTop: isLow ? 12 : 24 }}>
+                {block ? (
+                  <LoginBlocked block={block} onClose={signIn.closeBlock} />
+                ) : pick ? (
+                  <PickTerminal stage={pick} onClose={signIn.closePick} />
+                ) : (
+                  <PasswordFields isReady={remembered.isKnown} {...signIn} />
+                )}
               </View>
-            </ScrollView>
-          </KeyboardAvoidingView>
+            </View>
+          </ScrollView>
         </ScreenRoot>
       </View>
       {hasPaper ? <InfoColumn /> : null}
@@ -122,7 +120,6 @@ function Header({ onHelp }: { onHelp: () => void }) {
 const styles = StyleSheet.create({
   screen: { flex: 1, flexDirection: "row", backgroundColor: colors.bg },
   formColumn: { flex: 5 },
-  fill: { flex: 1 },
   // Beside the logo, not above it: a form with an error needs the height.
   header: {
     position: "absolute",

@@ -1,5 +1,5 @@
 import { useCallback, useState } from "react";
-import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { getBranchId } from "../../session/binding";
 import type { BookingRecord } from "../../shop/bookings/bookingRecord";
 import { cancelReason } from "../../shop/bookings/bookings";
@@ -95,7 +95,7 @@ export function BookingScreen() {
 
   return (
     <MainScreen title={t("title_booking")}>
-      <KeyboardAvoidingView behavior="padding" style={[styles.body, hasPaper && styles.columns]}>
+      <View style={[styles.body, hasPaper && styles.columns]}>
         {hasPaper ? (
           <>
             <View style={styles.left}>
@@ -131,7 +131,7 @@ export function BookingScreen() {
             <Foot>{isAtForm ? save : wayToForm}</Foot>
           </>
         )}
-      </KeyboardAvoidingView>
+      </View>
       <SupervisorApprovalDialog
         visible={list.pending !== null}
         action="cancel"

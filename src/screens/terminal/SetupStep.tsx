@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppText } from "../../ui/AppText";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
@@ -26,24 +26,22 @@ export function SetupStep({ step, title, lead, footer, children }: SetupStepProp
       onBack={canGoBack() ? goBack : undefined}
       right={<Progress step={step} />}
     >
-      <KeyboardAvoidingView behavior="padding" style={styles.fill}>
-        <ScrollView
-          style={styles.fill}
-          contentContainerStyle={[styles.column, { paddingBottom: footer ? 8 : bottom + 24 }]}
-          keyboardShouldPersistTaps="handled"
-        >
-          <View style={styles.top}>
-            <AppText size={15} color={colors.muted} style={styles.lead}>
-              {lead}
-            </AppText>
-            <LanguageSwitch />
-          </View>
-          {children}
-        </ScrollView>
-        {footer ? (
-          <View style={[styles.column, { paddingBottom: bottom + 16 }]}>{footer}</View>
-        ) : null}
-      </KeyboardAvoidingView>
+      <ScrollView
+        style={styles.fill}
+        contentContainerStyle={[styles.column, { paddingBottom: footer ? 8 : bottom + 24 }]}
+        keyboardShouldPersistTaps="handled"
+      >
+        <View style={styles.top}>
+          <AppText size={15} color={colors.muted} style={styles.lead}>
+            {lead}
+          </AppText>
+          <LanguageSwitch />
+        </View>
+        {children}
+      </ScrollView>
+      {footer ? (
+        <View style={[styles.column, { paddingBottom: bottom + 16 }]}>{footer}</View>
+      ) : null}
     </Screen>
   );
 }

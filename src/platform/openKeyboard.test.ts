@@ -1,0 +1,16 @@
+import { type TextInput, UIManager } from "react-native";
+import { openKeyboard } from "./openKeyboard.android";
+
+test("the keyboard is asked for several times, as long as the field has the focus", () => {
+  jest.useFakeTimers();
+  const ask = jest.spyOn(UIManager, "dispatchViewManagerCommand");
+  let isFocused = true;
+  const field = { _nativeTag: 8, isFocused: () => isFocused } as unknown as TextInput;
+  openKeyboard(field);
+  jest.advanceTimersByTime(200);
+  expect(ask.mock.calls).toEqual(Array(2).fill([8, "focus", []]));
+  isFocused = false;
+  jest.runAllTimers();
+  expect(ask).toHaveBeenCalledTimes(2);
+  jest.useRealTimers();
+});

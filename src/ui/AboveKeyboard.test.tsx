@@ -1,0 +1,119 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { DeviceEventEmitter, Dimensions, Keyboard, StyleSheet, Text } from "react-native";
+import { SafeAreaProvider, useSafeAreaInsets } from "react-native-safe-area-context";
+import { unitTypedFields } from "../platform/openKeyboard.unit";
+import { AboveKeyboard } from "./AboveKeyboard";
+import { AppButton } from "./Button";
+import { Foot } from "./Foot";
+import { AppInput } from "./Input";
+import { Overlay } from "./Overlay";
+import { PinField } from "./PinField";
+
+const NAVIGATION_BAR = 48;
+const metrics = {
+  frame: { x: 0, y: 0, width: 800, height: 600 },
+  insets: { top: 24, left: 0, right: 0, bottom: NAVIGATION_BAR },
+};
+
+/** As Android tells it: `height` is that of the keyboard without the navigation bar; null closes it. */
+const moveKeyboard = (height: number | null) =>
+  act(() =>
+    DeviceEventEmitter.emit(height === null ? "keyboardDidHide" : "keyboardDidShow", {
+      endCoordinates: { height: height ?? 0 },
+    }),
+  );
+afterEach(() => moveKeyboard(null));
+
+const Inset = () => <Text>{useSafeAreaInsets().bottom}</Text>;
+const draw = (isBehind?: () => boolean) =>
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <AboveKeyboard isBehind={isBehind}>
+        <Inset />
+        <Foot>
+          <AppButton title="Save" />
+        </Foot>
+      </AboveKeyboard>
+    </SafeAreaProvider>,
+  );
+const viewOf = (area: typeof screen.root) => area.children[0] as typeof screen.root;
+const paddingOf = (area: typeof screen.root) =>
+  StyleSheet.flatten(viewOf(area).props.style).paddingBottom;
+const covered = () => paddingOf(screen.UNSAFE_getByType(AboveKeyboard));
+
+test.each([
+  ["open", 252, 300, 0],
+  ["floating", -NAVIGATION_BAR, 0, NAVIGATION_BAR],
+  ["closed", null, 0, NAVIGATION_BAR],
+])("a screen ends where a keyboard begins that is %s", (_, height, expected, inset) => {
+  draw();
+  moveKeyboard(200);
+  moveKeyboard(height);
+  expect(covered()).toBe(expected);
+  screen.getByText(String(inset));
+});
+
+test("the foot makes way where the keyboard leaves room for the field alone", () => {
+  draw();
+  moveKeyboard(200);
+  screen.getByText("Save");
+  moveKeyboard(Dimensions.get("window").height - NAVIGATION_BAR - 250);
+  expect(screen.queryByText("Save")).toBeNull();
+  moveKeyboard(null);
+  screen.getByText("Save");
+});
+
+test("what lies below a dialog stays where it is", () => {
+  let isBehind = true;
+  draw(() => isBehind);
+  moveKeyboard(252);
+  expect(covered()).toBe(0);
+  // Its own field takes over a keyboard that stays open: Android tells nothing new.
+  isBehind = false;
+  fireEvent(viewOf(screen.UNSAFE_getByType(AboveKeyboard)), "focus");
+  expect(covered()).toBe(300);
+});
+
+test("a dialog above a typed field ends at the keyboard, too", () => {
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <AboveKeyboard>
+        <AboveKeyboard>
+          <Inset />
+        </AboveKeyboard>
+      </AboveKeyboard>
+    </SafeAreaProvider>,
+  );
+  moveKeyboard(252);
+  const [, inner] = screen.UNSAFE_getAllByType(AboveKeyboard);
+  expect(inner && paddingOf(inner)).toBe(300);
+});
+
+test("a field with keys of its own closes the keyboard that another field has left open", () => {
+  const dismiss = jest.spyOn(Keyboard, "dismiss");
+  const focus = jest.fn();
+  render(<PinField look="dots" label="PIN" value="" onChange={() => {}} onSubmit={() => {}} />);
+  const takeFocus = () =>
+    fireEvent(screen.getByLabelText("PIN"), "focus", { currentTarget: { focus } });
+  takeFocus();
+  expect(dismiss).not.toHaveBeenCalled();
+  moveKeyboard(252);
+  takeFocus();
+  expect(dismiss).toHaveBeenCalledTimes(1);
+  moveKeyboard(null);
+  expect(focus).toHaveBeenCalledTimes(1);
+});
+
+test("a dialog opens the keyboard for its field with autoFocus once its window is shown", () => {
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <Overlay title="Approval">
+        <AppInput label="Reason" />
+        <AppInput autoFocus label="PIN" />
+      </Overlay>
+    </SafeAreaProvider>,
+  );
+  expect(unitTypedFields).toEqual([]);
+  fireEvent(screen.getByLabelText("Approval"), "show");
+  expect(unitTypedFields.map(({ props }) => props.accessibilityLabel)).toEqual(["PIN"]);
+});
