@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { Modal, type ModalProps } from "react-native";
+import { ClearOfNavigationBar } from "./ClearOfNavigationBar";
 import { TapCover, useTapCover } from "./TapCover";
 
 type OverlayProps = {
@@ -22,7 +23,7 @@ export function Overlay({ title, onClose, animationType = "fade", children }: Ov
       aria-label={title}
       onRequestClose={onClose}
     >
-      {children}
+      <ClearOfNavigationBar>{children}</ClearOfNavigationBar>
       <TapCover />
     </Modal>
   );
