@@ -1,7 +1,9 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppAlertHost } from "../ui/AppAlertHost";
+import { ClearOfNavigationBar } from "../ui/ClearOfNavigationBar";
 import { TapCover, tapWatch } from "../ui/TapCover";
+import { colors } from "../ui/theme";
 import { DatabaseTrouble } from "./DatabaseTrouble";
 import { GuardedStacks } from "./navigation/GuardedStacks";
 import { useBackground } from "./useBackground";
@@ -15,11 +17,13 @@ export function RunningApp({ state, loader }: { state: StoredState; loader: Reac
   const { problem, openAgain, beginAnew } = useBackground(state);
   return (
     <View {...tapWatch} style={styles.root}>
-      {problem ? (
-        <DatabaseTrouble problem={problem} onRetry={openAgain} onBeginAnew={beginAnew} />
-      ) : (
-        <GuardedStacks loggedIn={state.loggedIn} bound={state.bound} />
-      )}
+      <ClearOfNavigationBar>
+        {problem ? (
+          <DatabaseTrouble problem={problem} onRetry={openAgain} onBeginAnew={beginAnew} />
+        ) : (
+          <GuardedStacks loggedIn={state.loggedIn} bound={state.bound} />
+        )}
+      </ClearOfNavigationBar>
       <TapCover />
       <AppAlertHost />
       {state.ready ? null : <View style={StyleSheet.absoluteFill}>{loader}</View>}
@@ -27,4 +31,4 @@ export function RunningApp({ state, loader }: { state: StoredState; loader: Reac
   );
 }
 
-const styles = StyleSheet.create({ root: { flex: 1 } });
+const styles = StyleSheet.create({ root: { flex: 1, backgroundColor: colors.navy } });

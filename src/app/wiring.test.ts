@@ -1,6 +1,9 @@
 import { enqueueOutboxPhysical } from "../backend/outbox/changedRows";
 import { loadAppLog } from "../base/appLog";
 import { initDb, run } from "../base/db/database";
+import { setAppActive } from "../platform/appState.unit";
+import { unitPrinterModule } from "../platform/printer.unit";
+import { clearSession, saveSession } from "../session/session";
 import "./wiring";
 
 test("a changed row that can't be queued leaves one line in the log", async () => {
@@ -16,4 +19,20 @@ test("a changed row that can't be queued leaves one line in the log", async () =
       detail: "no such table: tr_kvoprocessqueue",
     },
   ]);
+});
+
+test("the service that keeps the app alive starts again whenever a signed-in user comes back to the app", () => {
+  const startWsService = jest.fn(async () => true);
+  Object.assign(unitPrinterModule, { printBt: async () => 0, startWsService });
+  const comeBack = () => {
+    setAppActive(false);
+    setAppActive(true);
+    return startWsService.mock.calls.length;
+  };
+  expect(comeBack()).toBe(0);
+  saveSession({ userId: "2", username: "bima" });
+  const starts = startWsService.mock.calls.length;
+  expect(comeBack()).toBe(starts + 1);
+  clearSession();
+  expect(comeBack()).toBe(starts + 1);
 });

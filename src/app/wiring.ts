@@ -7,6 +7,7 @@ import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
 import { logFailure } from "../base/appLog";
 import { noteFailure, setFailureLog } from "../base/failures";
+import { appState } from "../platform/appState";
 import { openRoute } from "../screens/navigation";
 import { onTerminalChanged } from "../session/binding";
 import { onPlaceLeft } from "../session/formerPlace";
@@ -94,8 +95,11 @@ onServerChosen(() => void dropDemoData());
 subscribeSession(refreshDisplayTransport);
 // A display that hears nothing for a while takes its till for dead.
 onDisplayBeat(publishAgain);
+const keepAlive = () => void (isLoggedIn() && setWsForeground(true));
 // Whoever was signed in when the app ended has no sign-in, but messages to wait for.
-subscribeSession(() => void (isLoggedIn() && setWsForeground(true)));
+subscribeSession(keepAlive);
+// Android ends the service when the user removes the app from the recent apps, but often keeps the app itself running.
+appState.subscribe((isActive) => void (isActive && keepAlive()));
 onSessionEnd(() => void setWsForeground(false));
 setWayToPrinters(() => openRoute("Printers"));
 setTicketReview(reviewPaper);

@@ -1,26 +1,36 @@
 import { CameraView, Camera as ExpoCamera } from "expo-camera";
 import { useRef, useState } from "react";
-import type { Camera, PhotoViewProps } from "./camera.types";
+import type { Camera, PhotoViewProps, QrViewProps } from "./camera.types";
 
 export const camera: Camera = {
   allow: async () => (await ExpoCamera.requestCameraPermissionsAsync()).granted,
-  QrView: ({ onCode }) => (
+  QrView,
+  PhotoView,
+};
+
+/** The back camera, or the front one on a tablet that has no other. `onFailure` is called if neither starts. */
+function useFacing(onFailure?: () => void) {
+  const [facing, setFacing] = useState<"back" | "front">("back");
+  const onMountError = () => (facing === "back" ? setFacing("front") : onFailure?.());
+  return { facing, onMountError };
+}
+
+function QrView({ onCode }: QrViewProps) {
+  return (
     <CameraView
-      facing="back"
+      {...useFacing()}
       barcodeScannerSettings={{ barcodeTypes: ["qr"] }}
       onBarcodeScanned={({ data }) => onCode(data)}
       style={{ flex: 1 }}
     />
-  ),
-  PhotoView,
-};
+  );
+}
 
 /** Enough for a photo that is scaled down anyway. At full size it would take up more than 50 MB of memory. */
 const PICTURE_SIZE = "2592x1944";
 
 function PhotoView({ onReady, onFailure }: PhotoViewProps) {
   const view = useRef<CameraView>(null);
-  const [facing, setFacing] = useState<"back" | "front">("back");
   const takePhoto = async () => {
     const photo = await view.current?.takePictureAsync({ quality: 0.5 });
     if (!photo) throw new Error("The camera is closed.");
@@ -29,11 +39,9 @@ function PhotoView({ onReady, onFailure }: PhotoViewProps) {
   return (
     <CameraView
       ref={view}
-      facing={facing}
+      {...useFacing(onFailure)}
       pictureSize={PICTURE_SIZE}
       onCameraReady={() => onReady(takePhoto)}
-      // A tablet without a back camera takes photos with the other one.
-      onMountError={() => (facing === "back" ? setFacing("front") : onFailure())}
       style={{ flex: 1 }}
     />
   );

@@ -5,10 +5,12 @@ import type { Picture } from "./pictures.types";
 export type Camera = {
   /** Asks the user, unless they have allowed it before. May fail. */
   allow: () => Promise<boolean>;
-  /** Tells of a QR code as often as it sees one. */
-  QrView: ComponentType<{ onCode: (code: string) => void }>;
+  QrView: ComponentType<QrViewProps>;
   PhotoView: ComponentType<PhotoViewProps>;
 };
+
+/** `onCode` is called with a QR code as often as the camera sees one. */
+export type QrViewProps = { onCode: (code: string) => void };
 
 export type PhotoViewProps = {
   /**

@@ -1,9 +1,10 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { DeviceEventEmitter, Dimensions, Keyboard, StyleSheet, Text } from "react-native";
-import { SafeAreaProvider, useSafeAreaInsets } from "react-native-safe-area-context";
+import { DeviceEventEmitter, Dimensions, Keyboard, StyleSheet } from "react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
 import { unitTypedFields } from "../platform/openKeyboard.unit";
 import { AboveKeyboard } from "./AboveKeyboard";
 import { AppButton } from "./Button";
+import { ClearOfNavigationBar } from "./ClearOfNavigationBar";
 import { Foot } from "./Foot";
 import { AppInput } from "./Input";
 import { Overlay } from "./Overlay";
@@ -24,16 +25,16 @@ const moveKeyboard = (height: number | null) =>
   );
 afterEach(() => moveKeyboard(null));
 
-const Inset = () => <Text>{useSafeAreaInsets().bottom}</Text>;
 const draw = (isBehind?: () => boolean) =>
   render(
     <SafeAreaProvider initialMetrics={metrics}>
-      <AboveKeyboard isBehind={isBehind}>
-        <Inset />
-        <Foot>
-          <AppButton title="Save" />
-        </Foot>
-      </AboveKeyboard>
+      <ClearOfNavigationBar>
+        <AboveKeyboard isBehind={isBehind}>
+          <Foot>
+            <AppButton title="Save" />
+          </Foot>
+        </AboveKeyboard>
+      </ClearOfNavigationBar>
     </SafeAreaProvider>,
   );
 const viewOf = (area: typeof screen.root) => area.children[0] as typeof screen.root;
@@ -42,15 +43,14 @@ const paddingOf = (area: typeof screen.root) =>
 const covered = () => paddingOf(screen.UNSAFE_getByType(AboveKeyboard));
 
 test.each([
-  ["open", 252, 300, 0],
-  ["floating", -NAVIGATION_BAR, 0, NAVIGATION_BAR],
-  ["closed", null, 0, NAVIGATION_BAR],
-])("a screen ends where a keyboard begins that is %s", (_, height, expected, inset) => {
+  ["open", 252, 252],
+  ["floating", -NAVIGATION_BAR, 0],
+  ["closed", null, 0],
+])("a screen ends where a keyboard begins that is %s", (_, height, expected) => {
   draw();
   moveKeyboard(200);
   moveKeyboard(height);
   expect(covered()).toBe(expected);
-  screen.getByText(String(inset));
 });
 
 test("the foot makes way where the keyboard leaves room for the field alone", () => {
@@ -71,22 +71,7 @@ test("what lies below a dialog stays where it is", () => {
   // Its own field takes over a keyboard that stays open: Android tells nothing new.
   isBehind = false;
   fireEvent(viewOf(screen.UNSAFE_getByType(AboveKeyboard)), "focus");
-  expect(covered()).toBe(300);
-});
-
-test("a dialog above a typed field ends at the keyboard, too", () => {
-  render(
-    <SafeAreaProvider initialMetrics={metrics}>
-      <AboveKeyboard>
-        <AboveKeyboard>
-          <Inset />
-        </AboveKeyboard>
-      </AboveKeyboard>
-    </SafeAreaProvider>,
-  );
-  moveKeyboard(252);
-  const [, inner] = screen.UNSAFE_getAllByType(AboveKeyboard);
-  expect(inner && paddingOf(inner)).toBe(300);
+  expect(covered()).toBe(252);
 });
 
 test("a field with keys of its own closes the keyboard that another field has left open", () => {

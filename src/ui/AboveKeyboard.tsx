@@ -1,21 +1,6 @@
-import {
-  type ContextType,
-  createContext,
-  type ReactNode,
-  useContext,
-  useEffect,
-  useState,
-} from "react";
-import {
-  type FocusEvent,
-  Keyboard,
-  type StyleProp,
-  StyleSheet,
-  useWindowDimensions,
-  View,
-  type ViewStyle,
-} from "react-native";
-import { SafeAreaInsetsContext } from "react-native-safe-area-context";
+import { createContext, type ReactNode, useContext, useEffect, useState } from "react";
+import { type FocusEvent, Keyboard, useWindowDimensions, View } from "react-native";
+import { WindowInsets } from "./ClearOfNavigationBar";
 import { useTapCover } from "./TapCover";
 
 type AboveKeyboardProps = {
@@ -24,12 +9,8 @@ type AboveKeyboardProps = {
    * one keeps its height.
    */
   isBehind?: () => boolean;
-  style?: StyleProp<ViewStyle>;
   children: ReactNode;
 };
-
-/** The insets of the whole window, also inside an `AboveKeyboard`. */
-const WindowInsets = createContext<ContextType<typeof SafeAreaInsetsContext>>(null);
 
 /** The height that is left above the keyboard; null while it is closed or covers nothing. */
 const HeightLeft = createContext<number | null>(null);
@@ -39,10 +20,9 @@ const HeightLeft = createContext<number | null>(null);
  * scroll view in here gets lower, and Android then scrolls it to the focused field. The navigator puts every screen
  * into such an area and `Overlay` every dialog, so screens need nothing of their own for it.
  */
-export function AboveKeyboard({ isBehind, style, children }: AboveKeyboardProps) {
-  const around = useContext(SafeAreaInsetsContext);
-  const insets = useContext(WindowInsets) ?? around;
+export function AboveKeyboard({ isBehind, children }: AboveKeyboardProps) {
   const window = useWindowDimensions();
+  const navigationBar = useContext(WindowInsets)?.bottom ?? 0;
   const [keyboard, setKeyboard] = useState<number | null>(null);
 
   const update = () => {
@@ -58,21 +38,19 @@ export function AboveKeyboard({ isBehind, style, children }: AboveKeyboardProps)
     };
   }, []);
 
-  // React Native tells the height above the navigation bar. It is negative for a floating keyboard, which covers nothing.
-  const covered = keyboard === null ? 0 : Math.max(0, keyboard + (insets?.bottom ?? 0));
+  // React Native tells the height above the navigation bar, where this area ends. It is negative for a floating keyboard,
+  // which covers nothing.
+  const covered = Math.max(0, keyboard ?? 0);
+  const heightLeft = covered > 0 ? window.height - navigationBar - covered : null;
   // A foot that rises with the keyboard can come under the finger that has tapped a field.
   useTapCover(covered);
   return (
     <View
       // The keyboard may have been open for a field of the screen before. Then there is no event for this one.
       onFocus={update}
-      style={[styles.fill, style, { paddingBottom: covered }]}
+      style={{ flex: 1, paddingBottom: covered }}
     >
-      <WindowInsets value={insets}>
-        <SafeAreaInsetsContext value={insets && covered > 0 ? { ...insets, bottom: 0 } : insets}>
-          <HeightLeft value={covered > 0 ? window.height - covered : null}>{children}</HeightLeft>
-        </SafeAreaInsetsContext>
-      </WindowInsets>
+      <HeightLeft value={heightLeft}>{children}</HeightLeft>
     </View>
   );
 }
@@ -102,5 +80,3 @@ export function closeKeyboard({ currentTarget: field }: FocusEvent): void {
   });
   Keyboard.dismiss();
 }
-
-const styles = StyleSheet.create({ fill: { flex: 1 } });

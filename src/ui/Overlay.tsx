@@ -7,9 +7,10 @@ import {
   useLayoutEffect,
   useState,
 } from "react";
-import { Modal, type ModalProps, StyleSheet, type TextInput } from "react-native";
+import { Modal, type ModalProps, StyleSheet, type TextInput, View } from "react-native";
 import { openKeyboard } from "../platform/openKeyboard";
 import { AboveKeyboard } from "./AboveKeyboard";
+import { ClearOfNavigationBar } from "./ClearOfNavigationBar";
 import { TapCover, useTapCover } from "./TapCover";
 
 type OverlayProps = {
@@ -48,7 +49,11 @@ export function Overlay({ title, onClose, animationType = "fade", children }: Ov
       onShow={() => setIsShown(true)}
     >
       <IsShown value={isShown}>
-        <AboveKeyboard style={styles.dim}>{children}</AboveKeyboard>
+        <View style={styles.dim}>
+          <ClearOfNavigationBar>
+            <AboveKeyboard>{children}</AboveKeyboard>
+          </ClearOfNavigationBar>
+        </View>
       </IsShown>
       <TapCover />
     </Modal>
@@ -66,4 +71,4 @@ export function useKeyboardInOverlay(field: RefObject<TextInput | null>, autoFoc
   }, [isShown, autoFocus, field]);
 }
 
-const styles = StyleSheet.create({ dim: { backgroundColor: "rgba(16, 24, 69, 0.55)" } });
+const styles = StyleSheet.create({ dim: { flex: 1, backgroundColor: "rgba(16, 24, 69, 0.55)" } });

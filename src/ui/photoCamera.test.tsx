@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { Camera } from "expo-camera";
 import { DeviceScreen } from "../../tests/unit/DeviceScreen";
 import { setLang } from "../base/i18n/language";
+import { camera } from "../platform/camera";
 import { pictures } from "../platform/pictures";
 import { takePhoto } from "../shop/photos/preparePhoto";
 import { PhotoCamera } from "./PhotoCamera";
@@ -105,6 +106,10 @@ test("a tablet without a back camera uses the front one", async () => {
   expect(screen.queryByText(FAILED)).toBeNull();
   act(() => mockDevice.view?.onMountError());
   screen.getByText(FAILED);
+
+  render(<camera.QrView onCode={jest.fn()} />);
+  act(() => mockDevice.view?.onMountError());
+  expect(mockDevice.view?.facing).toBe("front");
 });
 
 test("a refused permission is reported as such, and opens no camera", async () => {

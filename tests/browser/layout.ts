@@ -7,18 +7,23 @@ const BETWEEN = [
   { width: 844, height: 390 },
 ];
 
+/** The height of a tablet's status bar, and of the navigation bar with its three buttons. */
+const SYSTEM_BARS = { top: 24, bottom: 48 };
+
 /** All that can't be read or pressed on the screen in front, in each of those sizes. */
 export async function findLayoutFaults(page: Page, screen: string): Promise<string[]> {
+  const browser = await page.context().newCDPSession(page);
+  await browser.send("Emulation.setSafeAreaInsetsOverride", { insets: SYSTEM_BARS });
   const faults: string[] = [];
   const usual = page.viewportSize();
   for (const size of BETWEEN) {
     await page.setViewportSize(size);
     const at = `${screen} at ${size.width} × ${size.height}: `;
     // What moves is over soon; what is a fault stays.
-    let found = await page.evaluate(readFaults);
+    let found = await page.evaluate(readFaults, SYSTEM_BARS);
     for (let n = 0; n < 5 && found.length > 0; n++) {
       await page.waitForTimeout(150);
-      found = await page.evaluate(readFaults);
+      found = await page.evaluate(readFaults, SYSTEM_BARS);
     }
     faults.push(...found.map((fault) => at + fault));
   }
@@ -27,7 +32,7 @@ export async function findLayoutFaults(page: Page, screen: string): Promise<stri
 }
 
 /** Runs in the page, so it can use nothing from outside. */
-async function readFaults(): Promise<string[]> {
+async function readFaults(bars: typeof SYSTEM_BARS): Promise<string[]> {
   // A screen is drawn anew some moments after its window has changed.
   for (let n = 0; n < 2; n++) await new Promise(requestAnimationFrame);
   type Box = { left: number; top: number; right: number; bottom: number };
@@ -59,7 +64,8 @@ async function readFaults(): Promise<string[]> {
       if (isCut && scrolls(outer)) return null;
       part = inside;
     }
-    return meet(part, { left: 0, top: 0, right: innerWidth, bottom: innerHeight });
+    const bottom = innerHeight - bars.bottom;
+    return meet(part, { left: 0, top: bars.top, right: innerWidth, bottom });
   }
 
   /** Whether something that can be seen lies above the middle of it. */

@@ -35,6 +35,8 @@ export function DishPicture({ address, state, onMissing }: DishPictureProps) {
       {state === "ok" && !isWanted ? (
         <Image
           source={{ uri: address }}
+          // Otherwise Android holds every picture in memory as large as the merchant has uploaded it.
+          resizeMethod="resize"
           onError={() => {
             noteCatalogImageError(address);
             onMissing();
