@@ -1,6 +1,5 @@
 import { Children, type ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useIsCramped } from "./AboveKeyboard";
 import { AppText } from "./AppText";
 import { FittedMoney, MoneyText } from "./Money";
@@ -19,13 +18,12 @@ type FootProps = {
 
 /** The navy end of a screen or its paper, at the same place on all: the sum, and below it the next step. */
 export function Foot({ label, amount, note, children }: FootProps) {
-  const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
   // Where both fit, the buttons stand beside the sum. On a phone on its side there is no height to spare.
   const isLine = !useHasPaper() && amount !== undefined;
   if (useIsCramped()) return null;
   return (
-    <View style={[styles.foot, isLine && styles.line, { paddingBottom: 12 + bottom }]}>
+    <View style={[styles.foot, isLine && styles.line]}>
       {amount === undefined ? null : (
         <View style={isLine && styles.figures}>
           <View style={styles.sum}>
@@ -78,13 +76,12 @@ export function FootPair({ children }: { children: ReactNode }) {
 
 /** The foot of a screen without a paper, from edge to edge. On phones only the next step stands there. */
 export function WideFoot({ children, action }: { children?: ReactNode; action: ReactNode }) {
-  const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
   const isCramped = useIsCramped();
   if (!wide) return <Foot>{action}</Foot>;
   if (isCramped) return null;
   return (
-    <View style={[styles.wideFoot, { height: 84 + bottom, paddingBottom: bottom }]}>
+    <View style={styles.wideFoot}>
       <View style={styles.words}>{children}</View>
       <View style={styles.action}>{action}</View>
     </View>
@@ -92,7 +89,13 @@ export function WideFoot({ children, action }: { children?: ReactNode; action: R
 }
 
 const styles = StyleSheet.create({
-  foot: { gap: 8, paddingTop: 8, paddingHorizontal: 12, backgroundColor: colors.navy },
+  foot: {
+    gap: 8,
+    paddingTop: 8,
+    paddingHorizontal: 12,
+    paddingBottom: 12,
+    backgroundColor: colors.navy,
+  },
   line: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 16 },
   figures: { flexGrow: 1, flexShrink: 1 },
   buttons: { flexGrow: 1, flexShrink: 1, flexBasis: 336, gap: 8 },
@@ -121,6 +124,7 @@ const styles = StyleSheet.create({
     flexDirection: "row",
     alignItems: "center",
     gap: 16,
+    height: 84,
     paddingLeft: 16,
     paddingRight: 12,
     backgroundColor: colors.navy,

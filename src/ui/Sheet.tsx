@@ -90,7 +90,6 @@ type SheetPageProps = {
 export function SheetPage(props: SheetPageProps) {
   const { title, foot, onLeave, leaveTitle, right, children } = props;
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const height = useContext(FillsColumn) ? styles.whole : styles.short;
   useTapCover(title);
   return (
@@ -98,7 +97,7 @@ export function SheetPage(props: SheetPageProps) {
       <ScrollView
         keyboardShouldPersistTaps="handled"
         style={height}
-        contentContainerStyle={[styles.content, foot ? null : { paddingBottom: 12 + bottom }]}
+        contentContainerStyle={[styles.content, foot ? null : { paddingBottom: 12 }]}
       >
         <View style={styles.head}>
           <AppText accessibilityRole="header" weight="bold" size={26} style={styles.title}>

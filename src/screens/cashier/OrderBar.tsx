@@ -1,5 +1,4 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import { countFound, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
@@ -25,7 +24,6 @@ type OrderBarProps = {
 /** All that a phone shows of the bill beside the menu: how much it is, and the way to it. */
 export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps) {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const isCramped = useIsCramped();
   const bill = useBill(open, wholeBill);
   const { lines, voucher, ongkir, salesNum } = bill;
@@ -57,7 +55,7 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
 
   if (isCramped) return null;
   return (
-    <View style={[styles.bar, { paddingBottom: 12 + bottom }]}>
+    <View style={styles.bar}>
       {notes.map((note) => (
         <MoneyText key={note} text={note} size={13} color={colors.navyTint} style={styles.note} />
       ))}
@@ -102,7 +100,7 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
 }
 
 const styles = StyleSheet.create({
-  bar: { paddingTop: 8, paddingHorizontal: 12, backgroundColor: colors.navy },
+  bar: { paddingTop: 8, paddingHorizontal: 12, paddingBottom: 12, backgroundColor: colors.navy },
   note: { marginBottom: 2, paddingHorizontal: 4, lineHeight: 18 },
   button: {
     flexDirection: "row",

@@ -1,6 +1,5 @@
 import { useMemo, useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import type { ManagedDish } from "../../shop/menu/managedMenu";
 import { AppButton } from "../../ui/Button";
 import { ChipRow } from "../../ui/ChoiceChips";
@@ -23,7 +22,6 @@ const NONE: readonly ManagedDish[] = [];
 /** The branch's dishes: which of them are sold out, and whether their pictures are there. */
 export function MenuManagementScreen() {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
   const menu = useManagedMenu();
   const { stateOf, markSold, download, missPicture } = menu;
@@ -95,7 +93,7 @@ export function MenuManagementScreen() {
         keyboardShouldPersistTaps="handled"
         columnWrapperStyle={wide ? styles.pair : undefined}
         style={styles.rest}
-        contentContainerStyle={[styles.cards, { paddingBottom: 12 + bottom }]}
+        contentContainerStyle={styles.cards}
         ListHeaderComponent={
           <View style={styles.intro}>
             {wide ? null : buttons}
@@ -139,7 +137,6 @@ export function MenuManagementScreen() {
                 : "green"
           }
           text={t(menu.message)}
-          style={{ paddingBottom: 8 + bottom }}
         />
       ) : null}
     </MainScreen>

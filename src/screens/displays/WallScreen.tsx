@@ -9,13 +9,9 @@ type WallScreenProps = { children: ReactNode; style?: StyleProp<ViewStyle> };
 /** The frame of a screen that hangs on a wall, and that nobody touches for weeks: it never goes dark. */
 export function WallScreen({ children, style }: WallScreenProps) {
   const name = useId();
-  const { top, bottom } = useSafeAreaInsets();
+  const { top } = useSafeAreaInsets();
   useEffect(() => stayAwake(name), [name]);
-  return (
-    <View style={[styles.screen, { paddingTop: top, paddingBottom: bottom }, style]}>
-      {children}
-    </View>
-  );
+  return <View style={[styles.screen, { paddingTop: top }, style]}>{children}</View>;
 }
 
 const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: colors.bg } });

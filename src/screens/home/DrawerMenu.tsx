@@ -52,7 +52,7 @@ type PanelProps = {
 function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
   const { t, lang, setLang, isLocked } = useLang();
   const wide = useIsWide();
-  const { top, bottom } = useSafeAreaInsets();
+  const { top } = useSafeAreaInsets();
   const [isLeaving, run] = useBusy();
   const current = currentRoute();
   const newOrders = useNewOrders();
@@ -75,7 +75,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
           />
         ))}
       </ScrollView>
-      <View style={[styles.foot, { paddingBottom: 8 + bottom }]}>
+      <View style={styles.foot}>
         {isLocked ? null : (
           <Segments
             choices={["id", "en"]}
@@ -198,7 +198,13 @@ const styles = StyleSheet.create({
   },
   current: { backgroundColor: colors.paleBlue },
   words: { flex: 1 },
-  foot: { gap: 8, padding: 12, paddingTop: 8, borderTopWidth: 1, borderColor: colors.line },
+  foot: {
+    gap: 8,
+    paddingVertical: 8,
+    paddingHorizontal: 12,
+    borderTopWidth: 1,
+    borderColor: colors.line,
+  },
   logout: {
     flexDirection: "row",
     alignItems: "center",

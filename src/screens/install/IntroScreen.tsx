@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ScreenRoot } from "../../ui/ScreenRoot";
@@ -23,7 +22,6 @@ const PAGES = [
 /** What the app is good for, and then the choice between a new device and a known one. */
 export function IntroScreen() {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
   const isLow = useIsLow();
   const [index, setIndex] = useState(0);
@@ -68,7 +66,7 @@ export function IntroScreen() {
           ))}
         </View>
       </ScrollView>
-      <View style={[styles.footer, column, { paddingBottom: bottom + 20 }]}>
+      <View style={[styles.footer, column]}>
         {isLast ? (
           <>
             <AppButton
@@ -110,7 +108,7 @@ const styles = StyleSheet.create({
   dotArea: { paddingVertical: 18, paddingHorizontal: 8 },
   dot: { width: 8, height: 8, borderRadius: radius.pill, backgroundColor: "#D5D5D5" },
   currentDot: { width: 26, backgroundColor: colors.orange },
-  footer: { gap: 12, paddingHorizontal: 20 },
+  footer: { gap: 12, paddingHorizontal: 20, paddingBottom: 20 },
   button: { height: 52, borderRadius: 26 },
   outlined: { borderWidth: 1.5, borderColor: BLUE, backgroundColor: colors.white },
   outlinedText: { fontSize: 16, color: BLUE },

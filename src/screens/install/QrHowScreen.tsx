@@ -1,5 +1,4 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { WEB_URLS } from "../../session/environments";
@@ -16,7 +15,6 @@ import { Bullet, Lead, strong } from "./HowToWords";
 /** How a merchant finds the code of a branch in the back office on the web. */
 export function QrHowScreen() {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
   const title = t("g_qrhow_title");
   const video = {
@@ -28,7 +26,7 @@ export function QrHowScreen() {
 
   return (
     <Screen title={title} onBack={goBack}>
-      <ScrollView contentContainerStyle={[styles.content, { paddingBottom: bottom + 16 }]}>
+      <ScrollView contentContainerStyle={styles.content}>
         <View style={wideCenterSm}>
           <BackOfficeArt height={wide ? 230 : 200} isWide={wide} />
           <HowToStep number={1} {...video}>
@@ -72,7 +70,7 @@ export function QrHowScreen() {
 }
 
 const styles = StyleSheet.create({
-  content: { paddingHorizontal: 20, paddingTop: 20 },
+  content: { paddingHorizontal: 20, paddingTop: 20, paddingBottom: 16 },
   pill: {
     alignSelf: "flex-start",
     marginTop: 4,

@@ -1,6 +1,5 @@
 import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, wideCenterSm } from "../../ui/theme";
 
@@ -15,16 +14,11 @@ type SetupPageProps = {
 
 /** An install screen: one column that scrolls where it must. */
 export function SetupPage({ title, onBack, isCentred, children }: SetupPageProps) {
-  const { bottom } = useSafeAreaInsets();
   return (
     <View style={styles.page}>
       <ScreenHeader title={title} onBack={onBack} />
       <ScrollView
-        contentContainerStyle={[
-          styles.content,
-          isCentred && styles.centred,
-          { paddingBottom: bottom + 24 },
-        ]}
+        contentContainerStyle={[styles.content, isCentred && styles.centred, { paddingBottom: 24 }]}
         keyboardShouldPersistTaps="handled"
       >
         <View style={wideCenterSm}>{children}</View>

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import type { UsbDevice } from "../../platform/printer.types";
 import { getTerminal } from "../../session/binding";
@@ -34,7 +33,6 @@ export function PrintersScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const hasPaper = useHasPaper();
-  const { bottom } = useSafeAreaInsets();
   const [terminal] = useState(getTerminal);
   const [stations, change] = useStations();
   const [status, setStatus] = useState<Status | null>(null);
@@ -143,7 +141,7 @@ export function PrintersScreen() {
     <Screen title={t("printers.title")} sub={t("printers.sub")} onBack={goBack}>
       <Columns paper={finders} foot={isAddedBelow ? <Foot>{addButton}</Foot> : null}>
         <View style={styles.stations}>
-          <ScrollColumn style={[styles.top, { paddingBottom: 16 + bottom }]}>
+          <ScrollColumn style={styles.top}>
             {heading}
             {/* All at once: what was there already would move when the stations come. */}
             {stationList}
@@ -159,7 +157,7 @@ export function PrintersScreen() {
 const styles = StyleSheet.create({
   stations: { flex: 1 },
   // Without a station, the form stands right below what says so.
-  top: { flexGrow: 0 },
+  top: { flexGrow: 0, paddingBottom: 16 },
   heading: {
     flexDirection: "row",
     flexWrap: "wrap",

@@ -1,5 +1,4 @@
 import { View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { CircleCheck } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 
@@ -7,16 +6,10 @@ export type Status = { text: string; tone: "green" | "amber" | "red" };
 
 /** What came of the last press. It stands below all that scrolls, so that no button moves under a finger. */
 export function StatusLine({ status }: { status: Status | null }) {
-  const { bottom } = useSafeAreaInsets();
   return (
     <View accessibilityLiveRegion="polite">
       {status ? (
-        <NoticeBand
-          isFlat
-          {...status}
-          icon={status.tone === "green" ? CircleCheck : undefined}
-          style={{ paddingBottom: 8 + bottom }}
-        />
+        <NoticeBand isFlat {...status} icon={status.tone === "green" ? CircleCheck : undefined} />
       ) : null}
     </View>
   );

@@ -1,5 +1,4 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { platformName } from "../../platform/platformName";
 import { getTerminal } from "../../session/binding";
 import { getServerEnv } from "../../session/server";
@@ -18,7 +17,6 @@ const APP_NAME = "Tamboru Order";
 /** What the app is, and what this device is bound to. */
 export function AboutScreen() {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const size = useIsWide() ? 17 : 15;
   const { data: printers } = useFreshData(loadStationNames);
   const { terminalCode, branchId, branchName } = getTerminal();
@@ -33,9 +31,7 @@ export function AboutScreen() {
 
   return (
     <Screen title={t("settings.about")} onBack={goBack}>
-      <ScrollView
-        contentContainerStyle={[styles.content, wideCenterLg, { paddingBottom: 16 + bottom }]}
-      >
+      <ScrollView contentContainerStyle={[styles.content, wideCenterLg]}>
         <Panel style={styles.hero}>
           <BrandLogo width={88} />
           <AppText weight="bold" size={26}>

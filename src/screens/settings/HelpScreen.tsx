@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, TouchableOpacity } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import { getTimezoneShort } from "../../base/time/zone";
 import { AppText } from "../../ui/AppText";
@@ -15,14 +14,11 @@ const QUESTIONS = [1, 2, 3, 4, 5, 6, 7, 8] as const;
 /** What shops ask most often. One answer is open at a time. */
 export function HelpScreen() {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const size = useIsWide() ? 17 : 16;
   const [open, setOpen] = useState<number | null>(1);
   return (
     <Screen title={t("help.title")} sub={t("help.sub")} onBack={goBack}>
-      <ScrollView
-        contentContainerStyle={[styles.content, wideCenterLg, { paddingBottom: 16 + bottom }]}
-      >
+      <ScrollView contentContainerStyle={[styles.content, wideCenterLg]}>
         {QUESTIONS.map((each) => {
           const isOpen = each === open;
           return (

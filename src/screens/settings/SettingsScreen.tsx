@@ -1,7 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useReducer, useRef, useState } from "react";
 import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { getTerminal } from "../../session/binding";
 import { subscribeDeviceRole } from "../../session/device/deviceRole";
 import { getPlaceTag } from "../../session/device/effectiveTag";
@@ -34,7 +33,6 @@ const TAPS = 5;
 
 export function SettingsScreen() {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const hasColumns = useIsWide(THREE_COLUMNS);
   const connectivity = useConnectivity();
   const [isRevealed, tapVersion] = useHiddenServers();
@@ -74,10 +72,7 @@ export function SettingsScreen() {
       sub={outletName()}
       right={hasColumns ? <ConnectionBadge connectivity={connectivity} /> : null}
     >
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={[styles.content, { paddingBottom: 16 + bottom }]}
-      >
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
         <View style={hasColumns ? styles.columns : styles.oneColumn}>
           <View style={[styles.groups, hasColumns && styles.column]}>
             {terminal}
@@ -138,7 +133,7 @@ function useRedrawOnChange(): void {
 }
 
 const styles = StyleSheet.create({
-  content: { padding: 12, paddingTop: 10 },
+  content: { padding: 12, paddingTop: 10, paddingBottom: 16 },
   columns: { flexDirection: "row", gap: 16, paddingHorizontal: 4 },
   oneColumn: { gap: 14, width: "100%", maxWidth: 640, alignSelf: "center" },
   groups: { gap: 14 },

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import { type PinResetOutcome, resetPin } from "../../staff/signIn/pinReset";
 import { AppText } from "../../ui/AppText";
@@ -19,7 +18,6 @@ import { goBack } from "../navigation";
 /** A staff member who can't sign in any more sets a new PIN. */
 export function ForgotPinScreen() {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
   const [busy, run] = useBusy();
   const [user, setUser] = useState("");
@@ -52,10 +50,7 @@ export function ForgotPinScreen() {
   return (
     <View style={styles.screen}>
       <ScreenHeader title={t("title_forgot_pin")} onBack={goBack} />
-      <ScrollView
-        contentContainerStyle={[styles.content, { paddingBottom: bottom + 24 }]}
-        keyboardShouldPersistTaps="handled"
-      >
+      <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
         <View style={wideCenterSm}>
           <View style={styles.art}>
             <KeyRound color={colors.orange} size={wide ? 52 : 40} />
@@ -121,7 +116,12 @@ export function ForgotPinScreen() {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.bg },
-  content: { flexGrow: 1, justifyContent: "center", paddingHorizontal: 20, paddingTop: 24 },
+  content: {
+    flexGrow: 1,
+    justifyContent: "center",
+    paddingHorizontal: 20,
+    paddingVertical: 24,
+  },
   art: {
     alignSelf: "center",
     marginBottom: 16,

@@ -1,6 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { isLoggedIn } from "../../session/session";
 import { onSignedIn } from "../../staff/signIn/complete";
 import { getPendingPin, subscribePendingPin } from "../../staff/signIn/pendingPin";
@@ -28,7 +27,6 @@ import { Welcome } from "./Welcome";
 /** Where staff sign in on the device, with the backend or without it. */
 export function LoginScreen() {
   const hasPaper = useHasPaper();
-  const { bottom } = useSafeAreaInsets();
   const isLow = useIsLow();
   const [showsHelp, setShowsHelp] = useState(false);
   const pending = useSyncExternalStore(subscribePendingPin, getPendingPin);
@@ -46,10 +44,7 @@ export function LoginScreen() {
       <View style={styles.formColumn}>
         <ScreenRoot>
           <ScrollView
-            contentContainerStyle={[
-              styles.content,
-              { paddingTop: isLow ? 12 : 24, paddingBottom: bottom + (isLow ? 12 : 24) },
-            ]}
+            contentContainerStyle={[styles.content, { paddingVertical: isLow ? 12 : 24 }]}
             keyboardShouldPersistTaps="handled"
           >
             <Header onHelp={() => setShowsHelp(true)} />

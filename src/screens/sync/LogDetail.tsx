@@ -1,5 +1,4 @@
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import type { AppLogRecord } from "../../base/appLog";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -12,7 +11,6 @@ type LogDetailProps = { record: AppLogRecord; levelText: string; onClose: () => 
 /** Everything about one event, on a sheet that comes up from below. */
 export function LogDetail({ record, levelText, onClose }: LogDetailProps) {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const { time, tag, message, detail } = record;
   return (
     <>
@@ -20,7 +18,7 @@ export function LogDetail({ record, levelText, onClose }: LogDetailProps) {
       <View style={styles.shade} />
       <Overlay animationType="slide" title={t("log.detail")} onClose={onClose}>
         <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={styles.outside} />
-        <View style={[styles.sheet, wideCenterSm, { paddingBottom: bottom + 20 }]}>
+        <View style={[styles.sheet, wideCenterSm]}>
           <AppText accessibilityRole="header" weight="bold" size={20}>
             {t("log.detail")}
           </AppText>
@@ -51,6 +49,7 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     paddingTop: 24,
     paddingHorizontal: 20,
+    paddingBottom: 20,
     borderTopLeftRadius: radius.xl,
     borderTopRightRadius: radius.xl,
     backgroundColor: colors.card,

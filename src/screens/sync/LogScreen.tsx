@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import {
   type AppLogRecord,
   clearAppLog,
@@ -27,7 +26,6 @@ const TAGS = ["semua", "sync", "sales", "printer", "shift", "display"] as const;
 /** What the app has noted of itself, for whoever looks for a fault. */
 export function LogScreen() {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const [records, setRecords] = useState<AppLogRecord[] | null>(null);
   const [level, setLevel] = useState<(typeof LEVELS)[number]>("ALL");
   const [tag, setTag] = useState<(typeof TAGS)[number]>("semua");
@@ -106,7 +104,7 @@ export function LogScreen() {
             </View>
           ) : null
         }
-        contentContainerStyle={[styles.content, wideCenterLg, { paddingBottom: bottom + 24 }]}
+        contentContainerStyle={[styles.content, wideCenterLg]}
       />
       {open ? <LogDetail record={open} levelText={levelTexts[open.level]} onClose={close} /> : null}
     </Screen>
@@ -115,7 +113,7 @@ export function LogScreen() {
 
 const styles = StyleSheet.create({
   actions: { flexDirection: "row", gap: 12 },
-  content: { gap: 10, padding: 16 },
+  content: { gap: 10, padding: 16, paddingBottom: 24 },
   filters: { gap: 12, marginBottom: 6 },
   empty: { alignItems: "center", gap: 8, paddingVertical: 64 },
 });

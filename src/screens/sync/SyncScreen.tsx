@@ -1,5 +1,4 @@
 import { ActivityIndicator, FlatList, ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { getLastSync, syncWarnLevel } from "../../backend/outbox/syncState";
 import { AppText } from "../../ui/AppText";
 import { Screen } from "../../ui/Screen";
@@ -20,7 +19,6 @@ import { useQueue } from "./useQueue";
 /** What the backend has not heard of yet, and the ways to tell it. */
 export function SyncScreen() {
   const { t, lang } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const hasTwoColumns = useHasPaper();
   const [queue, refresh] = useQueue();
   const exchange = useExchange(fullWords(), refresh);
@@ -32,7 +30,6 @@ export function SyncScreen() {
   // Before what the device remembers is read, it seems never to have met the backend.
   const level = queue ? syncWarnLevel() : "ok";
   const lastPush = queue ? getLastSync() || t("sync_never") : "";
-  const padding = [styles.content, { paddingBottom: bottom + 24 }];
 
   const controls = (
     <>
@@ -47,7 +44,7 @@ export function SyncScreen() {
     <Screen title={t("sync.title")} sub={t("sync.sub")} onBack={goBack}>
       <View style={[styles.columns, wideCenterLg]}>
         {hasTwoColumns ? (
-          <ScrollView style={styles.controls} contentContainerStyle={padding}>
+          <ScrollView style={styles.controls} contentContainerStyle={styles.content}>
             {controls}
           </ScrollView>
         ) : null}
@@ -76,7 +73,7 @@ export function SyncScreen() {
             </AppText>
           }
           style={styles.queue}
-          contentContainerStyle={[padding, !hasTwoColumns && wideCenterSm]}
+          contentContainerStyle={[styles.content, !hasTwoColumns && wideCenterSm]}
         />
       </View>
     </Screen>
@@ -87,7 +84,7 @@ const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: "row" },
   controls: { flexGrow: 0, flexShrink: 0, width: 400 },
   queue: { flex: 1 },
-  content: { gap: 12, padding: 16 },
+  content: { gap: 12, padding: 16, paddingBottom: 24 },
   group: { gap: 12 },
   spinner: { marginVertical: 24 },
   foot: { lineHeight: 19 },

@@ -1,6 +1,5 @@
 import { useEffect } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { noteFailure } from "../../base/failures";
 import { fill } from "../../base/i18n/fill";
 import { loadOwnRounding, roundingLine } from "../../shop/posConfig/ownRounding";
@@ -33,7 +32,6 @@ const load = async () => {
 /** How long the guests of each table have sat there, and how long they may. */
 export function TableTimerScreen() {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
   const [config, changeConfig] = useTimerConfig();
   const { data, readAgain } = useFreshData(load);
@@ -70,7 +68,7 @@ export function TableTimerScreen() {
           contentContainerStyle={[
             styles.content,
             wide && [wideCenterLg, styles.wide],
-            { paddingBottom: 16 + bottom },
+            { paddingBottom: 16 },
           ]}
         >
           <TimerSettings config={config} onChange={changeConfig} />

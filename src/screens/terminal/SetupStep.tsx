@@ -1,6 +1,5 @@
 import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppText } from "../../ui/AppText";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { Screen } from "../../ui/Screen";
@@ -19,7 +18,6 @@ type SetupStepProps = {
 
 /** One step on the way from a new device to a terminal. */
 export function SetupStep({ step, title, lead, footer, children }: SetupStepProps) {
-  const { bottom } = useSafeAreaInsets();
   return (
     <Screen
       title={title}
@@ -28,7 +26,7 @@ export function SetupStep({ step, title, lead, footer, children }: SetupStepProp
     >
       <ScrollView
         style={styles.fill}
-        contentContainerStyle={[styles.column, { paddingBottom: footer ? 8 : bottom + 24 }]}
+        contentContainerStyle={[styles.column, { paddingBottom: footer ? 8 : 24 }]}
         keyboardShouldPersistTaps="handled"
       >
         <View style={styles.top}>
@@ -39,9 +37,7 @@ export function SetupStep({ step, title, lead, footer, children }: SetupStepProp
         </View>
         {children}
       </ScrollView>
-      {footer ? (
-        <View style={[styles.column, { paddingBottom: bottom + 16 }]}>{footer}</View>
-      ) : null}
+      {footer ? <View style={[styles.column, { paddingBottom: 16 }]}>{footer}</View> : null}
     </Screen>
   );
 }

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import type { PromotionListParams } from "../../shop/orders/params";
 import type { PromoItem } from "../../shop/vouchers/promotionList";
@@ -26,7 +25,6 @@ const NO_PARAMS: PromotionListParams = {};
 /** What can be taken off the bill that is being made. */
 export function PromotionListScreen() {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
   const {
     returnTo = "CartDetail",
@@ -91,7 +89,7 @@ export function PromotionListScreen() {
         keyboardShouldPersistTaps="handled"
         columnWrapperStyle={wide ? styles.pair : undefined}
         style={styles.list}
-        contentContainerStyle={[styles.cards, column, { paddingBottom: 12 + bottom }]}
+        contentContainerStyle={[styles.cards, column]}
         ListEmptyComponent={
           list ? (
             <EmptyState icon={Ticket} title={t("promoNotFound")} />
@@ -106,9 +104,7 @@ export function PromotionListScreen() {
         )}
       />
       {/* Below the cards, so that none of them moves. */}
-      {warning ? (
-        <NoticeBand isFlat tone="red" text={warning} style={{ paddingBottom: 8 + bottom }} />
-      ) : null}
+      {warning ? <NoticeBand isFlat tone="red" text={warning} /> : null}
     </Screen>
   );
 }

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import { rp } from "../../base/money/format";
 import { filterVouchers, type VoucherEntry } from "../../shop/vouchers/voucherList";
@@ -32,7 +31,6 @@ const FILTERS: readonly StatusFilter[] = ["semua", ...VOUCHER_STATUSES];
 /** Finds vouchers, locks and uses them, and hands one to the open bill. */
 export function VoucherScreen() {
   const { t } = useLang();
-  const { bottom } = useSafeAreaInsets();
   const hasPaper = useHasPaper();
   const inPairs = useIsRoomy();
   const isOnline = useConnectivity().online !== false;
@@ -109,7 +107,7 @@ export function VoucherScreen() {
           style={styles.list}
           contentContainerStyle={[
             hasPaper ? styles.wide : styles.narrow,
-            foot && !hasPaper ? null : { paddingBottom: 16 + bottom },
+            foot && !hasPaper ? null : { paddingBottom: 16 },
           ]}
           ListHeaderComponent={
             <View style={styles.head}>
