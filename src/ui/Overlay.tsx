@@ -28,7 +28,10 @@ export const isOverlayOpen = () => openOverlays > 0;
 /** Whether the window of an `Overlay` is on the display; false on a screen. */
 const IsShown = createContext(false);
 
-/** A window above the whole screen, which it dims, for as long as it is mounted. */
+/**
+ * A window above the whole screen, for as long as it is mounted. It dims the screen, unless it slides in: the dimmed
+ * area would slide along.
+ */
 export function Overlay({ title, onClose, animationType = "fade", children }: OverlayProps) {
   useTapCover(title);
   const [isShown, setIsShown] = useState(false);
@@ -48,7 +51,7 @@ export function Overlay({ title, onClose, animationType = "fade", children }: Ov
       onShow={() => setIsShown(true)}
     >
       <IsShown value={isShown}>
-        <AboveKeyboard style={styles.dim}>{children}</AboveKeyboard>
+        <AboveKeyboard style={animationType !== "slide" && styles.dim}>{children}</AboveKeyboard>
       </IsShown>
       <TapCover />
     </Modal>
