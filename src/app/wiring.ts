@@ -25,7 +25,7 @@ import { reviewPaper } from "../shop/kitchen/waitingPaper";
 import { announceMissedOrders, announceOrder, readOrderNews } from "../shop/onlineOrders/orderNews";
 import { noteOrdersUnseen } from "../shop/onlineOrders/unseenOrders";
 import { publishAgain } from "../shop/orders/publishedBill";
-import { clearPosPinCache } from "../shop/payment/posPin";
+import { askForPosPin, clearPosPinCache } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
 import { setWayToPrinters } from "../shop/printing/printDocument";
 import { drainPrintQueue, setTicketReview } from "../shop/printing/printLine";
@@ -69,6 +69,8 @@ onReconnected(async () => {
   void drainPrintQueue();
 });
 onReconnected(announceMissedOrders);
+// The next payment doesn't wait for the answer.
+onReconnected(askForPosPin);
 // Also while the kitchen's screen is closed: at a bar, somebody may be selling.
 // Whether it prints there is read first.
 onWsMessage((message) => void loadNotif().then(() => takeInTicket(message)));

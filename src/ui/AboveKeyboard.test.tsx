@@ -63,6 +63,19 @@ test("the foot makes way where the keyboard leaves room for the field alone", ()
   screen.getByText("Save");
 });
 
+test("Enter closes a keyboard that hides the foot, where a message may stand", () => {
+  render(
+    <AboveKeyboard>
+      <AppInput label="PIN" />
+    </AboveKeyboard>,
+  );
+  const onEnter = () => screen.getByLabelText("PIN").props.submitBehavior;
+  moveKeyboard(200);
+  expect(onEnter()).toBe("submit");
+  moveKeyboard(Dimensions.get("window").height - 250);
+  expect(onEnter()).toBe("blurAndSubmit");
+});
+
 test("what lies below a dialog stays where it is", () => {
   let isBehind = true;
   draw(() => isBehind);

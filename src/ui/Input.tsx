@@ -7,6 +7,7 @@ import {
   View,
   type ViewStyle,
 } from "react-native";
+import { useIsCramped } from "./AboveKeyboard";
 import { AppText } from "./AppText";
 import { useKeyboardInOverlay } from "./Overlay";
 import { colors, fonts, radius, useIsWide } from "./theme";
@@ -28,7 +29,9 @@ export type InputProps = TextInputProps & {
 export function Input(props: InputProps) {
   const { label, required, error, isRefused, right, boxStyle, style, ref, ...field } = props;
   const { onFocus, onBlur, multiline, autoFocus, ...others } = field;
-  const { submitBehavior = multiline ? "newline" : "submit", ...rest } = others;
+  // Enter also closes a keyboard that hides the foot, because the foot may say what came of it.
+  const onEnter = useIsCramped() ? "blurAndSubmit" : "submit";
+  const { submitBehavior = multiline ? "newline" : onEnter, ...rest } = others;
   const wide = useIsWide();
   const [focused, setFocused] = useState(false);
   const input = useRef<TextInput>(null);

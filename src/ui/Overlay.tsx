@@ -29,7 +29,10 @@ export const isOverlayOpen = () => openOverlays > 0;
 /** Whether the window of an `Overlay` is on the display; false on a screen. */
 const IsShown = createContext(false);
 
-/** A window above the whole screen, which it dims, for as long as it is mounted. */
+/**
+ * A window above the whole screen, for as long as it is mounted. It dims the screen, unless it slides in: the dimmed
+ * area would slide along.
+ */
 export function Overlay({ title, onClose, animationType = "fade", children }: OverlayProps) {
   useTapCover(title);
   const [isShown, setIsShown] = useState(false);
@@ -49,7 +52,7 @@ export function Overlay({ title, onClose, animationType = "fade", children }: Ov
       onShow={() => setIsShown(true)}
     >
       <IsShown value={isShown}>
-        <View style={styles.dim}>
+        <View style={[styles.whole, animationType !== "slide" && styles.dim]}>
           <ClearOfNavigationBar>
             <AboveKeyboard>{children}</AboveKeyboard>
           </ClearOfNavigationBar>
@@ -71,4 +74,7 @@ export function useKeyboardInOverlay(field: RefObject<TextInput | null>, autoFoc
   }, [isShown, autoFocus, field]);
 }
 
-const styles = StyleSheet.create({ dim: { flex: 1, backgroundColor: "rgba(16, 24, 69, 0.55)" } });
+const styles = StyleSheet.create({
+  whole: { flex: 1 },
+  dim: { backgroundColor: "rgba(16, 24, 69, 0.55)" },
+});

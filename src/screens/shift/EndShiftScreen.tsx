@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { StyleSheet, View } from "react-native";
+import { Keyboard, StyleSheet, View } from "react-native";
 import { noteFailure } from "../../base/failures";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
 import { getSessionUser } from "../../session/session";
@@ -79,7 +79,9 @@ export function EndShiftScreen() {
   const askClose = () => {
     setIsRefused(false);
     setMessage(isCounted ? "" : t("endshift_cash_first"));
-    if (isCounted) setStep("confirm");
+    if (isCounted) return setStep("confirm");
+    // On phones the keyboard hides this message, and the keys to count with.
+    Keyboard.dismiss();
   };
   const confirm = (pin: string, counted: ShiftCash) =>
     run(async () => {

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
+import { DeviceEventEmitter, Keyboard } from "react-native";
 import { changePayment } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
@@ -44,10 +45,10 @@ afterEach(() => {
   return backend.close();
 });
 
-async function start(role: string): Promise<void> {
+async function start(role: string, size = { width: 1280, height: 800 }): Promise<void> {
   setDeviceRole(role);
   render(
-    <DeviceScreen size={{ width: 1280, height: 800 }}>
+    <DeviceScreen size={size}>
       <GuardedStacks loggedIn bound />
     </DeviceScreen>,
   );
@@ -184,6 +185,22 @@ test("after clocking out past midnight, the screen shows the clock-out until the
   await waitFor(() => screen.getByText(/Not Clocked In/));
   await clock("Clock In ›");
   await waitFor(() => screen.getByText(/Clocked In/));
+});
+
+test("on a phone, closing a shift without a count closes the keyboard, which hides the message", async () => {
+  await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
+    VALUES ('s', 'B001', 'open', '2026-12-23T01:00:00.000Z', 300000);
+    INSERT INTO tr_shiftlog (id, userId, status, clockIn)
+    VALUES ('a', '${getSessionUser()}', 'absen', '${new Date().toISOString()}')`);
+  await start("kasir", { width: 390, height: 844 });
+  act(() => openRoute("EndShift"));
+  await pause();
+  const tell = (event: string) =>
+    act(() => DeviceEventEmitter.emit(event, { endCoordinates: { height: 300 } }));
+  jest.spyOn(Keyboard, "dismiss").mockImplementation(() => tell("keyboardDidHide"));
+  tell("keyboardDidShow");
+  await press("Close Shift");
+  screen.getByText(/Enter the physical cash/);
 });
 
 const Review = () => useReview();

@@ -1,0 +1,21 @@
+import type { DemoBackend } from "../../demo/backend";
+import { connectTill } from "../../tests/unit/device";
+import { catchUp } from "../backend/realtime/catchUp";
+import { clearPosPinCache, requiresPosPin } from "../shop/payment/posPin";
+import "./wiring";
+
+let backend: DemoBackend;
+afterEach(() => backend.close());
+
+test("the first payment after an outage knows whether the merchant wants a PIN", async () => {
+  backend = await connectTill();
+  for (const { posConfig } of backend.merchant.branches) {
+    posConfig.posBehaviorSettings.requirePinForPayment = true;
+  }
+  clearPosPinCache();
+  const endOutage = backend.answerAlways("*", { status: 503, body: {} });
+  expect(await requiresPosPin("payment")).toBe(false);
+  endOutage();
+  await catchUp();
+  expect(await requiresPosPin("payment")).toBe(true);
+});
