@@ -32,6 +32,11 @@ export type SupervisorApprovalDialogProps = {
   fallbackAccessKey: string;
   title?: string;
   sub?: string;
+  /**
+   * Called after the approval: returns whether what the supervisor has read in `sub` still holds. If it doesn't, the dialog
+   * calls `onCancel` instead of `onApproved`, and the caller shows what has changed. Must never reject.
+   */
+  isUnchanged?: () => Promise<boolean>;
   /** Hides the dialog, as `onCancel` does. `pin`: for a backend that wants it with the action too. */
   onApproved: (approval: SupervisorApproval, pin: string, reason: string) => void;
   onCancel: () => void;
@@ -47,7 +52,8 @@ export function SupervisorApprovalDialog({ visible, ...props }: SupervisorApprov
 const MAX_PIN_DIGITS = 8;
 
 function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
-  const { action, lockRefId, fallbackAccessKey, title, sub, onApproved, onCancel } = props;
+  const { action, lockRefId, fallbackAccessKey, title, sub } = props;
+  const { isUnchanged, onApproved, onCancel } = props;
   const { t } = useLang();
   const [busy, run] = useBusy();
   const nextSignal = useRequestSignal();
@@ -81,9 +87,11 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
         reason,
       };
       const outcome = await approveAction(request, fallbackAccessKey);
+      const hasChanged = outcome.ok && isUnchanged && !(await isUnchanged());
       // Whoever has left the dialog no longer wants what was approved.
       if (signal.aborted) return;
-      if (outcome.ok) onApproved(outcome.approval, pin, reason.trim());
+      if (hasChanged) onCancel();
+      else if (outcome.ok) onApproved(outcome.approval, pin, reason.trim());
       else setError(outcome.message);
     });
 

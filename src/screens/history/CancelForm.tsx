@@ -127,6 +127,7 @@ export function CancelForm(props: CancelFormProps) {
         sub={`${t("cx_voided")}: ${rp(order.figures.voided)}\n${backText}\n${t("xp_auth_sub")}`}
         reasonPreset={why.explained.slice(0, SUPERVISOR_V1_LIMITS.reasonMax)}
         fallbackAccessKey={CANCEL_ACCESS_KEY}
+        isUnchanged={order.isUnchanged}
         onApproved={({ supervisorUserId }) => order.voidNow(supervisorUserId)}
         onCancel={order.stopAsking}
       />

@@ -24,7 +24,7 @@ import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
-import { useLatestSales } from "./useLatestSales";
+import { isRefundUnchanged, useLatestSales } from "./useLatestSales";
 import { WaysBackRows, waysBackText } from "./WaysBackRows";
 
 type VoidDialogProps = {
@@ -80,8 +80,12 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
         sub={`${t("c_total")}: ${rp(total)}\n${back ? `${backText}\n` : ""}${t("xp_auth_sub")}`}
         reasonPreset={reason.trim()}
         fallbackAccessKey="order.void"
+        isUnchanged={() => isRefundUnchanged(back, sale.no)}
         onApproved={voidNow}
-        onCancel={() => setIsApproving(false)}
+        onCancel={() => {
+          setIsApproving(false);
+          readAgain();
+        }}
       />
     );
   }

@@ -4,10 +4,13 @@ import type { DemoBackend } from "../../../demo/backend";
 import type { DemoOrder } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectTill } from "../../../tests/unit/device";
+import { quiet } from "../../../tests/unit/quiet";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb, query, withTransaction } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
+import { bookSale } from "../../shop/sales/saleWriter";
+import { pushThrough } from "../../sync/push/pushThrough";
 import { goBack, openRoute } from "../navigation";
 import { type ManagerPin, useManagerPin } from "./useManagerPin";
 
@@ -93,7 +96,7 @@ test("what is voided is the sale whose button was pressed, also when a newer one
 
 function backToGuest(): string {
   const texts = screen
-    .getAllByText(/Back to the guest|\d\.000$/)
+    .getAllByText(/^Back to the guest$|\d\.\d00$/)
     .map(({ props }) => [props.children].flat().at(-1));
   const place = texts.indexOf("Back to the guest");
   return place < 0 ? "" : String(texts[place + 1]);
@@ -120,6 +123,54 @@ test("what another till has given back since the sale was opened isn't given bac
   await waitFor(() => expect(backToGuest()).toBe("42.000"), { timeout: 4000 });
   end();
 });
+
+test.each(["Void", "Void per Item ›"])(
+  "%s: what another till refunds while the supervisor approves is not refunded again",
+  async (way) => {
+    await initDb();
+    await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
+      DELETE FROM tr_shiftlog;
+      INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
+    const items = [
+      { id: "11", name: "Soto", basePrice: 61_600, qty: 1 },
+      { id: "12", name: "Es Teler", basePrice: 56_000, qty: 1 },
+    ];
+    const salesNum = way;
+    await bookSale({ method: "Tunai", salesNum, clientId: way, grandTotal: 117_600, items });
+    await pushThrough();
+    await openHistory();
+    await press(way);
+    await waitFor(() => screen.getAllByText("Back to the guest"));
+    if (way === "Void") {
+      fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Cold");
+    } else {
+      await press("Soto +");
+      await press("Es Teler +");
+    }
+    await waitFor(() => expect(backToGuest()).toBe("117.600"));
+    await press(/^Yes, Void/);
+
+    const { orders, saleChanges } = backend.merchant;
+    orders.find(({ clientId }) => clientId === way)?.refunds.push({ amount: 56_000, cash: 0 });
+    saleChanges.push({ action: "void", no: salesNum, voidLines: [{ id: "12", qty: 1 }] });
+    await approve();
+    const refunds = () =>
+      query("SELECT amount FROM tr_salespayment WHERE amount < 0 AND shiftId = 's'");
+    await waitFor(() => expect(screen.queryByLabelText("Supervisor PIN")).toBeNull());
+    await waitFor(() => expect(backToGuest()).toBe("61.600"));
+    expect(await refunds()).toEqual([]);
+
+    // The reason is still there, and a backend without an answer holds up no refund.
+    const end = backend.answerAlways("GET main/get-sales", { delayMs: Number.POSITIVE_INFINITY });
+    await press(/^Yes, Void/);
+    await approve();
+    await waitFor(async () => expect(await refunds()).toEqual([{ amount: -61_600 }]), {
+      timeout: 4000,
+    });
+    end();
+    await quiet(backend);
+  },
+);
 
 test("a void that the merchant hasn't taken shows also on a sale that only he knows", async () => {
   await initDb();

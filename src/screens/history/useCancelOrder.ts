@@ -10,7 +10,7 @@ import { onPulled } from "../../sync/pull/pullMaster";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { useLatestSales } from "./useLatestSales";
+import { isRefundUnchanged, useLatestSales } from "./useLatestSales";
 
 export const CANCEL_ACCESS_KEY = "order.cancel";
 
@@ -102,7 +102,11 @@ export function useCancelOrder(salesNum: string, reason: string) {
       worth: sale ? planVoid(sale, [{ id: dish.id, qty: 1 }]).removed : 0,
     })),
     choose: (id: string, qty: number) => setChosen((now) => ({ ...now, [id]: qty })),
-    stopAsking: () => setIsApproving(false),
+    isUnchanged: () => isRefundUnchanged(figures.back, salesNum, picked),
+    stopAsking: () => {
+      setIsApproving(false);
+      readAgain();
+    },
   };
 }
 
