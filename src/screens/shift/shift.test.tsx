@@ -176,15 +176,18 @@ test("after clocking out past midnight, the screen shows the clock-out until the
     await press(button);
   };
   await clock("Clock Out ›");
-  await waitFor(() => screen.getByText(/Clocked Out/));
+  screen.getByText("Clocked Out");
   screen.getByText(/Recorded/);
 
   setClock("2026-12-24T17:00:00Z");
   act(() => setAppActive(false));
   act(() => setAppActive(true));
-  await waitFor(() => screen.getByText(/Not Clocked In/));
+  await pause();
+  screen.getByText("Not Clocked In");
+  // The button ignores a press right after it has changed.
+  await pause(400);
   await clock("Clock In ›");
-  await waitFor(() => screen.getByText(/Clocked In/));
+  screen.getByText("Clocked In");
 });
 
 test("on a phone, closing a shift without a count closes the keyboard, which hides the message", async () => {
