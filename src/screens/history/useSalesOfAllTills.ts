@@ -3,8 +3,8 @@ import { noteFailure } from "../../base/failures";
 import { pullLatestSales } from "../../sync/pull/pullMaster";
 import { useOnFront } from "../../ui/useOnFront";
 
-/** By then the screen shows the device's own sales. A pull would slow that down, and who only passes by needs none. */
-const AFTER_MS = 500;
+/** The screen first shows the device's own sales, which a pull would slow down. A shorter visit pulls nothing. */
+const DELAY_MS = 500;
 
 /**
  * Pulls the latest sales of all tills each time that the screen or the app comes to the front, and when the network
@@ -14,6 +14,6 @@ export function useSalesOfAllTills(online: boolean | null): () => void {
   const pull = useCallback(() => {
     if (online) void pullLatestSales().catch(noteFailure("pull the latest sales"));
   }, [online]);
-  useOnFront(pull, AFTER_MS);
+  useOnFront(pull, DELAY_MS);
   return pull;
 }
