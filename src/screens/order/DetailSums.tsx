@@ -1,5 +1,4 @@
 import { StyleSheet } from "react-native";
-import { appAlert } from "../../base/alerts";
 import type { BillTotals } from "../../shop/orders/billTotals";
 import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
 import { toOrderFields } from "../../shop/orders/order";
@@ -34,8 +33,7 @@ export function DetailSums({ totals, onOngkir, ...detail }: DetailSumsProps) {
       const order = { ...toOrderFields(bill), ongkir, items };
       openRoute("PromotionList", { ...order, returnTo: "CartDetail", subtotal });
     });
-  const goMove = (route: "MoveItems" | "MoveTable") =>
-    run(() => openMove(route, detail, totals).catch(() => appAlert(t("shift_db_error"))));
+  const goMove = (route: "MoveItems" | "MoveTable") => run(() => openMove(route, detail, totals));
   return (
     <>
       <VoucherPanel

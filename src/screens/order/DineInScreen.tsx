@@ -81,8 +81,7 @@ export function DineInScreen() {
       }
     });
   };
-  const move = () =>
-    run(() => openMove("MoveTable", detail, totals).catch(() => appAlert(t("shift_db_error"))));
+  const move = () => run(() => openMove("MoveTable", detail, totals));
   const rest = () => takeRest(bill, detail.packaging);
   const split = () =>
     run(async () => {

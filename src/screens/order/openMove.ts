@@ -1,3 +1,5 @@
+import { appAlert } from "../../base/alerts";
+import { tr } from "../../base/i18n/lookup";
 import type { BillTotals } from "../../shop/orders/billTotals";
 import { activeLines } from "../../shop/orders/lines";
 import { findStored } from "../../shop/orders/savedBills";
@@ -7,7 +9,7 @@ import type { CartDetail } from "./useCartDetail";
 
 /**
  * Opens a move screen with the order's table. Only saved orders can move, so an order that isn't saved at a table yet is
- * saved first. Any other stays as it was saved until something moves. Rejects when it couldn't be saved.
+ * saved first. Any other stays as it was saved until something moves. Shows an alert if it can't be saved.
  */
 export async function openMove(
   route: "MoveItems" | "MoveTable",
@@ -16,7 +18,11 @@ export async function openMove(
 ): Promise<void> {
   const { table, salesNum, lines } = detail.bill;
   if (!table) return openRoute(route);
-  const stored = salesNum ? await findStored(salesNum) : null;
-  if (!stored?.table && activeLines(lines).length > 0) await storeDetail(detail, totals);
-  openRoute(route, { from: stored?.table || table });
+  try {
+    const stored = salesNum ? await findStored(salesNum) : null;
+    if (!stored?.table && activeLines(lines).length > 0) await storeDetail(detail, totals);
+    openRoute(route, { from: stored?.table || table });
+  } catch {
+    appAlert(tr("shift_db_error"));
+  }
 }

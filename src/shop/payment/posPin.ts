@@ -1,6 +1,6 @@
+import { isNetworkUp } from "../../backend/realtime/online";
 import type { JsonRecord } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
-import { readNetworkState } from "../../platform/network";
 import { getBoundSupervisorTerminalId } from "../../staff/access/terminalApproval";
 import { fetchTerminalPosConfig } from "../posConfig/terminalSetup";
 
@@ -52,8 +52,7 @@ export function askForPosPin(): Promise<void> {
 async function ask(): Promise<void> {
   const terminalId = getBoundSupervisorTerminalId();
   if (terminalId === "") return;
-  const network = await readNetworkState().catch(() => null);
-  if (network?.isConnected === false) return;
+  if (!(await isNetworkUp())) return;
   const answer = await fetchTerminalPosConfig(terminalId);
   if (!answer.ok) throw new Error(answer.reason);
   behavior = answer.data.posBehavior;
