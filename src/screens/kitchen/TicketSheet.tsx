@@ -1,6 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { tr } from "../../base/i18n/lookup";
+import { ticketReceipt } from "../../shop/history/ticketReceipt";
 import {
   type KitchenMenu,
   stationOf,
@@ -15,7 +16,6 @@ import {
   shownNo,
   tableOf,
 } from "../../shop/kitchen/ticket";
-import { ticketReceipt } from "../../shop/kitchen/ticketReceipt";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";

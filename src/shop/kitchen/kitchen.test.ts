@@ -2,13 +2,13 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
+import { ticketReceipt } from "../history/ticketReceipt";
 import { advanceTicketStatus } from "./advanceTicket";
 import { cachePushTicket } from "./keepTicket";
 import { loadKitchenMenu, NO_MENU, stationOf } from "./kitchenMenu";
 import { normalizePushTicket } from "./pushTicket";
 import { refreshKitchenTickets } from "./storedTickets";
 import type { KitchenTicket } from "./ticket";
-import { ticketReceipt } from "./ticketReceipt";
 
 let backend: DemoBackend;
 

@@ -12,6 +12,7 @@ import { tr } from "../../base/i18n/lookup";
 import { readId } from "../../base/reading";
 import { getCashSessionId } from "../drawer/cashSession";
 import { tellIfServed } from "../kitchen/tellProgress";
+import type { MovedItems } from "../orders/soldBills";
 import { provideTillSettings } from "../orders/tillSettings";
 import { announceSale } from "../sales/announce";
 import { nextSalesNumRetry } from "../sales/numbering";
@@ -31,13 +32,6 @@ export type MoveRequest = {
   toSalesNum?: string;
   /** Lines of the first bill, and how much of each. */
   moves: readonly { id: string; qty: number }[];
-};
-
-export type MovedItems = {
-  fromSalesNum: string;
-  toSalesNum: string;
-  /** The lines as they now stand on the other bill. */
-  movedIds: string[];
 };
 
 /** Rejects as the move itself would, and writes nothing. */

@@ -4,9 +4,9 @@ import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
+import { type BillMoney, divideBill } from "../orders/billShares";
 import { getTillSettings } from "../orders/tillSettings";
 import { countVisits } from "../sales/salePayments";
-import { type BillMoney, divideBill } from "./billShares";
 import { type BillLine, worthOf } from "./movedLines";
 
 /** Whether guests can take something along to another bill, and what both come to then. */

@@ -1,11 +1,11 @@
 import { addPieces } from "../orders/cartPieces";
 import { planNext } from "../orders/nextOrder";
 import { followSavedBill } from "../orders/openBill";
+import { followSoldBill, type GoneLines, matchSavedBills } from "../orders/soldBills";
 import { joinCollected } from "../payment/collected";
 import type { WriteAlso } from "../sales/saleWriter";
 import type { Taking } from "./dishRows";
 import { checkMove, type MoveRequest, moveSaleItems } from "./moveItems";
-import { followSoldBill, type GoneLines, matchSavedBills } from "./soldBills";
 
 /** Rejects when one of the moves would be refused. `toSalesNum`: empty for an order that has no number yet. */
 export async function checkSold(

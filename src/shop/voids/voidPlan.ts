@@ -1,7 +1,7 @@
 import { isOpenSale } from "../../base/db/openSales";
 import { readCount } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { type BillMoney, divideBill } from "../moves/billShares";
+import { type BillMoney, divideBill } from "../orders/billShares";
 import { getTillSettings } from "../orders/tillSettings";
 import type { PaidWith } from "../sales/backendMethod";
 import { type Charges, chargeColumns } from "../sales/billRecords";

@@ -1,10 +1,10 @@
 import { whatCounts } from "../../base/whatCounts";
-import { modeLabel } from "../history/historyTxn";
-import { reprintParams } from "../history/reprint";
-import { loadStoredSale } from "../history/storedHistory";
+import { type KitchenMenu, ticketTotal, unitPriceOf } from "../kitchen/kitchenMenu";
+import { type KitchenTicket, tableOf } from "../kitchen/ticket";
 import type { ReceiptParams } from "../orders/params";
-import { type KitchenMenu, ticketTotal, unitPriceOf } from "./kitchenMenu";
-import { type KitchenTicket, tableOf } from "./ticket";
+import { modeLabel } from "./historyTxn";
+import { reprintParams } from "./reprint";
+import { loadStoredSale } from "./storedHistory";
 
 /**
  * The receipt of the ticket's sale, once more; null when that is void. Where the device doesn't have the

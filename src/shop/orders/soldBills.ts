@@ -1,24 +1,30 @@
 import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
-import { replaceLines } from "../orders/bill";
-import { dropStruck, findStruck, takePieces } from "../orders/cartPieces";
-import { atTable, changeSavedBill, withItems } from "../orders/changeBill";
-import { billTitle } from "../orders/handOn";
-import { activeLines, type CartLines } from "../orders/lines";
-import { followNext, type NextOrder, writeNext } from "../orders/nextOrder";
-import { followSavedBill } from "../orders/openBill";
-import { toOrderFields } from "../orders/order";
-import { findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
 import { readHead } from "../sales/billRecords";
 import { cashierMode } from "../sales/saleNames";
 import { readSoldLines } from "../sales/storedOrder";
-import type { MovedItems } from "./moveItems";
+import { replaceLines } from "./bill";
+import { dropStruck, findStruck, takePieces } from "./cartPieces";
+import { atTable, changeSavedBill, withItems } from "./changeBill";
+import { billTitle } from "./handOn";
+import { activeLines, type CartLines } from "./lines";
+import { followNext, type NextOrder, writeNext } from "./nextOrder";
+import { followSavedBill } from "./openBill";
+import { toOrderFields } from "./order";
+import { findSavedBill, insertBill, type SavedBill } from "./savedBills";
 
 /**
  * A sale of which a part is paid is opened through its saved bill. So when lines leave a sale, by a move or a
  * void, its saved bill has to say the same; and so has that of the sale that they have joined.
  */
+
+export type MovedItems = {
+  fromSalesNum: string;
+  toSalesNum: string;
+  /** The lines as they now stand on the other bill. */
+  movedIds: string[];
+};
 
 export type GoneLines = {
   gone: CartLines;
