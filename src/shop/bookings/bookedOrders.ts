@@ -4,13 +4,13 @@ import { readSeated } from "../tables/tableTimers";
 import type { BookingRecord } from "./bookingRecord";
 import { isToday, mayHaveCome } from "./bookingTimes";
 
-/** Guests who have booked, and all that are known to have. */
+/** One booking. `bookings`: all known bookings, this one included. */
 export type Booked = { booking: BookingRecord; bookings: readonly BookingRecord[] };
 
 /**
- * What guests who have booked have to pay. They are known by their name, wherever they sit by now, and else by their table:
- * what stands there is theirs, unless it names others who have booked it, or was begun before they can have come.
- * `there`: which of the orders stand at their table. `isShared`: the merchant has no such table, so all who book are at it.
+ * Finds the orders of a booking's guests. Orders with their name come first. If there are none, the
+ * orders at the booked table count, if the guests can have arrived by now. `there`: the orders at
+ * that table. `isShared`: the merchant has no such table. Then only the name counts.
  */
 export async function findBookedOrders<T extends Pick<TableOrder, "guest">>(
   { booking, bookings }: Booked,
@@ -21,7 +21,9 @@ export async function findBookedOrders<T extends Pick<TableOrder, "guest">>(
   const isTheirs = ({ guest }: T) => isNamed(guest, name);
   if (there.some(isTheirs)) return there.filter(isTheirs);
 
-  // Elsewhere others may be called the same. Only a booking says how many they are.
+  // The guests may sit at another table now, where another guest may have the same name. So only
+  // orders that were begun from a booking count: their name has the number of guests after it, as
+  // in "Ani (3 guests)".
   const moved = orders.filter((order) => isTheirs(order) && order.guest.includes(`${name} (`));
   const isOnlyOne = !others.some((each) => each.name === name && isToday(each));
   if (isOnlyOne && moved.length > 0) return moved;

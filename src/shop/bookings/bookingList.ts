@@ -1,3 +1,5 @@
+/** Stores the bookings of each branch, in the order in which they were made. */
+
 import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
@@ -8,19 +10,23 @@ import { bookedTableNo } from "./bookingTables";
 import { pullServerReservations, type ServerReservation } from "./merchantReservations";
 import { mergeServerResvs } from "./mergeReservations";
 
-/** The bookings of each branch, in the order in which they were made. */
-
 const listKey = (branchId: string) => `tamboru.booking.list.${branchId || "unbound"}`;
 
-/** What the merchant has told of each branch. It is stored with the next change of the list. */
+/**
+ * The reservations last pulled from the backend, by branch id. They are only in memory until
+ * `changeBookings` stores them.
+ */
 const news = new Map<string, readonly ServerReservation[]>();
 
-/** Rejects when something else than a list is stored: that is left alone. */
+/**
+ * The branch's bookings, without those that are being deleted. Rejects if the stored value isn't a
+ * list.
+ */
 export async function loadBookings(branchId: string): Promise<BookingRecord[]> {
   return (await loadAll(branchId)).filter(({ unfinished }) => unfinished !== "leave");
 }
 
-/** Those whose tables an earlier run may not have got to. */
+/** Bookings whose table still has to be reserved or released, because the app ended too early. */
 export async function listUnfinished(branchId: string): Promise<BookingRecord[]> {
   return (await loadAll(branchId)).filter(({ unfinished }) => unfinished);
 }
@@ -28,7 +34,10 @@ export async function listUnfinished(branchId: string): Promise<BookingRecord[]>
 const loadAll = async (branchId: string) =>
   withNews(branchId, await getJSON<unknown>(listKey(branchId), []));
 
-/** Gives the list as it is then. Rejects, and has stored nothing, when the old one can't be read. */
+/**
+ * Changes the stored bookings and returns the new list. Rejects if the stored list can't be read;
+ * it then stays as it is.
+ */
 export async function changeBookings(
   branchId: string,
   change: (bookings: readonly BookingRecord[]) => readonly BookingRecord[],
@@ -38,14 +47,14 @@ export async function changeBookings(
     told = news.get(branchId);
     return change(withNews(branchId, stored));
   });
-  // Otherwise a booking that was deleted would come back from there.
+  // The reservations are stored now. If `news` kept them, a deleted booking would come back.
   if (news.get(branchId) === told) news.delete(branchId);
   return changed;
 }
 
 /**
- * Asks the merchant for the reservations of this branch, and gives what he has said. Without an answer all stays as it
- * is.
+ * Pulls the branch's reservations from the backend and returns them. Returns null if that fails;
+ * the known bookings then stay as they are.
  */
 export async function pullBookings(
   branchId: string,
@@ -53,7 +62,8 @@ export async function pullBookings(
 ): Promise<readonly ServerReservation[] | null> {
   const [answer] = await Promise.all([pullServerReservations(limit), whenRestored()]);
   if (!answer.ok) return null;
-  // The merchant hasn't heard yet that these guests aren't coming. A cancel that was refused brings them back.
+  // Leaves out reservations whose cancellation is still queued. If the backend has refused to
+  // cancel a reservation, it is listed again.
   const cancelled = new Set(
     findWaiting(KR_OP_RESV_CANCEL)
       .filter(({ isRefused }) => !isRefused)

@@ -1,6 +1,6 @@
 import { dayFromToday } from "../../base/time/days";
 
-/** Stored and shown so, in every language. */
+/** Indonesian for "today". It is stored and shown like this in every language, as is `TOMORROW`. */
 export const TODAY = "Hari ini";
 export const TOMORROW = "Besok";
 
@@ -8,38 +8,48 @@ const STEPS = ["Terjadwal", "Datang", "Selesai"] as const;
 
 type BookingStatus = (typeof STEPS)[number];
 
-/** Guests who will come. What isn't known of them is "-". */
+/** A booking for a table. A text that isn't known is "-". */
 export type BookingRecord = {
   id: string;
   name: string;
-  /** How many they are. */
+  /** The number of guests. */
   tamu: number;
-  /** As `bookedTableNo` writes it. */
+  /** The table number as `bookedTableNo` writes it: "A2". */
   table: string;
   phone: string;
   note: string;
-  /** What people call the day: one of the words above, else the day itself. */
+  /** The day as it is shown: `TODAY`, `TOMORROW` or a date such as "2025-03-14". */
   date: string;
-  /** YYYY-MM-DD by the device's calendar. Older records lack it, and keep their `date` as it is. */
+  /**
+   * The day as YYYY-MM-DD, by the device's calendar. Older bookings don't have it. If their `date`
+   * says "today", it still does so on the next day.
+   */
   day?: string;
   time: string;
   status: BookingStatus;
-  /** The merchant's reservation that this is. */
+  /** The id of this booking's reservation in the backend, if it has one. */
   serverId?: number;
-  /** What he had said when this device gave them another table or day, of which he never hears. */
+  /**
+   * The table and day that the backend still has, if staff have edited its reservation on this
+   * device. Such edits aren't sent to the backend.
+   */
   toldPlace?: { table: string; day: string | undefined };
-  /** Since they came, guests have left this table: it isn't kept for them any more. */
+  /** The table where the guests sat, once they have left it. It is no longer kept for them. */
   leftTable?: string;
   /**
-   * What the list says already and the table itself may not, since the two are stored apart: an app may end in between,
-   * and the next one finishes it. Whoever leaves is shown to nobody.
+   * What must still be done for this booking. If the app ends before that, the next start does it.
+   * "reserve": reserve its table. "leave": release its table and delete the booking, which is
+   * already hidden.
    */
   unfinished?: "reserve" | "leave";
-  /** The table that its guests had before, until that is released. */
+  /**
+   * The table that was booked before staff chose another one. It is removed here once it is
+   * released.
+   */
   formerTable?: string;
 };
 
-/** undefined after the last one. Nothing leads back. */
+/** Returns undefined if there is no next status. */
 export function nextStatus(status: BookingStatus): BookingStatus | undefined {
   return STEPS[STEPS.indexOf(status) + 1];
 }
@@ -49,7 +59,9 @@ export function wordForDay(day: string, now = new Date()): string {
   return day === dayFromToday(1, now) ? TOMORROW : day;
 }
 
-/** The day that is called so now. */
+/**
+ * Turns `TODAY` or `TOMORROW` into a date such as "2025-03-14". Returns any other text as it is.
+ */
 export function dayOf(date: string, now = new Date()): string {
   if (date === TODAY) return dayFromToday(0, now);
   return date === TOMORROW ? dayFromToday(1, now) : date;

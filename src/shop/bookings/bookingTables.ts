@@ -5,22 +5,24 @@ import { roundHalfUp } from "../../base/rounding";
 import { plainTableNo } from "../tables/floorPlan";
 import { loadKnownTables } from "../tables/knownTables";
 
-/** A table that can be booked. */
 export type BookingTable = {
-  /** As `bookedTableNo` writes it. */
+  /** The table number as `bookedTableNo` writes it: "A2". */
   no: string;
   section: string;
   /** How many seats it has. */
   kap: number;
 };
 
-/** The number by which bookings know a table, also when its seats stand behind it: "A-02 (4 kursi)" is A2. */
+/**
+ * Shortens a table number for bookings: "A-02 (4 kursi)" becomes "A2". The hyphen, leading zeros
+ * and the number of seats are left out.
+ */
 export function bookedTableNo(table: string): string {
   const text = table.trim();
   return plainTableNo(text.endsWith(")") ? text.replace(/\s*\(.*$/s, "") : text);
 }
 
-/** By number. Never fails. */
+/** Loads the tables that can be booked, sorted by number. Never rejects. */
 export async function loadBookingTables(): Promise<readonly BookingTable[]> {
   return (await loadKnownTables())
     .map(({ number, section, seats }) => ({ no: bookedTableNo(number), section, kap: seats }))
@@ -31,7 +33,10 @@ export function tableLabel({ no, section, kap }: BookingTable): { label: string;
   return { label: `${no} · ${section}`, detail: fill(tr("bok_seats"), { n: kap }) };
 }
 
-/** The table with the fewest seats at which all find room; of several, the first. */
+/**
+ * Finds the smallest table with enough seats for the guests. If several have the same size, it
+ * takes the first. Returns undefined if no table is large enough.
+ */
 export function smallestFit(
   tables: readonly BookingTable[],
   guests: number,

@@ -1,16 +1,22 @@
+/** Compares the times of bookings with the branch's clock. */
+
 import { dayFromToday } from "../../base/time/days";
 import { dbNowInTz } from "../../base/time/format";
 import type { BookingRecord } from "./bookingRecord";
 
-/** When guests who have booked come, judged by the branch's clocks. */
-
-/** "After lunch" is one, and 25:99 isn't. */
+/**
+ * Whether a booking can have this text as its time. Words are allowed ("after lunch"), but no
+ * impossible time ("25:99").
+ */
 export function isTime(time: string): boolean {
   const minutes = minutesOf(time);
   return minutes === null ? !/^[\d\s.:]*$/.test(time) : minutes < 24 * 60;
 }
 
-/** Times are typed freely. What can't be read as one has to be the same text. */
+/**
+ * Whether two times are less than an hour apart. If one of them isn't a clock time ("after lunch"),
+ * both texts must be equal.
+ */
 export function isSameHour(a: string, b: string): boolean {
   const [first, second] = [minutesOf(a), minutesOf(b)];
   if (first === null || second === null) return a.toLowerCase() === b.toLowerCase();
@@ -25,7 +31,11 @@ export function minutesOf(time: string): number | null {
 export const isToday = ({ day }: Pick<BookingRecord, "day">) =>
   !day || day.startsWith(dayFromToday(0));
 
-/** In more than so many minutes, by the branch's clocks. Of a time that can't be read nobody knows. */
+/**
+ * Whether the booking begins more than `minutes` from now, by the branch's clock. With -30, this is
+ * also true if it began less than 30 minutes ago. A time that can't be read ("after lunch") counts
+ * as 00:00.
+ */
 export function isDueAfter(minutes: number, { day, time }: BookingRecord): boolean {
   const [today = "", clock = ""] = dbNowInTz().slice(0, 16).split(" ");
   const days = (Date.parse((day || today).slice(0, 10)) - Date.parse(today)) / 86_400_000;
@@ -33,15 +43,19 @@ export function isDueAfter(minutes: number, { day, time }: BookingRecord): boole
 }
 
 /**
- * Whether they may be those who have sat there for so many minutes: guests come half an hour early or late at most. Later, others
- * have got their table. Where the time can't be read, whoever was still expected just now hasn't come before.
+ * Whether the guests who sat down `seated` minutes ago can be those of the booking. They can if
+ * they came at most half an hour before or after the booked time. If that time can't be read
+ * ("after lunch"), the booking must be marked as arrived.
  */
 export const mayHaveCome = (booking: BookingRecord, seated: number): boolean =>
   minutesOf(booking.time) === null
     ? booking.status !== "Terjadwal"
     : !isDueAfter(30 - seated, booking) && isDueAfter(-31 - seated, booking);
 
-/** Late guests may still come, but not an hour after their time. Of one that can't be read nobody knows. */
+/**
+ * Whether the booking was for today, an hour ago or earlier. Its guests are then no longer
+ * expected. False if the time can't be read.
+ */
 export function isOver(booking: BookingRecord): boolean {
   const minutes = minutesOf(booking.time);
   const now = minutesOf(dbNowInTz().slice(11, 16)) ?? 0;

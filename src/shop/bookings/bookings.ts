@@ -18,17 +18,23 @@ import { isSameHour, isTime } from "./bookingTimes";
 import { keepsTable, listKeeping, releaseTable, reserveForToday, reserveTable } from "./keptTables";
 import { cancelServerReservation } from "./merchantReservations";
 
-/** What staff write down of a guest who calls, as typed. */
+/** A booking as staff have typed it. */
 export type BookingDraft = Pick<BookingRecord, "name" | "phone" | "table" | "date" | "time"> & {
   guests: string;
   note: string;
-  /** Of a booking that was made before, as long as nobody chooses another date. */
+  /**
+   * The day of an existing booking, as YYYY-MM-DD. It is missing for a new booking, and after staff
+   * have chosen another date.
+   */
   day?: string;
 };
 
 const guestsOf = (typed: string) => readCount(typed) || 2;
 
-/** What is missing; null when it can be saved. */
+/**
+ * Checks the booking form. Returns the message for the first mistake, such as a missing name; null
+ * if the booking can be saved.
+ */
 export function checkDraft(
   branchId: string,
   { name, time, table, guests }: BookingDraft,
@@ -65,7 +71,10 @@ export async function createBooking(branchId: string, draft: BookingDraft): Prom
   await reserve(branchId, booking);
 }
 
-/** Gives whether the table that its guests had before is free now. */
+/**
+ * Reserves the booking's table, and releases the table that was booked before. Returns whether that
+ * earlier table was freed.
+ */
 async function reserve(branchId: string, booking: BookingRecord): Promise<boolean> {
   const { id, formerTable } = booking;
   if (keepsTable(booking)) await reserveTable(booking).catch(noteFailure("reserve a table"));
@@ -80,20 +89,25 @@ async function reserve(branchId: string, booking: BookingRecord): Promise<boolea
 
 type QuickBooking = Record<"table" | "name" | "time" | "guests", string>;
 
-/** A booking of today, taken at the table itself. */
+/**
+ * Creates a booking for today from the short form for one table. That form has no phone number and
+ * no note.
+ */
 export function quickDraft({ table, ...typed }: QuickBooking): BookingDraft {
   return { ...typed, phone: "", note: "", date: TODAY, table: bookedTableNo(table) };
 }
 
 /**
- * Others who have the table within an hour of then. The booking that is changed has an id. To a salon without tables, as many can
- * come at once as work there.
+ * Finds another booking that has the same table less than an hour earlier or later. Returns
+ * undefined if there is none. `id`: the booking that is being edited, which is skipped; empty for a
+ * new booking.
  */
 export async function findClash(
   branchId: string,
   draft: BookingDraft,
   id = "",
 ): Promise<BookingRecord | undefined> {
+  // A salon without tables can serve several guests at once.
   if (getCachedMerchantType() === "SERVICE" && (await listTables()).length === 0) return undefined;
   const { table, day, time } = fromDraft(draft);
   const others = (await loadBookings(branchId)).filter(
@@ -104,7 +118,10 @@ export async function findClash(
   );
 }
 
-/** Guests who keep a table take their reservation along to another one. */
+/**
+ * Saves an edited booking. If staff have chosen another table, reserves that table and releases the
+ * old one.
+ */
 export async function updateBooking(
   branchId: string,
   id: string,
@@ -128,7 +145,10 @@ export async function updateBooking(
   }
 }
 
-/** One step on from how the booking was shown. */
+/**
+ * Gives the booking its next status, such as "Datang" after "Terjadwal". Does nothing if the status
+ * has changed since the screen showed it, so that a double tap doesn't skip a status.
+ */
 export async function stepBooking(
   branchId: string,
   { id, status }: Pick<BookingRecord, "id" | "status">,
@@ -147,9 +167,9 @@ export function cancelReason({ name, table }: Pick<BookingRecord, "name" | "tabl
 }
 
 /**
- * Resolves when the booking is gone from this device. Whoever has reserved with the merchant keeps the table until he
- * has heard of it, or can't be asked now. When he refuses, the guests are still expected, so the booking comes back, and
- * `onRefused` gets the reason.
+ * Deletes the booking and releases its table. If the backend has a reservation for it, that is
+ * cancelled too. If the backend refuses, the booking is shown again and `onRefused` gets the
+ * backend's message.
  */
 export async function deleteBooking(
   branchId: string,
@@ -165,6 +185,8 @@ export async function deleteBooking(
     if (await leave(branchId, booking)) void postTableState(table, "kosong");
   };
   if (serverId === undefined) return leaveNow();
+  // The table is released once the backend has cancelled the reservation, or if it can't be
+  // reached.
   void cancelAtMerchant(serverId, booking).then(async (refusal) => {
     if (refusal === null) return leaveNow();
     await changeBookings(branchId, (bookings) => [...without(id, bookings), booking]).catch(
@@ -172,16 +194,20 @@ export async function deleteBooking(
     );
     onRefused(refusal);
   });
-  // The app may end now and start next at another branch, which finishes its own bookings alone.
+  // Stores the queue with the cancellation. If the app ends now and the next start is at another
+  // branch, only this queue still cancels the reservation.
   await persistOutbox();
 }
 
 const without = (id: string, bookings: readonly BookingRecord[]) =>
   bookings.filter((each) => each.id !== id);
 
-/** Gives whether the table is free now, of which the backend hears by whoever calls, or after a pull. */
+/**
+ * Deletes the booking from the list and releases its table. Returns whether the table was freed.
+ * The backend isn't told of that here: the caller or the next pull does it.
+ */
 async function leave(branchId: string, booking: BookingRecord): Promise<boolean> {
-  // Whoever has come may still sit there.
+  // Once the guests have arrived, the table isn't released: they may still sit there.
   const isFree = booking.status === "Terjadwal" && (await release(branchId, booking.table));
   await changeBookings(branchId, (bookings) => without(booking.id, bookings)).catch(
     noteFailure("forget a booking"),
@@ -189,13 +215,19 @@ async function leave(branchId: string, booking: BookingRecord): Promise<boolean>
   return isFree;
 }
 
-/** Frees the table, unless it is kept for others. */
+/**
+ * Frees the reserved table, unless it is also kept for another booking. Returns whether it was
+ * freed.
+ */
 const release = (branchId: string, table: string) =>
   loadBookings(branchId)
     .then((others) => listKeeping(others, table).length === 0 && releaseTable(table))
     .catch(noteFailure("release a reserved table", false));
 
-/** At start-up: does for the tables what an earlier run couldn't any more. */
+/**
+ * Finishes bookings that were being saved or deleted when the app ended: reserves or releases their
+ * tables. Then reserves the tables of today's bookings. Call it when the app starts.
+ */
 export async function finishBookings(branchId: string): Promise<void> {
   await Promise.all([initDb(), whenRestored()]);
   for (const booking of await listUnfinished(branchId)) {
@@ -204,20 +236,23 @@ export async function finishBookings(branchId: string): Promise<void> {
       await reserve(branchId, booking);
       continue;
     }
-    // The merchant may not have been asked. To be told twice does no harm.
+    // Perhaps the app ended before it asked the backend to cancel. A second request does no harm.
     if (serverId !== undefined && findWaiting(KR_OP_RESV_CANCEL, { serverId }).length === 0) {
       queueCancel(serverId, booking);
     }
     await leave(branchId, booking);
   }
-  // Guests may have left as the app ended.
+  // Notices guests who left just before the app ended, and ends the timers of their tables.
   await matchTimers();
   await reserveForToday();
 }
 
-/** null unless the merchant refuses. */
+/**
+ * Cancels the reservation in the backend. Returns the backend's message if it refuses, else null.
+ */
 async function cancelAtMerchant(serverId: number, booking: BookingRecord): Promise<string | null> {
-  // Queued before it is asked: a pull must leave the guests out meanwhile, and the app may end.
+  // The request is queued before it is sent. If the app ends now, the next start sends it. Until
+  // then, a pull doesn't bring the booking back.
   const { id, reason } = queueCancel(serverId, booking);
   const leaveToPush = keepFromPush(id);
   const answer = await cancelServerReservation(serverId, reason);

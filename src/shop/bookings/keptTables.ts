@@ -1,3 +1,8 @@
+/**
+ * Finds out which tables are kept for bookings, and reserves or releases them. A table is kept
+ * until the booking's guests have left it, or until the booked day is over.
+ */
+
 import { noteFailure } from "../../base/failures";
 import { getItem, setItem } from "../../base/store";
 import { dayFromToday } from "../../base/time/days";
@@ -11,43 +16,49 @@ import { type BookingRecord, dayOf, TODAY } from "./bookingRecord";
 import { bookedTableNo } from "./bookingTables";
 import { isDueAfter, isOver, isToday, minutesOf } from "./bookingTimes";
 
-/** Which tables are kept, and for whom. */
-
-/** For whom the table is kept. */
+/** The bookings for this table whose guests are still expected or haven't left yet. */
 export const listKeeping = (bookings: readonly BookingRecord[], table: string) =>
   bookings.filter((each) => each.table === table && keepsTable(each));
 
-/** Those of former days never came, or have left. */
+/**
+ * Whether the booking's table is kept for its guests. It no longer is once they have left, or when
+ * the booked day is over.
+ */
 export function keepsTable(booking: BookingRecord): boolean {
   const today = dayFromToday(0);
   const { status, day = status === "Terjadwal" ? today : "" } = booking;
   return !hasGone(booking) && day >= today;
 }
 
-/** They may be elsewhere by now, but nothing is kept for them. */
+/** Whether the booking's guests have left the booked table. They may have moved to another one. */
 export const hasGone = ({ status, table, leftTable }: BookingRecord) =>
   status === "Selesai" || (status === "Datang" && leftTable === table);
 
-/** Those of other days don't keep the table now. */
+/** Today's bookings for this table whose guests are still expected or haven't left yet. */
 export const listKeepingToday = (bookings: readonly BookingRecord[], table: string) =>
   listKeeping(bookings, table).filter(isToday);
 
-/** After guests have left the tables: reserves them again for today's next ones. */
+/**
+ * Reserves these tables again if there is a later booking for them today. Call it when guests have
+ * left the tables.
+ */
 export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
   const bookings = await noteLeft(tables);
   for (const table of tables) {
     const expected = listKeepingToday(bookings, bookedTableNo(table.number));
-    // Whoever was expected by now may be the one who has just left.
+    // Only a booking that is still to come counts. An earlier one may be that of the guests who
+    // have just left.
     if (expected.some((booking) => isDueAfter(0, booking))) await reserveFree(table);
   }
 }
 
-/** The last day for which the tables were reserved. */
+/** The storage key for the day on which `reserveForToday` last reserved tables. */
 const RESERVED_DAY_KEY = "tamboru.booking.reservedDay";
 
 /**
- * Others may have had a table since it was booked here for today. Once a day, since staff may free it after that. What guests
- * have reserved with the merchant is his to keep: they may have cancelled it.
+ * Reserves the tables of today's bookings. It does so only once a day: if staff free a table
+ * afterwards, it stays free. Reservations from the backend are skipped, unless staff have edited
+ * them on this device. The backend reserves their tables itself, and the guests may have cancelled.
  */
 export async function reserveForToday(): Promise<void> {
   const today = dayFromToday(0);
@@ -55,7 +66,7 @@ export async function reserveForToday(): Promise<void> {
   const bookings = await loadBookings(getBranchId());
   const isOwn = ({ serverId, toldPlace }: BookingRecord) => serverId === undefined || toldPlace;
   const expected = bookings.filter(
-    // An old record without its day may be of any.
+    // Bookings of older app versions have no `day`, so they may be for another day.
     (each) => each.day && isOwn(each) && (minutesOf(each.time) === null || isDueAfter(0, each)),
   );
   for (const table of await listTables()) {
@@ -66,9 +77,10 @@ export async function reserveForToday(): Promise<void> {
 }
 
 /**
- * Nobody can tell whose dishes they were: whoever had come to the table by then counts as served, but for `except`. A look at
- * a booking says that its guests have come. They haven't where those who leave before its time came an hour before it, or
- * earlier.
+ * Notes in the bookings that their guests have left these tables (`leftTable`). Returns all
+ * bookings. Only bookings that are marked as arrived are changed. A booking that begins over an
+ * hour after the guests sat down is skipped: it is for later guests. `except`: the id of a booking
+ * that must not change.
  */
 export async function noteLeft(
   tables: readonly Pick<TableRow, "number">[],
@@ -89,7 +101,7 @@ export async function noteLeft(
   );
 }
 
-/** When the next guests of the table come, and who; empty when it is kept for nobody. */
+/** The time and name of the table's next booking: "19:00 · Ani". Empty if there is none. */
 export function describeExpected(bookings: readonly BookingRecord[], table: string): string {
   const when = ({ date, day = dayOf(date), time }: BookingRecord) =>
     `${day} ${String(minutesOf(time) ?? 0).padStart(4, "0")}`;
@@ -102,7 +114,10 @@ export function describeExpected(bookings: readonly BookingRecord[], table: stri
   return date === TODAY ? `${time} · ${name}` : `${date} ${time} · ${name}`;
 }
 
-/** Whoever sits there stays. A free table is kept for nobody who came before, or it would be once these have gone. */
+/**
+ * Reserves the booking's table if it is free. Earlier bookings whose guests sat there are marked as
+ * having left. Otherwise the table would still be kept for them.
+ */
 export async function reserveTable({ id, table: reference }: BookingRecord): Promise<void> {
   const table = findTable(await loadFloor(), reference);
   if (table?.state !== "kosong") return;

@@ -19,7 +19,7 @@ import {
   readWhole,
 } from "../../base/reading";
 
-/** A table that a guest has reserved with the merchant, outside this device. */
+/** A reservation as the backend sends it. It wasn't made on this device. */
 export type ServerReservation = {
   id: number;
   status: string;
@@ -72,7 +72,10 @@ export async function cancelServerReservation(
   );
 }
 
-/** What a reservation is called on this device; null when the guest isn't coming any more. */
+/**
+ * Translates the backend's status of a reservation into this device's: "SEATED" becomes "Datang".
+ * null if the guests won't come, because the reservation was cancelled or has expired.
+ */
 export function mapResvStatusToLocal(
   status: unknown,
   displayStatus: unknown,

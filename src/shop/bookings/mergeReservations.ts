@@ -3,8 +3,8 @@ import { bookedTableNo } from "./bookingTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
 /**
- * The bookings together with what guests have reserved at the merchant. A booking that says the same as a
- * reservation is linked to it; the others are added. What this device knows already always wins.
+ * Adds the backend's reservations to the bookings. If a booking has the same name, time, table and
+ * day as a reservation, it isn't added a second time: the booking only gets the reservation's id.
  */
 export function mergeServerResvs(
   bookings: readonly BookingRecord[],
@@ -12,8 +12,8 @@ export function mergeServerResvs(
   now = new Date(),
 ): BookingRecord[] {
   const ids = new Set(bookings.map(({ id }) => id));
-  // Of two bookings that say the same, the second would otherwise be linked by the next merge, and its
-  // deletion would cancel the guests of the first.
+  // Each reservation is linked to one booking only. If two equal bookings had the same reservation,
+  // deleting one of them would cancel the other too.
   const used = new Set(bookings.map(({ serverId }) => serverId));
   const waiting = reservations.map(({ id, name, time, table, date }) => ({
     id,

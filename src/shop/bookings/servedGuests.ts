@@ -9,22 +9,24 @@ import { isToday } from "./bookingTimes";
 import { hasGone, listKeeping, listKeepingToday, releaseTable } from "./keptTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
-/** More he doesn't hand out at once, those of former days among them. */
+/** The most reservations that the backend returns at once. Those of past days count too. */
 const MOST_RESERVATIONS = 200;
 
-/** He says so, and nobody here has said anything else since. */
+/**
+ * Whether the table is reserved in the backend. False if this device has a newer state that the
+ * backend doesn't know yet, or if guests sit there.
+ */
 const isReservedThere = ({ status, statusThere, syncDate }: TableRow) =>
   syncDate !== null && tableStateOf(statusThere) === "dipesan" && !isTaken(tableStateOf(status));
 
-/** This device keeps it for somebody. */
+/** Whether the table is reserved on this device, but not in the backend. */
 const isReservedHere = (table: TableRow) =>
   tableStateOf(table.status) === "dipesan" && !isReservedThere(table);
 
 /**
- * After the merchant's tables have been read. He never hears that guests with a reservation have left or were given
- * another table, and keeps one today for those of other days too. Where he keeps it for nobody else, it is free. That
- * is judged anew each time, by what he says of his reservations then: other guests may have reserved it meanwhile, for
- * whom he has the same word. What this device has reserved ends when it keeps the table for nobody any more.
+ * Frees reserved tables that no booking needs any more. Call it after a pull of the tables. In the
+ * backend, a table may still be reserved although its guests have left, have moved to another table
+ * or come on another day.
  */
 export async function freeServedTables(): Promise<void> {
   const all = await listTables();
@@ -34,9 +36,10 @@ export async function freeServedTables(): Promise<void> {
   const knowsAny = (await loadBookings(branchId)).some(({ serverId }) => serverId !== undefined);
   const reservations =
     knowsAny || own.length > 0 ? await pullBookings(branchId, MOST_RESERVATIONS) : [];
-  // Without an answer all stays as it was judged last.
+  // Without an answer from the backend, the tables stay as they are.
   if (!reservations) return;
-  // Somebody may expect a table who isn't on his list: then his word holds.
+  // A full list may lack some reservations. Then no table is freed, because it may be reserved for
+  // one of those.
   const isWhole = reservations.length < MOST_RESERVATIONS;
   const bookings = await loadBookings(branchId);
   for (const { number } of isWhole ? own : []) {
@@ -52,7 +55,9 @@ export async function freeServedTables(): Promise<void> {
     const isKept = ({ id, date }: ServerReservation) => {
       const booking = bookings.find(({ serverId }) => serverId === id);
       if (booking && hasGone(booking)) return false;
-      // He may have given them another place himself since.
+      // Staff may have changed the table or the day on this device. That counts only while the
+      // backend still has the old ones (`toldPlace`). If it has others, the merchant has moved the
+      // guests there since, and the backend is right.
       const { toldPlace } = booking ?? {};
       const isMovedHere = toldPlace?.table === no && toldPlace.day === date.trim();
       return booking && isMovedHere

@@ -8,16 +8,26 @@ import { type CartLines, editLine } from "./lines";
 import { NO_ORDER, type Order, takeFields } from "./order";
 import type { CashierParams } from "./params";
 
-/** The order that the open cashier screen takes. */
+/** The order on the cashier screen. */
 export type Bill = Order & {
   lines: CartLines;
-  /** A saved one, where the merchant lets nobody edit orders: its dishes stay as they are. */
+  /**
+   * True if the cashier can't change the dishes. This is so for a saved bill if the merchant
+   * doesn't allow changes to saved orders.
+   */
   isLocked?: boolean;
-  /** What counts in other modes alone: where its guests sit, and what a delivery costs. */
+  /**
+   * The table or delivery fee that was removed when the sales mode changed. It comes back if the
+   * cashier returns to the former mode.
+   */
   aside?: Partial<Pick<Order, "table" | "ongkir">>;
 };
 
-/** What this till allows at the moment. */
+/**
+ * What the cashier can do at this till. `modes`: the sales modes to choose from. `editOrder`:
+ * whether saved orders can be changed. `customItems`: whether dishes can be added that aren't on
+ * the menu.
+ */
 export type Offer = { modes: readonly string[]; editOrder: boolean; customItems: boolean };
 
 export function emptyBill({ modes }: Pick<Offer, "modes">): Bill {
@@ -29,20 +39,20 @@ export function emptyBill({ modes }: Pick<Offer, "modes">): Bill {
   };
 }
 
-/** As somebody changes them, which a locked bill doesn't allow. */
+/** Replaces the lines, unless the bill is locked. Use it for changes that the cashier makes. */
 export function withLines<B extends Bill>(bill: B, lines: CartLines): B {
   return bill.isLocked ? bill : { ...bill, lines };
 }
 
 /**
- * After dishes have moved or were given back. Without lines it is a new order, which takes any dish. The number goes
- * with what had it.
+ * Replaces the lines, even of a locked bill. Use it when dishes are moved or voided. If no line is
+ * left, the bill becomes a new order: it has no number and is no longer locked.
  */
 export function replaceLines<B extends Bill>(bill: B, lines: CartLines): B {
   return lines.length > 0 ? { ...bill, lines } : { ...bill, lines, salesNum: "", isLocked: false };
 }
 
-/** As somebody types it. Whose member they are stays as it is. */
+/** Changes the guests' name as the cashier has typed it. A chosen member stays on the bill. */
 export function nameGuests(bill: Bill, customer: string): Bill {
   return { ...bill, guests: { ...bill.guests, customer } };
 }
@@ -50,8 +60,9 @@ export function nameGuests(bill: Bill, customer: string): Bill {
 const SOLD_ON_THE_SPOT = ["DINE IN", "IN STORE ORDER", "IN STORE SERVICE"];
 
 /**
- * Whoever eats here pays for no delivery, and whoever doesn't has no table. Both come back with the former mode, which
- * may have been left by mistake.
+ * Changes the sales mode. Modes in the shop itself, such as "DINE IN", have no delivery fee. All
+ * other modes have no table. The removed value comes back if the cashier returns to the former
+ * mode.
  */
 export function changeMode(bill: Bill, mode: string): Bill {
   if (mode === bill.mode) return bill;
@@ -65,18 +76,24 @@ export function changeMode(bill: Bill, mode: string): Bill {
 
 export const changeTable = (bill: Bill, table: string): Bill => ({ ...decideMode(bill), table });
 
-/** What counted in the former mode alone is over once the order is stored, or has a place in the new one. */
+/**
+ * Makes the sales mode final: the table or delivery fee of the former mode can't come back any
+ * more. Call it when the order is saved or gets a table.
+ */
 export function decideMode(bill: Bill): Bill {
   const { aside, ...decided } = bill;
   return aside ? decided : bill;
 }
 
-/** Some merchants want to know where guests sit before these are asked to pay. */
+/** Whether the bill still needs a table, because the merchant requires one. */
 export function lacksTable({ mode, table }: Bill, { requireTable }: PosFlags): boolean {
   return requireTable && mode === "DINE IN" && table.trim() === "";
 }
 
-/** A new bill of a mode that is delivered begins with the merchant's fee, unless somebody has set one. */
+/**
+ * Sets the merchant's delivery fee on a new bill. Does nothing if the sales mode has no delivery,
+ * or if the cashier has already entered a fee.
+ */
 export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill {
   const isUntouched = bill.lines.length === 0 && bill.ongkir === defaultOngkirForMode(bill.mode);
   const base = readCount(schedule.base);
@@ -84,7 +101,10 @@ export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill
   return base > 0 && isUntouched && isDelivered ? { ...bill, ongkir: base } : bill;
 }
 
-/** Takes over what another screen hands back. Fields that are absent change nothing. */
+/**
+ * Changes the bill by the fields that another screen has passed, such as a table or a note. Missing
+ * fields change nothing.
+ */
 export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer): Bill {
   const { mode, itemNote, customItem } = params;
   const noted = itemNote ? editLine(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
@@ -98,8 +118,8 @@ export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer
 }
 
 /**
- * The saved bill that is handed over, or a new one at its table; null when there is none. It takes nothing over
- * from the bill that was open.
+ * Creates the bill that replaces the one on the cashier screen. It contains only what `params` say.
+ * Returns null if `params` have no `loadItems`: they then only change the bill on the screen.
  */
 export function billToLoad(params: CashierParams, offer: Offer): Bill | null {
   const { loadItems, itemNote, customItem, ...context } = params;

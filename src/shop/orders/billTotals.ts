@@ -9,15 +9,18 @@ import { activeLines, type CartLines, countCharged } from "./lines";
 import { getTillSettings, type TillSettings } from "./tillSettings";
 
 export type BillTotals = TotalsResult & {
-  /** Pieces that are charged. */
+  /** The number of pieces, without voided ones: 3 for two teas and one rice. */
   count: number;
-  /** Lines that aren't. */
+  /** The number of voided lines. */
   voidedCount: number;
 };
 
 type Counted = Pick<Bill, "lines" | "mode" | "voucher" | "ongkir">;
 
-/** What the bill comes to. Without a packaging fee of its own it has the one of its sales mode. */
+/**
+ * Calculates the bill's total, discounts and charges. `packaging`: the packaging fee, by default
+ * that of the bill's sales mode.
+ */
 export function billTotals(
   { lines, mode, voucher, ongkir }: Counted,
   settings: TillSettings,
@@ -47,10 +50,16 @@ export function billTotals(
   };
 }
 
-/** By what a voucher is judged: it takes the place of the one that the bill has. */
+/**
+ * The price of the dishes after their own discounts, but without the bill's voucher. It decides
+ * whether a new voucher can be used. The present voucher doesn't count, as the new one replaces it.
+ */
 export const worthBeforeVoucher = ({ subtotal, voucherAmt }: BillTotals) => subtotal + voucherAmt;
 
-/** What of an order guests have begun to pay, as it was sold, and what was ordered since. The latter is paid apart. */
+/**
+ * Splits an order after its first payment. `sold`: the dishes that were on the order at that
+ * payment. `added`: the dishes that were ordered later. Guests pay the two parts separately.
+ */
 export function divideOrder<B extends Counted>(order: B, { lines, putOn }: SoldOrder) {
   const { left } = takePieces(order.lines, lines);
   const { sold, added } = dividePutOn(order, putOn);
@@ -60,7 +69,11 @@ export function divideOrder<B extends Counted>(order: B, { lines, putOn }: SoldO
   };
 }
 
-/** What the order comes to, as it will be paid: a voucher counts for what it was put on. */
+/**
+ * Calculates the totals of the whole order, including what is already paid. After the first
+ * payment, a voucher reduces only one part: either the dishes that were sold then, or those ordered
+ * later.
+ */
 export function orderTotals(
   order: Counted,
   sale: OpenSale | undefined,
@@ -70,7 +83,8 @@ export function orderTotals(
   if (!sale?.sold) return billTotals(order, settings, packaging);
   const { sold, added } = divideOrder(order, sale.sold);
   const isSameMode = normalizeSalesMode(order.mode) === normalizeSalesMode(sale.salesMode);
-  // Its charges stay those of the mode in which it was sold.
+  // The cashier may have changed the sales mode since the first payment. The sold dishes keep the
+  // charges of the former mode.
   const before = isSameMode
     ? billTotals(sold, settings, packaging)
     : billTotals({ ...sold, mode: cashierMode(sale.salesMode) }, settings);
@@ -91,7 +105,7 @@ function addTotals(a: BillTotals, b: BillTotals): BillTotals {
   return Object.fromEntries(sums) as BillTotals;
 }
 
-/** What is still owed in all of an order that comes to `total`. */
+/** The amount that guests still have to pay for an order. `total`: the total of the whole order. */
 export function stillOwed(sale: OpenSale | undefined, order: Counted, total: number): number {
   if (!sale) return total;
   if (!sale.sold) {
@@ -102,18 +116,23 @@ export function stillOwed(sale: OpenSale | undefined, order: Counted, total: num
   return restOf(sale) + (added.lines.length > 0 ? billTotals(added, getTillSettings()).total : 0);
 }
 
-/** What is still owed of what was sold. */
+/**
+ * The amount that guests still have to pay for a sale. Dishes that were ordered after the first
+ * payment don't count.
+ */
 export const restOf = ({ total, paid }: OpenSale): number => Math.max(0, total - paid);
 
 /**
- * Whether the sale says what the order comes to. Once a part is paid only another price stands against that; before, the
- * sale follows its bill.
+ * Whether the total of the stored sale is still right for the order. Before the first payment, it
+ * is wrong after any change of price, voucher, sales mode or delivery fee. After that payment, it
+ * is wrong only if the price or discount of a sold dish has changed.
  */
 export function isAsSold(sale: OpenSale, order: Counted): boolean {
   if (sale.sold) {
     const { taken, left } = takeSold(order.lines, sale.sold.lines);
     if (countCharged(taken) !== sale.pieces) return true;
-    // A discount belongs to the new pieces of its line, and may be more than these come to.
+    // A line can have sold pieces and new ones. A higher discount is taken off the new pieces. If
+    // it is more than their price, the sold pieces would get cheaper too.
     const isCut = discountOf([...taken, ...left]) < discountOf(order.lines);
     return worthOf(taken) === worthOf(sale.sold.lines) && !isCut;
   }
@@ -124,7 +143,10 @@ export function isAsSold(sale: OpenSale, order: Counted): boolean {
   );
 }
 
-/** Of a line that has more pieces than were sold, another price is the one of the new ones. */
+/**
+ * Finds the sold pieces in the order's lines. If a line also has new pieces, a changed price
+ * applies only to the new ones.
+ */
 function takeSold(lines: CartLines, sold: CartLines) {
   let left = lines;
   const taken = sold.flatMap((line) => {
@@ -144,7 +166,10 @@ const discountOf = (lines: CartLines) => lines.reduce((sum, { discount = 0 }) =>
 const worthOf = (lines: CartLines) =>
   activeLines(lines).reduce((sum, line) => sum + lineSubtotal(line), 0);
 
-/** Another sales mode has other charges. */
+/**
+ * Whether the order has the same sales mode and delivery fee as its stored sale. Another mode has
+ * other charges.
+ */
 export const isSoldFor = (
   sale: Pick<OpenSale, "salesMode" | "ongkir">,
   { mode, ongkir }: Pick<Bill, "mode" | "ongkir">,

@@ -1,18 +1,21 @@
+/** Moves pieces of dishes from one bill to another. A line such as "3 × Tea" has three pieces. */
+
 import { roundHalfUp } from "../../base/rounding";
 import type { CartLine } from "../sales/cartLine";
 import { activeLines, type CartLines, cutDiscount, struckLines, withDiscount } from "./lines";
 
-/** Dishes on their way from one bill to another, for saved bills and open ones alike. */
-
-/** Some pieces of a line, with their share of its discount: half a unit of money rounds up. */
+/**
+ * Returns the line with only `qty` of its pieces. They get their share of the line's discount,
+ * rounded half up.
+ */
 export function piecesOf(line: CartLine, qty: number): CartLine {
   if (qty >= line.qty) return line;
   return withDiscount({ ...line, qty }, roundHalfUp(((line.discount ?? 0) * qty) / line.qty));
 }
 
 /**
- * Takes the pieces off the lines that they are most like, and gives what was there of them. Voided lines stay
- * with their bill.
+ * Removes `pieces` from `lines`. Each piece is taken from the line that is most like it, but never
+ * from a voided one. `left`: the remaining lines. `taken`: the pieces that were found.
  */
 export function takePieces(
   lines: CartLines,
@@ -36,13 +39,19 @@ export function takePieces(
   return { left, taken };
 }
 
-/** Of what was sold of a bill, the pieces that were voided on it since. */
+/**
+ * Finds pieces that the stored sale still has, but that are voided on the bill. `sold`: the lines
+ * of the sale.
+ */
 export function findStruck(sold: CartLines, bill: CartLines): CartLine[] {
   const missing = takePieces(sold, activeLines(bill)).left;
   return takePieces(missing, struckLines(bill)).taken;
 }
 
-/** Once dishes are voided in the sale too, nobody may take off more of them with the same consent. */
+/**
+ * Removes voided pieces from the bill's lines. Call it once they are voided in the stored sale too.
+ * Otherwise the same approval could void them a second time.
+ */
 export function dropStruck(lines: CartLines, pieces: CartLines): CartLines {
   const wanted = new Map<string, number>();
   for (const { id, qty } of pieces) wanted.set(id, (wanted.get(id) ?? 0) + qty);
@@ -54,13 +63,20 @@ export function dropStruck(lines: CartLines, pieces: CartLines): CartLines {
   });
 }
 
-/** What stays is the difference, not rounded once more. */
+/**
+ * Returns the line without some of its pieces. Its discount is reduced by exactly the discount of
+ * those pieces. If both parts were rounded separately, their sum could be wrong.
+ */
 function without(line: CartLine, { qty, discount = 0 }: CartLine): CartLine {
   const rest = Math.max(0, (line.discount ?? 0) - discount);
   return cutDiscount(withDiscount({ ...line, qty: line.qty - qty }, rest));
 }
 
-/** A bill that is open may have another price or note by now: then any line of the dish will do. */
+/**
+ * Finds the line from which a piece is taken. A line with the same price, extras and note comes
+ * first. If there is none, any line of the same dish is taken: the cashier may have changed its
+ * price or note.
+ */
 function findLikest(lines: CartLines, piece: CartLine): CartLine | undefined {
   const own = lines.filter(({ id, voided }) => id === piece.id && !voided);
   const same = own.filter((line) => isSameDish(line, piece));
@@ -70,7 +86,10 @@ function findLikest(lines: CartLines, piece: CartLine): CartLine | undefined {
 
 const discountOfOne = ({ discount = 0, qty }: CartLine) => discount / qty;
 
-/** The same dish at the same price, with the same extras and note, adds up. */
+/**
+ * Adds pieces to the bill's lines. A piece joins the line with the same dish, price, extras and
+ * note. If there is no such line, it gets a new one.
+ */
 export function addPieces(lines: CartLines, pieces: CartLines): CartLines {
   const all = [...lines];
   for (const piece of pieces) {

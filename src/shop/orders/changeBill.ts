@@ -1,3 +1,5 @@
+/** Changes saved bills in the database, without opening them on the cashier screen. */
+
 import type { Statements } from "../../base/db/database";
 import { isRecord, parseJson, readList } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
@@ -10,11 +12,9 @@ import type { OrderFields } from "./order";
 import type { SavedBill } from "./savedBills";
 import { getTillSettings } from "./tillSettings";
 
-/** Saved bills that change while they wait. */
-
 /**
- * Changes a bill in its place, so that it stays as old as it is; null takes it away. Nothing happens when it
- * has gone.
+ * Changes a saved bill in the database, or deletes it if `change` returns null. A changed bill
+ * keeps its place in the list of saved bills. Does nothing if the bill no longer exists.
  */
 export async function changeSavedBill(
   id: string,
@@ -50,13 +50,16 @@ export function withItems(bill: SavedBill, items: CartLines): SavedBill {
   return { ...bill, items, total };
 }
 
-/** In place of the voucher and the delivery fee that it has. */
+/** Replaces the voucher and the delivery fee. */
 export function withPutOn(bill: SavedBill, putOn: PutOn): SavedBill {
   const { voucher, ongkir, ongkirCut, ...plain } = bill;
   return { ...plain, ...(whatCounts(putOn) as OrderFields) };
 }
 
-/** For the same guests. A voucher and a delivery fee stay with the bill that they were put on. */
+/**
+ * Creates an empty bill for the same guests. It has no voucher and no delivery fee: they stay on
+ * the bill `from`.
+ */
 export function beginBill(from: SavedBill, salesNum: string, table: string): SavedBill {
   const bill = withPutOn(from, { voucher: null, ongkir: 0 });
   return atTable({ ...bill, items: [], total: 0, salesNum, ts: Date.now() }, table);

@@ -13,34 +13,56 @@ import { beginForOthers, isForSameGuests } from "./whoseOrder";
 
 export type OpenBill = {
   get: () => Bill;
-  /** Another one with each bill that takes the place of the former. */
+  /** A number that changes when another bill is opened on the screen. It isn't the sales number. */
   getOrder: () => number;
-  /** The key of the line that was changed last. */
+  /** The key (`lineKeys`) of the line that was changed last. */
   getChangedLine: () => string;
   subscribe: (listener: () => void) => Unsubscribe;
   change: (change: (bill: Bill) => Bill) => void;
-  /** The order has changed elsewhere: as `change`, but it stays stored, and its guests are the same wherever they sit. */
+  /**
+   * Repeats a change that was already made to the saved bill, such as a move to another table. If
+   * the open bill had no unsaved changes before, it has none afterwards.
+   */
   follow: (change: (bill: Bill) => Bill) => void;
-  /** Whoever was named since the last dish went has no part in what becomes of the emptied order. */
+  /**
+   * Makes the bill a new order if the cashier has removed all its dishes and then entered another
+   * table or guest.
+   */
   turnToOthers: () => void;
-  /** Goes on with a bill that is among the saved ones as it is. */
+  /** Replaces the bill with another one, which counts as saved. */
   load: (bill: Bill) => void;
-  /** Whether it stands among the saved ones as it is now. */
+  /** Whether the bill is saved and hasn't been changed since. */
   isStored: () => boolean;
-  /** Puts it there. Rejects when that couldn't be done. `isKeptByTill`: nobody has left it or asked for it. */
+  /**
+   * Saves the bill. Rejects if that fails. `isKeptByTill`: true if the till saves the bill by
+   * itself, without being asked by the cashier.
+   */
   save: (isKeptByTill?: boolean) => Promise<void>;
   noteStored: (isStored: boolean) => void;
-  /** What would be lost with the app; null when there is nothing. */
+  /** The bill, if it would be lost when the app ends; null if it is empty, saved or being paid. */
   findUnsaved: () => BillToStore | null;
-  /** Hears the number of an emptied order once the cashier has turned to others. */
+  /**
+   * Calls the listener if the cashier removes all dishes of an order and then begins another order
+   * or closes the screen. `salesNum`: the number of the order without dishes.
+   */
   subscribeLeft: (listener: (salesNum: string) => void) => Unsubscribe;
-  /** It is being paid. Gives the way to take that back, with the number under which it was paid in part. */
+  /**
+   * Marks the bill as being paid: it isn't saved when the cashier screen closes. The returned
+   * function ends this. Call it if the guests haven't paid the whole bill.
+   */
   release: () => TakeBack;
-  /** The screen has gone. */
+  /**
+   * Saves the bill, unless it is already saved, has no dishes or is being paid. Call it when the
+   * cashier screen closes.
+   */
   close: () => void;
 };
 
-/** `isStored`: it has just been stored under that number, as it is. */
+/**
+ * Removes the mark "being paid" from a bill. From then on, the bill is saved as usual when the
+ * cashier screen closes. `salesNum`: the number that the order got for the payment. `isStored`:
+ * true if the bill is already saved under that number.
+ */
 export type TakeBack = (salesNum?: string, isStored?: boolean) => void;
 
 let orders = 0;
@@ -50,7 +72,10 @@ const countOrder = () => {
   return orders;
 };
 
-/** For the cashier screen, which holds it as long as it is there (`holdOpenBill`). */
+/**
+ * Creates the bill for the cashier screen. The screen then passes it to `holdOpenBill`, so that
+ * other screens can use it.
+ */
 export function createOpenBill(initial: Bill): OpenBill {
   const { subscribe, notify } = createListeners();
   const left = createListeners<[salesNum: string]>();
@@ -59,7 +84,10 @@ export function createOpenBill(initial: Bill): OpenBill {
   let order = countOrder();
   let changedLine = "";
   let stored: Bill | null = null;
-  /** As it was with its last dish, until its guests or others order again. */
+  /**
+   * The bill as it was before the cashier removed its last dish. null while the bill has dishes, or
+   * if it has no number.
+   */
   let emptied: Bill | null = null;
   let isPaying = false;
   let isClosed = false;
@@ -158,7 +186,10 @@ export function createOpenBill(initial: Bill): OpenBill {
 
 const logTrouble = createTroubleLog("order");
 
-/** All ways on which a voucher comes off the order lead here. What still has it goes on having it. */
+/**
+ * Makes the bill's voucher usable for other orders again. Does nothing if one of the bills in
+ * `others` has the same voucher.
+ */
 function leaveVoucher({ voucher }: Bill, ...others: readonly (Bill | null)[]): void {
   const isKept = others.some((other) => other?.voucher?.code === voucher?.code);
   if (voucher && !isKept) void giveBackVoucher(voucher.code);

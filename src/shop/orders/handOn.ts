@@ -1,3 +1,5 @@
+/** Turns the open bill into the parameters of the next screen. */
+
 import { tr } from "../../base/i18n/lookup";
 import { readName } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
@@ -14,14 +16,11 @@ import type {
   SplitBillParams,
 } from "./params";
 
-/** From the open bill to what the next screen is told. */
-
-/** "DINE IN · Table A3". */
+/** The sales mode and the table as one text: "DINE IN · Table A3". */
 export function modeLine({ mode, table }: Pick<Bill, "mode" | "table">): string {
   return table ? `${mode} · ${tr("table")} ${table}` : mode;
 }
 
-/** What a saved bill is called. */
 export function billTitle(bill: Pick<Bill, "mode" | "table">, customer: string): string {
   return `${modeLine(bill)} · ${readName(customer) || tr("guestFallback")}`;
 }
@@ -31,7 +30,10 @@ export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): Cart
   return { ...toOrderFields(bill), items, total, table, ongkir, ...whatCounts({ packaging }) };
 }
 
-/** The bill with all that counts, for its payment and the screens behind the cart detail. */
+/**
+ * The parameters for the payment screen and the bill's preview: the bill with its total and
+ * charges.
+ */
 export function toWholeBill(bill: Bill, totals: BillTotals) {
   const { discountTotal, voucherAmt, ongkirCut, total } = totals;
   return {
@@ -48,7 +50,10 @@ export function toUnpaidReceipt(bill: Bill, totals: BillTotals): ReceiptParams {
   return { ...receipt, ...(voucher && { voucherCode: voucher.code }), unpaid: true };
 }
 
-/** Its parts are charged anew. */
+/**
+ * The parameters for the screen that splits the bill between guests. The total and most charges are
+ * missing, because that screen calculates them itself.
+ */
 export function toSplitBill(bill: Bill, totals: BillTotals): SplitBillParams {
   const { discountTotal, voucherAmt, ongkirCut, packaging } = totals;
   return {

@@ -2,10 +2,16 @@ import { holdSession } from "../../session/heldSession";
 import type { OpenBill } from "./createOpenBill";
 import { activeLines } from "./lines";
 
-/** A guest stands there. Sales that wait for the merchant can wait as long as that takes. */
+/**
+ * The longest delay of a sign-out. It has a limit because sales can't be sent to the backend until
+ * the user signs in again.
+ */
 const LONGEST_MS = 5 * 60_000;
 
-/** Nobody is sent to the sign-in while there is something unsaved on the bill. Gives the way to stop. */
+/**
+ * Delays a sign-out that the backend demands, as long as the open bill has unsaved dishes. Returns
+ * a function that ends this.
+ */
 export function holdWhileRungUp(open: OpenBill): () => void {
   let letGo: (() => void) | null = null;
   const follow = () => {
@@ -18,7 +24,7 @@ export function holdWhileRungUp(open: OpenBill): () => void {
     letGo = null;
   };
   const unsubscribe = open.subscribe(follow);
-  // It may have been handed over with its lines.
+  // Checks immediately, because the bill may already have dishes.
   follow();
   return () => {
     unsubscribe();

@@ -1,20 +1,22 @@
+/** Reads and changes the lines of a bill. Each change returns a new list. */
+
 import { type CartLine, unitPrice } from "../sales/cartLine";
 
-/** The lines of a cart, and each way to change them. A change gives a new list. */
 export type CartLines = readonly CartLine[];
 
 export function activeLines(lines: CartLines): CartLine[] {
   return lines.filter(({ voided }) => !voided);
 }
 
-/** What was voided on a bill, as it was ordered. */
+/** The voided lines, without their `voided` mark. */
 export function struckLines(lines: CartLines): CartLine[] {
   return lines.flatMap(({ voided, ...line }) => (voided ? [line] : []));
 }
 
 /**
- * Names that tell lines apart, since a loaded bill may have several of one dish: the id, and which of its
- * lines it is. A name that is gone is nobody else's, so a second quick press changes no other line.
+ * Returns a key for each line. A dish's first line has the dish's id as its key ("tea"), its second
+ * one also a number ("tea 2"). If a line is removed, no other dish gets its key. With an index,
+ * that would happen.
  */
 export function lineKeys(lines: CartLines): string[] {
   const counts = new Map<string, number>();
@@ -29,13 +31,16 @@ export function findLine(lines: CartLines, key: string): CartLine | undefined {
   return lines[lineKeys(lines).indexOf(key)];
 }
 
-/** undefined for a line that was voided, too. */
+/** Finds the line with this key. Returns undefined if it is voided or doesn't exist. */
 export function findCharged(lines: CartLines, key: string): CartLine | undefined {
   const line = findLine(lines, key);
   return line?.voided ? undefined : line;
 }
 
-/** The line of a dish, the charged one first. */
+/**
+ * Finds the first line of a dish that isn't voided. If all its lines are voided, returns the first
+ * of them.
+ */
 export function findDish(lines: CartLines, id: string): CartLine | undefined {
   const own = lines.filter((line) => line.id === id);
   return own.find(({ voided }) => !voided) ?? own[0];
@@ -46,18 +51,18 @@ export function keyOfDish(lines: CartLines, id: string): string {
   return (line && lineKeys(lines)[lines.indexOf(line)]) ?? "";
 }
 
-/** How many pieces are charged. */
+/** The number of pieces on all lines, without voided ones: 3 for two teas and one rice. */
 export const countCharged = (lines: CartLines): number =>
   activeLines(lines).reduce((sum, { qty }) => sum + qty, 0);
 
-/** How many pieces of a dish are charged, on all of its lines. */
+/** The number of pieces of one dish on all its lines, without voided ones. */
 export function countDish(lines: CartLines, id: string): number {
   return countCharged(lines.filter((line) => line.id === id));
 }
 
 type Dish = { id: string; name: string; price: number };
 
-/** One more of the dish. What was voided stays so: bringing it back is up to a supervisor. */
+/** Adds one piece of the dish. Its voided pieces stay voided: only a supervisor may undo a void. */
 export function addMenuItem(lines: CartLines, { id, name, price }: Dish): CartLines {
   if (countDish(lines, id) === 0) {
     return [...lines, { id, name, basePrice: price, qty: 1, modifiers: [], discount: 0 }];
@@ -65,7 +70,7 @@ export function addMenuItem(lines: CartLines, { id, name, price }: Dish): CartLi
   return stepLine(lines, keyOfDish(lines, id), 1);
 }
 
-/** One more or one less; less than one piece is no line. */
+/** Adds or removes one piece. A line without pieces is removed. */
 export function stepLine(lines: CartLines, key: string, by: 1 | -1): CartLines {
   return changeLine(lines, key, (line) =>
     line.qty + by < 1 ? null : { ...line, qty: line.qty + by },
@@ -88,14 +93,14 @@ export function voidLine(lines: CartLines, key: string, voided: boolean): CartLi
   );
 }
 
-/** A line without a note has none, not an empty one. */
+/** Applies the change to the line. An empty text removes the note. */
 function withEdit(line: CartLine, { discount, ...edit }: LineEdit): CartLine {
   const agreed = discount === undefined ? line : withDiscount(line, discount);
   const { note, ...rest } = { ...agreed, ...edit };
   return note ? { ...rest, note } : rest;
 }
 
-/** In place of whatever was agreed on before. */
+/** Sets the line's discount. If `cutDiscount` has remembered a higher one, that is forgotten. */
 export function withDiscount({ agreedDiscount, ...line }: CartLine, discount: number): CartLine {
   return { ...line, discount };
 }
@@ -116,8 +121,9 @@ function changeLine(
 }
 
 /**
- * A discount above the line's worth would take off what others ordered. What was agreed on comes back as soon as it
- * fits again.
+ * Limits the line's discount to the line's price. Otherwise it would make other lines cheaper. The
+ * full discount is remembered in `agreedDiscount`. It applies again once the line costs enough, for
+ * example after another piece is added.
  */
 export function cutDiscount(line: CartLine): CartLine {
   const worth = unitPrice(line) * line.qty;

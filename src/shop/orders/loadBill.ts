@@ -2,15 +2,19 @@ import { cashierMode } from "../sales/saleNames";
 import type { CashierParams } from "./params";
 import type { SavedBillEntry } from "./savedBills";
 
-/** Opens a saved bill in the cashier. It stays saved until it is paid. */
+/**
+ * Creates the parameters that open a saved bill on the cashier screen. The bill also stays in the
+ * list of saved bills until it is paid.
+ */
 export function toLoadedBill(entry: SavedBillEntry): CashierParams {
   const { id, badge, title, detail, total, items, mode, ...context } = entry;
   return { loadItems: items, mode: cashierMode(mode), ...context };
 }
 
 /**
- * Opens the bill, which may stand at a table that this one is merged with, or begins one for these guests. The
- * cashier asks before its own bill makes way.
+ * Creates the parameters that open a table's saved bill on the cashier screen. If `bill` is null,
+ * they begin a new bill for `guests`. A saved bill keeps its own table, which may be another one
+ * that is merged with `table`.
  */
 export function toTableOrder(
   table: string,

@@ -1,8 +1,8 @@
 import type { WireResult } from "../../backend/api/wire";
 
 /**
- * Runs an operation and, when the result asks for a manager's PIN, asks for it and runs it once more.
- * Without a PIN the first result stands.
+ * Runs an operation. If the result says that a manager's PIN is needed, asks the user for the PIN
+ * and runs the operation again with it. If no PIN is entered, returns the first result.
  */
 export async function withManagerPin<Result>(
   operation: (pin?: string) => Promise<Result>,

@@ -1,3 +1,8 @@
+/**
+ * Changes orders in the backend. A failed request isn't queued: the caller has to handle the
+ * failure.
+ */
+
 import { isKeyReused, isReplaySuccess } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import {
@@ -24,13 +29,11 @@ import {
   readProofUrl,
 } from "../sales/orderOperations";
 
-/** Changing the merchant's orders. Whoever calls decides what becomes of a failure. */
-
 type PosPayment = {
   serverId: number;
-  /** The backend's name of the method. */
+  /** The backend's name of the payment method; "SPLIT" if there were several. */
   method: string;
-  /** Of what was paid in several ways, the parts. */
+  /** The amount for each payment method, if there were several. */
   payments?: readonly PaidWith[];
   amountPaid: number;
   changeAmount?: number;
@@ -38,12 +41,14 @@ type PosPayment = {
   voucherCode?: string;
   notes?: string;
   customerId?: number | string | null;
-  /** A manager's. */
+  /** A manager's PIN. */
   pin?: string;
   cashSessionId?: number | null;
-  /** The picture that proves the payment. Only an address that can't be listened in on is sent. */
+  /**
+   * The address of a picture that proves the payment. An unsafe one isn't sent (`isSafeAddress`).
+   */
   proofUrl?: string;
-  /** The payment is booked once under this key, however often it is sent. */
+  /** The backend stores only one payment for each key, even if the request is sent again. */
   idempotencyKey?: string;
 };
 
@@ -68,7 +73,10 @@ export async function settlePosPayment(
   return { ok: true, data: { replayed, ...parseSettleMemberBlock(result.data) } };
 }
 
-/** The same at once and from the outbox, where it waits under the same key. */
+/**
+ * Creates the body of the request that reports a payment. The first try and a retry from the queue
+ * both use it, because they have the same key and must then have the same body.
+ */
 export function paymentBody(payment: PosPayment): JsonRecord {
   const { serverId, changeAmount, tipAmount, cashSessionId } = payment;
   return {
@@ -87,7 +95,10 @@ export function paymentBody(payment: PosPayment): JsonRecord {
   };
 }
 
-/** Gives the whole payment back, or the amount. One that comes to nothing isn't sent. */
+/**
+ * Asks the backend to refund `amount`, or the whole payment if `amount` is missing. An amount below
+ * 1 isn't sent.
+ */
 export async function refundPosPayment(
   serverId: number,
   reason?: string,
@@ -128,7 +139,10 @@ export async function voidMerchantOrder(
   return toDone(await sendOperation(serverId, path, { body, idempotencyKey: uuidv7() }));
 }
 
-/** Moves an order on. `current` is the status that the caller believes it has. */
+/**
+ * Sets the order's status in the backend. `current`: the last status that the caller knows; empty
+ * if it knows none.
+ */
 export async function pushOrderStatus(
   serverId: number,
   target: string,

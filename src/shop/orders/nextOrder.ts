@@ -10,42 +10,51 @@ import { followSavedBill, getOpenBill, noteSavedBillGone, storeInFront } from ".
 import { findSavedBill, listSavedBills, needSalesNum, type SavedBill } from "./savedBills";
 
 /**
- * Guests who have begun to pay go on ordering, and theirs stays one order as long as its sale is open. Whatever ends the
- * sale makes what they have ordered since their next order, in the same transaction.
+ * The new order for dishes that guests have ordered after their first payment. It is created when
+ * the sale of the earlier dishes ends: when they are fully paid, voided or moved away.
  */
 export type NextOrder = {
-  /** The number of the order whose sale ends. */
+  /** The number of the order with the earlier dishes. */
   former: string;
   table: string;
-  /** Its own; empty where nothing was ordered. */
+  /** The new order's number; empty if nothing was ordered after the first payment. */
   salesNum: string;
-  /** The code of a voucher that was put on since, and has nothing to count for. */
+  /**
+   * The code of a voucher that was added after the first payment, although no dish was ordered
+   * since. It would reduce nothing, so it is given back. Empty if there is none.
+   */
   unused: string;
   sold: SoldOrder;
 };
 
 /**
- * Before anything that may end the sale. null without an open one. Rejects when the database can't tell. `isPaid`: with a
- * payment that this device hasn't taken.
+ * Prepares the new order. Call it before a sale is paid, voided or moved. Returns null if the order
+ * has no unpaid sale. Rejects if the database fails. `isPaid`: true if another device has taken the
+ * payment.
  */
 export async function planNext(salesNum: string, isPaid = false): Promise<NextOrder | null> {
   const sale = await findOpenSale(salesNum);
   if (!sale) return null;
-  // Only the stored order says what was ordered since: else a dish that was taken off in front would come back.
+  // The new order is made from the saved bill, so the open bill is saved first. Otherwise dishes
+  // that the cashier has removed would come back.
   await storeInFront(salesNum);
   const sold = sale.sold ?? (await readSold(salesNum, getDb()));
-  // What was put on it is used up with the first payment.
+  // If nothing was paid yet, the voucher and the delivery fee aren't used up. The new order gets
+  // them.
   if (!sale.sold && !isPaid) sold.putOn = readPutOn({});
   const order = (await listSavedBills()).find((each) => each.salesNum === salesNum);
   const { lines = [], voucher } = order ? divideOrder(toCounted(order), sold).added : {};
   const hasAdded = lines.length > 0;
   const unused = (!hasAdded && voucher?.code) || "";
-  // The transaction can't draw one.
+  // The number is drawn here, because `writeNext` runs in a transaction, where that isn't possible.
   const nextNum = hasAdded ? await needSalesNum() : "";
   return { former: salesNum, table: order?.table ?? "", salesNum: nextNum, unused, sold };
 }
 
-/** In the transaction, once what may end the sale is written. Gives whether it has ended. */
+/**
+ * Stores the new order if the sale is now fully paid, void or without dishes. Returns whether it
+ * is. Call it right after the change of the sale, in the same transaction.
+ */
 export async function writeNext(next: NextOrder, tx: Statements): Promise<boolean> {
   const { former, salesNum, sold } = next;
   const isOpen = await tx.queryFirst(
@@ -60,7 +69,8 @@ export async function writeNext(next: NextOrder, tx: Statements): Promise<boolea
       (bill) => {
         const { lines, ...added } = divideOrder(toCounted(bill), sold).added;
         if (lines.length === 0) return null;
-        // Nobody has saved it under its new number: once it is emptied, it goes.
+        // `isKeptByTill`: no cashier has saved this order. So it is deleted if all its dishes are
+        // removed.
         const begun = { ...bill, salesNum, isKeptByTill: true };
         return withItems(withPutOn(begun, readPutOn(added)), lines);
       },
@@ -78,21 +88,28 @@ const toCounted = ({ items: lines, mode, ...bill }: Stored) => ({
   mode,
 });
 
-/** The open cashier goes along, once it is certain that the sale has ended. */
+/**
+ * Shows the new order on the cashier screen if the former order is open there. Call it after the
+ * transaction in which `writeNext` has stored the new order.
+ */
 export function followNext({ former, salesNum, unused, sold }: NextOrder): void {
   const front = getOpenBill();
   const added = front?.salesNum === former ? divideOrder(front, sold).added : null;
   if (added && added.lines.length > 0) {
     followSavedBill(former, (bill) => ({ ...divideOrder(bill, sold).added, salesNum }));
   } else {
-    // Else the cart would give its voucher back a second time.
+    // Removes the voucher first. Otherwise it would be given back a second time when the bill is
+    // cleared.
     followSavedBill(former, (bill) => ({ ...bill, voucher: null }));
     noteSavedBillGone(former);
     if (unused) void giveBackVoucher(unused);
   }
 }
 
-/** How many pieces of a dish were sold with what guests have paid in part. The kitchen hears no more of these. */
+/**
+ * The number of pieces of a dish that were on the order at its first payment. Their note can't be
+ * changed any more, because the kitchen wouldn't get the change.
+ */
 export async function countSold(salesNum: string, id: string): Promise<number> {
   await initDb();
   return countDish((await findOpenSale(salesNum))?.sold?.lines ?? [], id);

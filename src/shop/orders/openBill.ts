@@ -1,17 +1,19 @@
+/**
+ * Gives other screens access to the bill on the cashier screen. When that screen closes, an unpaid
+ * bill is saved, so that it isn't lost if the user is signed out.
+ */
+
 import { canonTableNo } from "../tables/floorPlan";
 import { type Bill, emptyBill } from "./bill";
 import type { OpenBill, TakeBack } from "./createOpenBill";
 import { activeLines, type CartLines } from "./lines";
 
-/**
- * The bill lives with the open cashier screen. Other screens get it as parameters, and change it through
- * here. When the cashier screen goes while there is something unpaid on the bill, the bill becomes a saved
- * one: a sign-out, a closed shift or a take-over may come at any moment.
- */
-
 let open: OpenBill | null = null;
 
-/** Begins with the screen, and ends with it. */
+/**
+ * Makes this bill the open one, which the other functions of this file use. Call it when the
+ * cashier screen opens, and call the returned function when it closes.
+ */
 export function holdOpenBill(bill: OpenBill): () => void {
   open = bill;
   return () => {
@@ -81,14 +83,17 @@ function isInFront(salesNum: string): boolean {
   return isMeant();
 }
 
-/** Somebody has deleted the saved bill with this number: it must not come back from the open cashier. */
+/**
+ * Clears the cashier screen if it shows the bill with this number. Call it when a saved bill is
+ * deleted. Otherwise the till would save the bill again.
+ */
 export function noteSavedBillGone(salesNum = ""): void {
   if (open && isInFront(salesNum)) open.load(emptyBill({ modes: [open.get().mode] }));
 }
 
 /**
- * The open bill with this number, or without one, is being paid and needn't be kept. Gives the way to take
- * that back.
+ * Marks the open bill as being paid if it has this number. It then isn't saved when the cashier
+ * screen closes. The returned function ends this. An empty number stands for a bill without one.
  */
 export function releaseOpenBill(salesNum = ""): TakeBack {
   const isMeant = open?.get().salesNum === salesNum.trim();

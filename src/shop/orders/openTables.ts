@@ -114,17 +114,17 @@ function toOpenTables(
     .sort(byNumber);
 }
 
-/** Nobody sits there, as far as this device knows. Some of them are reserved. */
+/** The tables where nobody sits, reserved ones included. */
 export function emptyTables({ tables }: Pick<Floor, "tables">): TargetTable[] {
   return tables.filter(({ state }) => !isTaken(state));
 }
 
-/** The one that is chosen while nobody has chosen any: whoever has reserved a table is to find it free. */
+/** The number of the first table that is neither taken nor reserved. Empty if there is none. */
 export function firstFree(tables: readonly TargetTable[]): string {
   return tables.find(({ state }) => state === "kosong")?.number ?? "";
 }
 
-/** By any way to write its number, also with a note in brackets behind it. */
+/** Finds a table by its number. "A3", "a-03" and "A-03 (4 seats)" all find the same table. */
 export function findByNumber<T extends { number: string }>(
   tables: readonly T[],
   reference: string,

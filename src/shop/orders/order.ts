@@ -6,17 +6,20 @@ import { type GuestFields, type Guests, readGuests } from "../sales/billRecords"
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
 
 /**
- * An order without its dishes, as the cashier takes it, a saved bill keeps it, and the payment gets it. What isn't
- * known is an empty text.
+ * An order without its dishes. The cashier screen, saved bills and payments all use these fields. A
+ * text that isn't known is empty.
  */
 export type Order = {
   mode: string;
   table: string;
   guests: Guests;
-  /** Once one was drawn. The saved bill has it too. */
+  /**
+   * The sales number. It is empty until the order is saved or paid. The saved bill has the same
+   * number.
+   */
   salesNum: string;
   voucher: AppliedVoucher | null;
-  /** The delivery fee before its voucher. */
+  /** The delivery fee, before a voucher reduces it. */
   ongkir: number;
 };
 
@@ -29,7 +32,10 @@ export const NO_ORDER: Order = {
   ongkir: 0,
 };
 
-/** The same one by one, as screens hand it to each other and saved bills store it. What doesn't count is left out. */
+/**
+ * The fields of an order as screens pass them to each other, and as saved bills store them. Empty
+ * texts and zeros are left out.
+ */
 export type OrderFields = GuestFields &
   Partial<Omit<Order, "guests" | "voucher">> & { voucher?: AppliedVoucher };
 
@@ -44,18 +50,22 @@ export function toOrderFields(order: Order): OrderFields {
   }) as OrderFields;
 }
 
-/** A voucher without the fields that it needn't have. */
+/** The voucher without empty optional fields. */
 function plainVoucher(voucher: AppliedVoucher): AppliedVoucher {
   const { code, amount, kind } = voucher;
   return { code, amount, ...(kind && { kind }), ...voucherExtras(voucher) };
 }
 
-/** A field that is there counts, also when empty. `tamu`: how many guests there are. */
+/** New values for some fields of an order (`takeFields`). `tamu`: the number of guests. */
 export type TakenFields = { [Name in keyof OrderFields]?: OrderFields[Name] | null } & {
   tamu?: number;
 };
 
-/** Takes over what is handed over. Fields that are absent change nothing. */
+/**
+ * Returns the order with the new values from `fields`. Missing fields change nothing. An empty
+ * value clears the table, the guests or the delivery fee. For all other fields, an empty value is
+ * ignored.
+ */
 export function takeFields(order: Order, fields: TakenFields): Order {
   const { mode, table, salesNum, voucher, ongkir } = fields;
   return {
@@ -68,7 +78,10 @@ export function takeFields(order: Order, fields: TakenFields): Order {
   };
 }
 
-/** The member's number goes with the member. */
+/**
+ * Changes the guests' name and member. If another member is set, the `customerId` of the former one
+ * is removed.
+ */
 function takeGuests(guests: Guests, fields: TakenFields): Guests {
   const { customer, customerId, tamu } = fields;
   const memberId = fields.memberId === undefined ? guests.memberId : readText(fields.memberId);

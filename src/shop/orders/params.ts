@@ -1,23 +1,32 @@
+/**
+ * Parameters that the screens for a bill pass to each other. Empty texts and zero amounts are left
+ * out, unless a field's comment says otherwise.
+ */
+
 import type { BillFields, Charges, GuestFields } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import type { OrderFields, TakenFields } from "./order";
 
 /**
- * What the screens that handle a bill hand each other. Optional fields are there when they count: no
- * empty text, and no amount of 0 unless its comment says so.
+ * Fields that the parameters for bills, payments and receipts share. The voucher isn't one of them,
+ * because each of these has it in another form.
  */
-
-/** All that goes along with a bill. A receipt names the voucher by its code. */
 type WholeBill = Omit<OrderFields, "voucher"> & BillFields;
 
-/** What other screens hand back to the open cashier. */
+/** What other screens pass to the cashier screen. */
 export type CashierParams = TakenFields & {
-  /** Looked up on the device; counts only without a `voucher`. */
+  /**
+   * The code of a voucher that the cashier screen looks up and adds. It is ignored if `voucher` is
+   * set.
+   */
   voucherCode?: string;
-  /** A saved bill: with it, the other fields replace the whole open bill. */
+  /**
+   * The lines of a bill that replaces the one on the cashier screen. An empty list begins a new
+   * order. If `loadItems` is missing, the other fields only change the bill on the screen.
+   */
   loadItems?: readonly CartLine[];
-  /** By the key of its line. */
+  /** A note for one line; `id` is the line's key (`lineKeys`). */
   itemNote?: { id: string; note: string };
   customItem?: { name: string; price: number; qty: number; note?: string; station?: string };
 };
@@ -25,19 +34,19 @@ export type CashierParams = TakenFields & {
 export type CartDetailParams = OrderFields & {
   /** All lines, voided ones too. */
   items?: readonly CartLine[];
-  /** As the sender has shown it. */
+  /** The total that the previous screen showed. */
   total?: number;
   packaging?: number;
 };
 
-/** A bill that the list of saved bills is to store before it shows itself. */
+/** A bill that is to be saved. */
 export type NewOrder = OrderFields & {
   title: string;
   mode: string;
   items: readonly CartLine[];
-  /** What the voucher takes off the delivery fee. */
+  /** The amount by which the voucher reduces the delivery fee. */
   ongkirCut?: number;
-  /** Nobody has saved it, but the till itself, before something else is done with it. */
+  /** True if the till has saved the bill by itself, without being asked by the cashier. */
   isKeptByTill?: boolean;
 };
 
@@ -45,14 +54,20 @@ export type LoadOrderParams = { newOrder?: NewOrder };
 
 export type DineInParams = OrderFields & {
   items?: readonly CartLine[];
-  /** 0 counts: this bill has no packaging, whatever its mode. */
+  /**
+   * The packaging fee. 0 means that the bill has none. If the field is missing, the fee of the
+   * bill's sales mode applies.
+   */
   packaging?: number;
 };
 
-/** The line whose note is written. */
+/**
+ * The dish whose note is edited. If neither `itemId` nor `id` is set, the screen adds a dish that
+ * isn't on the menu.
+ */
 export type CustomMenuParams = { itemId?: string; id?: string; itemName?: string; name?: string };
 
-/** A line as older senders write it. */
+/** A bill's line that may lack its id, and may have a `price` in place of `basePrice`. */
 export type PreviewLine = Omit<CartLine, "id" | "basePrice"> & {
   id?: string;
   basePrice?: number;
@@ -64,7 +79,7 @@ export type BillPreviewParams = WholeBill & {
   subtotal?: number;
   total?: number;
   discount?: number;
-  /** The code alone, or the whole voucher. */
+  /** The voucher's code, or the whole voucher. */
   voucher?: AppliedVoucher | string | null;
   voucherCode?: string;
   serviceTotal?: number;
@@ -76,28 +91,37 @@ export type BillPreviewParams = WholeBill & {
   no?: string;
 };
 
-/** The bill that is to be paid, or a share of it. */
+/** The bill that is to be paid, or one guest's share of it. */
 export type PayParams = WholeBill & {
-  /** What is collected now, with discounts, charges and rounding in it. */
+  /** The amount to collect now, after discounts, charges and rounding. */
   total?: number;
   items?: readonly CartLine[];
   clientId?: string;
-  /** Taken off `total` already: the discounts of the lines and the voucher's. */
+  /**
+   * The sum of all discounts, those of the lines and that of the voucher. `total` is the amount
+   * after these discounts.
+   */
   discount?: number;
   voucher?: AppliedVoucher | string | number;
   voucherCode?: string;
   memberPoin?: number;
   tip?: number;
-  /** The tender to begin with. */
+  /** The payment method that is selected at first. */
   method?: string;
-  /** One payment of a sale that several guests pay. */
+  /** True if several guests pay the sale, and this payment is the share of one of them. */
   splitGroup?: boolean;
-  /** The whole sale's total and charges, when this is a share. */
+  /**
+   * The total of the whole sale, if this payment is one guest's share of it. `orderCharges`: the
+   * charges of the whole sale.
+   */
   orderTotal?: number;
   orderCharges?: Partial<Charges>;
 };
 
-/** What was taken before on the pay screen. */
+/**
+ * An amount that was already entered on the payment screen, such as 50,000 in cash before the guest
+ * pays the rest by card.
+ */
 export type EarlierTender = {
   method: string;
   amount: number;
@@ -107,14 +131,17 @@ export type EarlierTender = {
   customerId?: GuestFields["customerId"];
 };
 
-/** The rest of a bill that is paid on a screen of its own. `total` is that rest. */
+/**
+ * Parameters for the screen of one payment method, such as QRIS. `total`: the amount that is still
+ * to be paid. `splits`: the amounts that were already entered for other methods.
+ */
 export type TenderParams = PayParams & { splits?: readonly EarlierTender[] };
 
-/** A payment that has been booked. */
+/** A successful payment, for the screen that confirms it. */
 export type SuccessParams = WholeBill & {
-  /** Of the whole sale, also when this was a share of it. */
+  /** The total of the whole sale, even if only a share was paid. */
   total?: number;
-  /** As the payment screen calls it. */
+  /** The payment method as the payment screen calls it. */
   method?: string;
   cash?: number;
   change?: number;
@@ -130,32 +157,47 @@ export type SuccessParams = WholeBill & {
   cardLast4?: string;
   bank?: string;
   terminal?: string;
-  /** What was paid now, when that wasn't the whole. */
+  /** The part of the sale that was paid just now. Missing if one payment covered the whole sale. */
   splitPaid?: PaidShare;
+  /**
+   * All payments for the sale, by payment method, but without `splitPaid`. Missing if one payment
+   * with one method covered the whole sale.
+   */
   paidWith?: PaidInParts;
-  /** The number of what the same guests have ordered since they began to pay. */
+  /**
+   * The sales number of the guests' next order. It has the dishes that they ordered after their
+   * first payment.
+   */
   nextNum?: string;
 };
 
-/** `ways`: what each method has paid of it, when there were several. */
+/**
+ * One payment that covers a part of a sale. `ways`: the amount for each payment method, if there
+ * were several.
+ */
 type PaidShare = { amount: number; method?: string; ways?: PaidInParts };
 
-/** What each method has paid of a sale, `splitPaid` aside; only there when it wasn't one for all of it. */
+/** Payments or refunds of a sale, by method. */
 export type PaidInParts = readonly MoneyWay[];
 
-/** By its stored name, since screens and paper have words of their own for it. */
+/** An amount and its payment method. `method` is the stored name, not the one that is shown. */
 export type MoneyWay = {
   method: string;
   amount: number;
-  /** Whose deposit it goes back to. */
+  /** The member whose deposit gets the refund. */
   member?: string;
-  /** A voucher that stays used, since a dish is left: nobody gets money for it. */
+  /**
+   * True for a voucher whose amount isn't refunded. The sale still has a dish, so the voucher stays
+   * used.
+   */
   isKept?: true;
 };
 
 export type ReceiptParams = WholeBill & {
   no?: string;
-  /** Where several of the merchant's orders have its number, the one that is meant. */
+  /**
+   * The backend's id of the order. It is only passed if several orders have the same sales number.
+   */
   orderId?: number;
   total?: number;
   items?: readonly CartLine[];
@@ -165,13 +207,18 @@ export type ReceiptParams = WholeBill & {
   cash?: number;
   change?: number;
   tip?: number;
-  /** What was given back after the payment. With it, `paidWith` names what was paid at first. */
+  /**
+   * The amounts that were refunded after the payment. If there are any, `paidWith` has the payments
+   * before the refunds.
+   */
   refunds?: PaidInParts;
-  /** What the total holds beside all that is known of it. */
+  /** The part of the total that no known dish or charge explains. */
   other?: number;
-  /** The dishes of a sale that is void as a whole. */
+  /** The price of the dishes, if the whole sale was voided. The receipt subtracts it. */
   takenBack?: number;
-  /** The instant of a sale that is printed again, in ms. */
+  /**
+   * The time of the sale, in milliseconds since 1970. It is set if an old receipt is printed again.
+   */
   soldAt?: number;
   voucherCode?: string;
   approvalCode?: string;
@@ -189,39 +236,58 @@ export type ReceiptParams = WholeBill & {
   shopName?: string;
   shopAddr?: string;
   footer?: string;
-  /** Prints once as soon as it opens. */
+  /** True if the screen prints the receipt once as soon as it opens. */
   autoPrint?: boolean;
-  /** The payment that it follows. What the same guests have still to pay is offered here too. */
+  /**
+   * The payment for which the receipt is shown. If it is set, the screen also offers to collect the
+   * amount that the guests still have to pay.
+   */
   success?: SuccessParams;
 };
 
 export type SplitBillParams = OrderFields & {
   items: readonly CartLine[];
   ongkirCut?: number;
-  /** 0 counts: this bill has no packaging, whatever its mode. */
+  /**
+   * The packaging fee. 0 means that the bill has none. If the field is missing, the fee of the
+   * bill's sales mode applies.
+   */
   packaging?: number;
-  /** The discounts of the lines and the voucher's, for the payment. */
+  /**
+   * The sum of all discounts, those of the lines and that of the voucher. The payment screen gets
+   * it later.
+   */
   discount?: number;
 };
 
 export type PromotionListParams = OrderFields & {
-  /** Gets the chosen voucher, and back what it has handed over. */
+  /**
+   * The screen that opens once a voucher is chosen. It gets the voucher and the other order fields.
+   */
   returnTo?: "Cashier" | "CartDetail";
   subtotal?: number;
   items?: readonly CartLine[];
 };
 
-/** A bill whose guest is looked up; all of it comes back with the member. */
+/**
+ * The bill for which the cashier looks up a member. The next screen gets the same bill with the
+ * member.
+ */
 export type MemberParams = PayParams & {
-  /** Gets the member. Without it, a bill goes to its preview and a member alone to the cashier. */
+  /**
+   * The screen that opens once a member is chosen. If it is missing, `from` opens, or else the
+   * bill's preview. If no bill was passed, the cashier screen opens.
+   */
   returnTo?: "Pay" | "BillPreview" | "Cashier";
   from?: "Pay" | "BillPreview";
-  /** What the member has left after a top-up, and how much came in. */
+  /**
+   * The member's balance after a top-up. `topupNominal`: the amount that the member has paid in.
+   */
   saldoBaru?: number;
   topupNominal?: number;
 };
 
-/** A member for a bill. */
+/** The details of a member that are added to a bill. */
 export type MemberSnapshot = {
   memberId: string;
   nama: string;
@@ -230,11 +296,14 @@ export type MemberSnapshot = {
   memberPoin: number;
 };
 
-/** Who pays in, beside the bill for which they were looked up. */
+/**
+ * The member who pays money into their deposit, and the bill for which the cashier looked the
+ * member up.
+ */
 export type TopupDepositParams = MemberParams & { nama?: string; saldo?: number };
 
-/** A sale of which dishes are voided. */
+/** The sale whose dishes are to be voided. */
 export type CancelParams = { orderId: string; table: string; cashier: string; total: number };
 
-/** The table that guests or dishes leave. */
+/** `from`: the table from which guests or dishes are moved. */
 export type MoveParams = { from?: string };

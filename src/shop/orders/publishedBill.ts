@@ -1,3 +1,8 @@
+/**
+ * Decides what the customer display shows: the bill that is being paid, else the one on the cashier
+ * screen.
+ */
+
 import { noteFailure } from "../../base/failures";
 import { isLoggedIn } from "../../session/session";
 import { publishDisplayOrder } from "../displays/displayBus";
@@ -9,8 +14,6 @@ import type { OpenBill } from "./createOpenBill";
 import { activeLines, type CartLines } from "./lines";
 import { getTillSettings } from "./tillSettings";
 
-/** What the guest is shown: the sum that a payment asks for, and else what is rung up. */
-
 type AskedBill = {
   salesNum: string;
   lines: CartLines;
@@ -19,20 +22,25 @@ type AskedBill = {
   due: number;
 };
 
-/** No tap waits for it, and a quick row of taps is shown once. */
+/** Waits this long after a change, so that several quick taps update the display once. */
 const PUBLISH_AFTER_MS = 300;
 
 let rungUp: OpenBill | null = null;
 let asked: AskedBill | null = null;
-/** The dishes of the bill on which a guest has paid: what others owe of it isn't asked of that guest. */
+/**
+ * The open bill's lines when it was paid or saved. While they stay the same, the display doesn't
+ * show that bill.
+ */
 let thankedFor: CartLines | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Shows the guest what is rung up while it is. Gives the way to stop. */
+/**
+ * Shows the bill of the cashier screen on the customer display. Returns a function that ends this.
+ */
 export function publishWhileOpen(open: OpenBill): () => void {
   rungUp = open;
   const stop = open.subscribe(publishSoon);
-  // It may have been handed over with its lines.
+  // Updates the display immediately, because the bill may already have dishes.
   publishSoon();
   return () => {
     stop();
@@ -41,7 +49,10 @@ export function publishWhileOpen(open: OpenBill): () => void {
   };
 }
 
-/** Shows the guest what a payment asks for, whatever is rung up. Gives the way to stop. */
+/**
+ * Shows a bill that is being paid on the customer display, in place of the open one. Returns a
+ * function that ends this.
+ */
 export function publishWhileAsked(bill: AskedBill): () => void {
   asked = bill;
   thankedFor = null;
@@ -53,9 +64,9 @@ export function publishWhileAsked(bill: AskedBill): () => void {
 }
 
 /**
- * To be called once a payment is booked, or an order saved for later; without a number, the one that is rung up. A guest
- * who has paid is thanked as long as the display does so: the bill is shown again with its next payment, or with other
- * dishes.
+ * Removes an order from the customer display. Call it when the order has been paid or saved. The
+ * display shows the order again for its next payment, or if its dishes change. `salesNum`: the
+ * order's number, by default that of the open bill.
  */
 export function stopAsking(salesNum = rungUp?.get().salesNum): void {
   asked = null;
@@ -64,7 +75,7 @@ export function stopAsking(salesNum = rungUp?.get().salesNum): void {
   publishSoon();
 }
 
-/** Shows it once more, where anything was shown before. */
+/** Sends the shown bill to the customer display again. Does nothing if no bill was sent before. */
 export function publishAgain(): void {
   if (timer !== undefined) publishSoon();
 }
@@ -86,7 +97,8 @@ async function publish(): Promise<void> {
   const bill = asked ?? (rungUp && !isThanked ? await readRungUp(rungUp) : null);
   if (own !== timer) return;
   const lines = activeLines(bill?.lines ?? []);
-  // The order before it may have been saved, and its guest must not be asked to pay any more.
+  // Clears the display. It may still show the previous order, whose guest must not be asked to pay
+  // again.
   if (!bill || lines.length === 0) return publishDisplayOrder(NO_TICKET, [], 0, "open");
   publishDisplayOrder(bill.salesNum || NO_TICKET, shownLines(lines), bill.total, "open", bill);
 }
@@ -99,7 +111,8 @@ async function readRungUp(open: OpenBill): Promise<AskedBill> {
   const { total, discountTotal, voucherAmt, ongkirCut } = totals;
   const discount = discountTotal + voucherAmt + ongkirCut;
   const due = stillOwed(sale, bill, total);
-  // A dish that is voided after the first share leaves its service charge on the sale.
+  // `total` can be too low here: if a dish is voided after the first payment, the sale keeps the
+  // service charge for it.
   const shownTotal = sale && due > 0 ? sale.paid + due : total;
   return { salesNum, lines, total: shownTotal, discount, due };
 }

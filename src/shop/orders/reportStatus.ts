@@ -9,46 +9,62 @@ import { pushOrderStatus } from "./merchantOrders";
 type StatusReport = {
   /** The backend's id of the order. */
   serverId: number;
-  /** What it has become here. */
+  /** The order's new status on this device. */
   status: "Diproses" | "Selesai";
-  /** A cook has begun with it, where a cashier only accepts it. */
+  /** True if the kitchen has begun to cook the order. Missing if a cashier has only accepted it. */
   isCooking?: boolean;
-  /** What the backend called it when it was last asked. */
+  /** The last status that the backend has sent for this order, such as "ACCEPTED". */
   known?: string;
-  /** The sale, or what the order is called here. */
+  /**
+   * The sales number. An online order has none: for it, this is the order's id on this device. If
+   * the kitchen doesn't know the sales number, this is the number of its ticket.
+   */
   salesNum: string;
-  /** Of an online order: its cashier is told when the merchant refuses the step later. */
+  /**
+   * The number of an online order; missing for any other order. If the backend refuses the queued
+   * status later, the cashier is told.
+   */
   onlineNo?: string;
 };
 
-/** Whether a refusal means that the order is further than this device believes, or at its end. */
+/**
+ * Whether the backend's error code means that the order can't get this status any more. It already
+ * has a later one, or it is finished.
+ */
 export const isImpossibleStep = (code = "") => /TRANSITION|VALIDATION|CLOSED/i.test(code);
 
 /**
- * Tells the backend how far an order has got. What it hasn't taken waits in the outbox, unless the order is
- * finished there; the caller decides what a refusal means to the screen.
+ * Sends the order's status to the backend. If that fails, the status is queued and sent later. It
+ * isn't queued if the order is already finished in the backend. It isn't queued either if the
+ * backend refuses the status of an online order, because the cashier then decides again.
  */
 export async function reportOrderStatus(report: StatusReport): Promise<WireResult<unknown>> {
   const { serverId, known = "" } = report;
   const { first, target } = wayOf(report);
-  // Behind an earlier report, or the backend would refuse it as too early.
+  // If an earlier status of this order is still queued, this one is queued after it. The backend
+  // refuses a status that comes too early.
   if (findWaiting(KR_OP_STATUS, { serverId }).length > 0) return queueOrderStatus(report);
 
   if (first) {
     const begun = await pushOrderStatus(serverId, first);
     if (!begun.ok && isFinishedThere(begun)) return begun;
-    // A refusal may only mean that somebody else has told it: then the next answer counts.
+    // If the backend refuses the first status, another device may already have sent it. Then the
+    // answer to the second status decides.
     if (!begun.ok && begun.reason !== "rejected") return queueOrderStatus(report);
   }
   const result = await pushOrderStatus(serverId, target, { current: first ? "" : known });
-  // A cashier decides anew about what was refused. A cook's step may only have come before an earlier one.
+  // If the backend refuses the status of an online order, the cashier decides again. A status from
+  // the kitchen may only have come too early, so it is queued.
   const isOver = result.ok || isFinishedThere(result);
   const isDecided = !result.ok && result.reason === "rejected" && report.onlineNo;
   if (!isOver && !isDecided) queueStep(report, target);
   return result;
 }
 
-/** An order is begun only after it was accepted, and becomes ready only after it was begun. */
+/**
+ * The statuses to send: `first`, if there is one, and then `target`. The backend accepts
+ * IN_PROGRESS only after ACCEPTED, and READY only after IN_PROGRESS.
+ */
 function wayOf(report: StatusReport): { first?: string; target: string } {
   const { status, known = "", isCooking } = report;
   const target = beStatusForLocal(status) ?? "ACCEPTED";
@@ -59,7 +75,7 @@ function wayOf(report: StatusReport): { first?: string; target: string } {
   return isBegun ? { target } : { first: "IN_PROGRESS", target };
 }
 
-/** As `reportOrderStatus`, with the next push. */
+/** Queues the order's status for the next push, without trying to send it now. */
 export function queueOrderStatus(report: StatusReport): WireResult<never> {
   const { first, target } = wayOf(report);
   if (first) queueStep(report, first);

@@ -6,8 +6,8 @@ import type { Statements } from "../../base/db/database";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 
 /**
- * An order of which a part is paid stands among the sales, and changes its table there. Gives what tells the
- * backend, once the transaction has ended well.
+ * Moves a partly paid sale to another table. Call the returned function once the transaction has
+ * succeeded: it tells the backend.
  */
 export async function writeSaleTable(
   salesNum: string,
@@ -17,7 +17,7 @@ export async function writeSaleTable(
   const notes = createRowNotes(tx);
   await tx.run("UPDATE tr_saleshead SET tableNo = ? WHERE salesNum = ?", [table, salesNum]);
   await notes.add("tr_saleshead", salesNum, "update");
-  // The backend may have to hear of the sale itself yet.
+  // If the sale itself is still queued for the backend, its queued entry gets the new table too.
   await changeOwedSale(salesNum, { tableId: table }, tx);
   const serverId = await getServerOrderIdForSale(salesNum, tx);
   if (serverId && table !== "") {

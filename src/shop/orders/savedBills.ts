@@ -1,3 +1,8 @@
+/**
+ * Bills that are saved on this device until they are paid. The backend doesn't get them. It is only
+ * told which tables are taken.
+ */
+
 import { isOfBranch } from "../../base/db/branchRows";
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { fill } from "../../base/i18n/fill";
@@ -20,25 +25,26 @@ import { NO_ORDER, type OrderFields, takeFields, toOrderFields } from "./order";
 import type { NewOrder } from "./params";
 import { getTillSettings } from "./tillSettings";
 
-/**
- * Orders that wait for their payment. They stay on the device; nobody else hears of more than their
- * tables.
- */
-
 export type SavedBill = NewOrder & {
   total: number;
-  /** Of the branch whose prices it has. Older bills lack it. */
+  /** The branch whose prices the bill has. Missing in older bills. */
   branchId: string;
-  /** When it was saved, in milliseconds. */
+  /** When the bill was saved, in milliseconds since 1970. */
   ts: number;
 };
 
-/** The empty text where the device can issue none: the bill is kept without a number. */
+/**
+ * Draws a new sales number. Returns an empty text if the device can't issue one. The bill is then
+ * saved without a number.
+ */
 export function drawSalesNum(): Promise<string> {
   return nextSalesNum().catch(() => "");
 }
 
-/** For an order that nobody would find without a number: the time stands in for one that the device can't issue. */
+/**
+ * Draws a new sales number. If the device can't issue one, returns a substitute that contains the
+ * current time.
+ */
 export async function needSalesNum(): Promise<string> {
   return (await drawSalesNum()) || fill(tr("saved-fallback-num"), { t: Date.now() });
 }
@@ -52,13 +58,19 @@ export async function insertBill(bill: SavedBill, tx: Statements): Promise<void>
   );
 }
 
-/** Another bill may have the number in its text, as a note or as a part of a longer one. */
+/**
+ * The SQL condition for a saved bill with a given sales number. It compares the field `salesNum`. A
+ * text search would also find the number in a note, or as a part of a longer number.
+ */
 const WITH_NUMBER = `CASE WHEN json_valid(payload)
   THEN trim(json_extract(payload, '$.salesNum')) = ? END`;
 
 type Stored = { id: string; table: string; voucherCode: string; isKeptByTill: boolean };
 
-/** What is stored with this number. Within a transaction, pass its handle. */
+/**
+ * Finds the saved bill with this sales number; null if there is none. Inside a transaction, pass
+ * its handle as `on`.
+ */
 export async function findStored(salesNum: string, on = getDb()): Promise<Stored | null> {
   const row = await on.queryFirst<
     Record<"id" | "place" | "voucher" | "isKept", string | number | null>
@@ -79,7 +91,10 @@ export async function findStored(salesNum: string, on = getDb()): Promise<Stored
   );
 }
 
-/** The id of the bill with this number. Within a transaction, pass its handle. */
+/**
+ * Finds the id of the saved bill with this sales number; null if there is none. Inside a
+ * transaction, pass its handle as `on`.
+ */
 export async function findSavedBill(salesNum: string, on = getDb()): Promise<string | null> {
   return (await findStored(salesNum, on))?.id ?? null;
 }
@@ -89,7 +104,10 @@ export async function isBillSaved(salesNum: string): Promise<boolean> {
   return (await findSavedBill(salesNum)) !== null;
 }
 
-/** Gives the tables at which it stood; the caller sees to them. */
+/**
+ * Deletes the saved bills with this sales number. Returns their tables, which the caller has to
+ * free.
+ */
 export async function deleteSavedBillsOf(salesNum: string, tx: Statements): Promise<string[]> {
   const number = salesNum.trim();
   if (number === "") return [];
@@ -103,20 +121,22 @@ export async function deleteSavedBillsOf(salesNum: string, tx: Statements): Prom
 
 export type SavedBillEntry = Omit<NewOrder, "title" | "isKeptByTill"> & {
   id: string;
-  /** Two letters for the sales mode. */
+  /** Two letters for the sales mode, such as "DI" for "Dine In". */
   badge: string;
-  /** As people read it. */
+  /** The sales mode as the list shows it: "Dine In", not "DINE IN". */
   mode: string;
   title: string;
-  /** Pieces, total and time. */
+  /** One text with the number of pieces, the total and the time. */
   detail: string;
-  /** What the guests will pay for all of it. The stored total may lack charges. */
+  /**
+   * The total of the whole order. It is calculated anew, because the stored total may lack charges.
+   */
   total: number;
 };
 
 /**
- * The bills of this branch, the newest first. What can't be read is left out. Within a transaction, pass its
- * handle.
+ * Loads this branch's saved bills, newest first. A bill that can't be read is left out. Inside a
+ * transaction, pass its handle as `on`.
  */
 export async function listSavedBills(on?: Statements): Promise<SavedBillEntry[]> {
   if (!on) await initDb();

@@ -1,3 +1,5 @@
+/** Saves and deletes bills, and keeps the state of their tables up to date. */
+
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { noteFailure } from "../../base/failures";
@@ -18,14 +20,16 @@ import {
 import { takeTable, tellFreed, writeFreed } from "./tableUse";
 import { getTillSettings } from "./tillSettings";
 
-/** Bills are saved and deleted together with what that means for their tables. */
-
-/** Without a total, it has what the guests will pay; without a branch, it is the bound one's. */
+/**
+ * A bill for `storeBill`. If `total` is missing, it is calculated. If `branchId` is missing, the
+ * bill belongs to this device's branch.
+ */
 export type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
 
 /**
- * Stores the bill in place of whatever had its number, and takes its table; where its guests have sat before
- * turns free. Rejects when nothing was stored; then the earlier bill is still there.
+ * Saves the bill. It replaces the saved bill with the same number. Its table is marked as taken. If
+ * the saved bill had another table, that one is freed. If the bill can't be saved, this rejects,
+ * and the earlier one stays.
  */
 export async function storeBill(order: BillToStore): Promise<void> {
   const { items: lines, mode, voucher = null, ongkir = 0, salesNum = "", table = "" } = order;
@@ -38,7 +42,7 @@ export async function storeBill(order: BillToStore): Promise<void> {
   };
   await initDb();
   const { freed, tellSale } = await withTransaction(async (tx) => {
-    // What somebody has saved stays so, whatever the till does with it.
+    // If the cashier has saved this bill before, it still counts as saved by the cashier.
     const stored = await findStored(salesNum, tx);
     if (stored && !stored.isKeptByTill) delete bill.isKeptByTill;
     const former = await deleteSavedBillsOf(salesNum, tx);
@@ -47,14 +51,19 @@ export async function storeBill(order: BillToStore): Promise<void> {
     return { freed: await writeFreed([...former, sale.left], tx), tellSale: sale.tell };
   });
   tellSale();
-  // The bill is safe; the floor can be put right by hand.
+  // The bill is saved by now, so a failure here is only logged. Staff can correct the tables by
+  // hand.
   const [left] = freed;
   if (left && table) await moveTimer(left, table).catch(noteFailure("move a table's timer"));
   await takeTable(table).catch(noteFailure("take a table"));
   await tellFreed(freed);
 }
 
-/** Of an order that is paid in part, the sale stands at the same table. `left`: where it stood before. */
+/**
+ * Moves the stored sale of a partly paid order to the table of its bill. `left`: the sale's former
+ * table; empty if the table is the same. `tell`: reports the move to the backend. Call it after the
+ * transaction.
+ */
 async function takeSaleAlong(
   salesNum: string,
   table: string,
@@ -70,7 +79,7 @@ async function takeSaleAlong(
   return { left, tell: await writeSaleTable(salesNum, table, tx) };
 }
 
-/** Somebody has thrown it away. */
+/** Deletes the saved bill. Frees its table, unless the table has another unpaid order. */
 export async function deleteSavedBill({
   id,
   table = "",
@@ -78,7 +87,8 @@ export async function deleteSavedBill({
   await initDb();
   const freed = await withTransaction(async (tx) => {
     const { changes } = await tx.run("DELETE FROM tr_draftorder WHERE id = ?", [id]);
-    // By a second tap others may sit there.
+    // If the cashier taps twice, the bill is already deleted. The table then stays as it is,
+    // because the next guests may sit there.
     return changes > 0 ? writeFreed([table], tx) : [];
   });
   await tellFreed(freed);

@@ -12,25 +12,28 @@ import { stillOwed } from "./billTotals";
 import { activeLines } from "./lines";
 import { listSavedBills, type SavedBillEntry } from "./savedBills";
 
-/**
- * What guests have ordered and not paid yet: bills that were saved, and sales of which a part is paid. Both
- * with one number are one order.
- */
+/** An unpaid order: a saved bill, a sale that isn't fully paid, or both under one number. */
 export type TableOrder = {
-  /** As it was written when they ordered, trimmed. */
+  /** The table number as it was entered on the order. Empty if the order has no table. */
   table: string;
-  /** Empty for a saved bill that could get none. */
+  /** The sales number. It is empty if the device couldn't issue one when the bill was saved. */
   salesNum: string;
   guest: string;
   /** How many lines it has. */
   items: number;
-  /** What is still owed of it. */
+  /** The amount that the guests still have to pay. */
   total: number;
-  /** A part of it is paid: it stands among the sales. */
+  /**
+   * Whether the order is already stored as a sale, for example because guests have paid a part of
+   * it.
+   */
   isSale: boolean;
-  /** Its guests pay at this device. Others of the branch are known from their tills, who may have been paid since. */
+  /**
+   * Whether the order belongs to this device. An order of another till may already be paid there:
+   * this device learns that only from the next pull.
+   */
   isOwn: boolean;
-  /** Opens it in the cashier; null when only the sale is left of it. */
+  /** The saved bill, which the cashier screen can open; null if there is only the sale. */
   bill: SavedBillEntry | null;
 };
 
@@ -39,14 +42,14 @@ type Placed = Pick<TableOrder, "table">;
 type SaleRow = Record<"salesNum" | "tableNo" | "customerName" | "memberId", string | null> &
   OpenSale & { items: number; isOwn: number };
 
-/** Those that stand at a table, as `listOrders` gives them. */
+/** As `listOrders`, but without orders that have no table. */
 export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
   return (await listOrders(tx)).filter(({ table }) => table !== "");
 }
 
 /**
- * Those of this branch, the last begun first. Rejects when the database can't tell. Within a transaction, pass its
- * handle.
+ * Loads this branch's unpaid orders, newest first. Rejects if the database fails. Inside a
+ * transaction, pass its handle as `tx`.
  */
 export async function listOrders(tx?: Statements): Promise<TableOrder[]> {
   if (!tx) await initDb();
@@ -99,8 +102,8 @@ export async function listOrders(tx?: Statements): Promise<TableOrder[]> {
 }
 
 /**
- * By the number, since the time of a saved bill is new after each look at the list. What can't be opened comes last,
- * in the order in which it was read.
+ * Sorts orders by their sales number, newest first. The time of a saved bill can't be used, because
+ * it changes whenever the bill is saved again. Orders without a saved bill come last.
  */
 function byAge(a: TableOrder, b: TableOrder): number {
   if (!a.bill || !b.bill) return Number(!a.bill) - Number(!b.bill);
@@ -113,8 +116,8 @@ export function ordersAt<T extends Placed>(orders: readonly T[], table: string):
 }
 
 /**
- * What those have to pay who sit at the table: first what stands there, then what stands at those that it is merged
- * with. The first one is what the table opens with.
+ * The orders at a table, followed by the orders at tables that are merged with it. When staff open
+ * the table, they see the first one.
  */
 export function ordersOfGuests<T extends Placed>(
   orders: readonly T[],
@@ -126,14 +129,19 @@ export function ordersOfGuests<T extends Placed>(
   return [...own, ...orders.filter((order) => others.includes(order) && !own.includes(order))];
 }
 
-/** What is still to be paid of a saved bill. */
+/**
+ * The amount that guests still have to pay for a saved bill. `sale`: the stored sale of the same
+ * order, if there is one.
+ */
 export function owed(bill: SavedBillEntry, sale?: OpenSale): number {
   const { items: lines, voucher = null, ongkir = 0, mode, total } = bill;
   return stillOwed(sale, { lines, voucher, ongkir, mode: cashierMode(mode) }, total);
 }
 
 /**
- * A sale that comes to nothing has been emptied by a move. One that was only pulled has no time of a change here.
+ * Loads the sales that aren't fully paid. A sale with a total of 0 is left out, because all its
+ * dishes were moved to another order. A sale without `updatedAt` comes from the backend, not from
+ * this device.
  */
 async function listOpenSales(on: Statements): Promise<SaleRow[]> {
   const sales = await on.query<SaleRow>(
@@ -147,7 +155,7 @@ async function listOpenSales(on: Statements): Promise<SaleRow[]> {
   return withSold(sales, on);
 }
 
-/** Which of the numbers are sales that need no more payment. */
+/** Finds out which of these sales numbers belong to sales that are fully paid or void. */
 async function listClosed(
   numbers: readonly string[],
   on: Statements,

@@ -1,3 +1,8 @@
+/**
+ * Marks tables as taken while they have an unpaid order of this device, and frees them afterwards.
+ * Tables without such an order aren't changed: guests may sit there who haven't ordered yet.
+ */
+
 import { initDb, type Statements, takeIn, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { readText } from "../../base/reading";
@@ -15,14 +20,9 @@ import { deleteSavedBillsOf } from "./savedBills";
 import { listTableOrders, ordersAt, ordersOfGuests } from "./tableOrders";
 
 /**
- * A table is taken as long as anything is owed there, and each device answers for its own orders. Whatever takes
- * one off its table asks here whether that was the last, in the transaction of its change: then the device frees
- * the table, and says so. Another that has guests there takes it again with its next pull, whatever was lost or
- * crossed on the way. A table without an order of this device is none of its business: somebody may have seated
- * guests there who haven't ordered.
+ * Marks a table as taken. Call it after an order was saved for this table or moved to it. Does
+ * nothing if the table has no unpaid order, for example because all dishes are voided.
  */
-
-/** After an order has come to the table. One that nobody has to pay, as when all is voided, doesn't take it. */
 export function takeTable(reference: string): Promise<void> {
   return occupyTable(reference, async (tx) => {
     return ordersAt(await listOwnOrders(tx), reference).length > 0;
@@ -30,8 +30,9 @@ export function takeTable(reference: string): Promise<void> {
 }
 
 /**
- * Frees those of the tables at which nothing is owed any more, and with them those that they are merged with.
- * Gives them for `tellFreed`. It never fails: no payment may, for a table that can be freed by hand.
+ * Frees those of the tables that have no unpaid order any more, and the tables merged with them.
+ * Returns the freed tables: pass them to `tellFreed` after the transaction. Never rejects, because
+ * a payment must not fail because of a table.
  */
 export async function writeFreed(
   references: readonly string[],
@@ -55,22 +56,28 @@ export async function writeFreed(
   }
 }
 
-/** Once the transaction has ended well. */
+/**
+ * Reports freed tables to the backend and ends their timers. Call it after the transaction has
+ * succeeded.
+ */
 export async function tellFreed(tables: readonly string[]): Promise<void> {
   if (tables.length === 0) return;
   for (const table of tables) void tellTableState(table, "kosong");
   await matchTimers(tables);
 }
 
-/** For changes that have been written already. */
+/**
+ * Frees those of the tables that have no unpaid order any more, and tells the backend. It begins a
+ * transaction of its own.
+ */
 export async function freeTables(references: readonly string[]): Promise<void> {
   await initDb();
   await tellFreed(await withTransaction((tx) => writeFreed(references, tx)));
 }
 
 /**
- * Once the sale is paid, nobody may be asked for it again, and its guests leave. Nothing happens before. Gives
- * the tables for `tellFreed`.
+ * Deletes the saved bill of a fully paid sale, and frees its tables. Does nothing if the sale isn't
+ * fully paid yet. Returns the freed tables: pass them to `tellFreed` after the transaction.
  */
 export async function closePaid(salesNum: string, tx: Statements): Promise<readonly string[]> {
   const paid = await tx.queryFirst<{ tableNo: string | null }>(
@@ -85,12 +92,13 @@ export async function closePaid(salesNum: string, tx: Statements): Promise<reado
 const listOwnOrders = async (tx?: Statements) =>
   (await listTableOrders(tx)).filter(({ isOwn }) => isOwn);
 
-/** Whether anybody who pays at this device sits at a table. */
+/** Whether any table has an unpaid order of this device. */
 export const hasGuests = async () => (await listOwnOrders()).length > 0;
 
 /**
- * After the merchant's tables have been read: takes those again that another device has freed there while guests
- * of this one still sit at them. The backend hears of it by `postOwedTables`.
+ * Marks tables as taken again if another device has freed them, although they have an unpaid order
+ * of this device. Call it after a pull of the tables. `postOwedTables` reports the change to the
+ * backend.
  */
 export async function holdTables(): Promise<void> {
   await initDb();

@@ -11,19 +11,27 @@ import {
 import { storeInFront } from "./openBill";
 import { getTillSettings } from "./tillSettings";
 
-/** What of the open order is paid next, and what that comes to: what was sold, before what was ordered since. */
+/**
+ * Returns the part of the open order that guests pay next, with its totals. Dishes that were
+ * ordered after the first payment are paid last.
+ */
 export async function takeRest(bill: Bill, packaging?: number): Promise<[Bill, BillTotals]> {
   const sale = await findOpenSale(bill.salesNum);
   const parts = sale?.sold && divideOrder(bill, sale.sold);
   const hasAdded = parts !== undefined && parts.added.lines.length > 0;
-  // The app may end at the payment, which has only what was sold.
+  // The payment screen doesn't get the dishes that were ordered after the first payment. So they
+  // are saved here. Otherwise they would be lost if the app ended during the payment.
   if (hasAdded) await storeInFront(bill.salesNum).catch(noteFailure("keep what was ordered since"));
-  // Another price of what was sold is refused, and not lost.
+  // If the price of a sold dish has changed, the payment gets the whole bill. It refuses such a
+  // bill on purpose: otherwise the changed price would be lost.
   const rest = sale && hasAdded && isAsSold(sale, bill) ? parts.sold : bill;
   return [rest, billTotals(rest, getTillSettings(), packaging)];
 }
 
-/** By what a voucher is judged that is put on the order now: it counts for what was ordered since a guest has paid. */
+/**
+ * The price of the dishes for which a voucher can be used. It decides whether the order is large
+ * enough for the voucher. After a first payment, only dishes that were ordered later count.
+ */
 export async function worthForVoucher(bill: Bill): Promise<number> {
   const sold = (await findOpenSale(bill.salesNum))?.sold;
   const counted = sold ? divideOrder(bill, sold).added : bill;

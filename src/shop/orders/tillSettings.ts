@@ -19,15 +19,15 @@ import {
 } from "../sales/billSettings";
 
 /**
- * What the merchant has set for taking orders. All screens with a bill share what was read last, so that
- * no total jumps when one of them opens.
+ * The merchant's settings for orders, such as taxes and fees. All screens use the settings that
+ * were read last, so that a total doesn't change when another screen opens.
  */
 export type TillSettings = {
-  /** Percent. */
+  /** The tax rate in percent. */
   taxRate: number;
   service: ServiceConfig;
   roundStep: number;
-  /** What packaging costs, by sales mode. */
+  /** The packaging fee for each sales mode. */
   packaging: Readonly<Record<string, number>>;
   flags: PosFlags;
   deliveryFee: DeliveryFeeSchedule;
@@ -55,12 +55,12 @@ export function getTillSettings(): TillSettings {
 let latest = 0;
 let isRead = false;
 
-/** For whoever needs them before a screen with a bill has been opened. */
+/** Reads the settings, unless they have been read since the app started. */
 export async function provideTillSettings(): Promise<void> {
   if (!isRead) await refreshTillSettings();
 }
 
-/** Never fails: what can't be read stays as the usual. */
+/** Reads the settings again. Never rejects: a setting that can't be read gets its default value. */
 export async function refreshTillSettings(): Promise<void> {
   latest += 1;
   const own = latest;

@@ -25,7 +25,8 @@ export function noteWhileAway(open: OpenBill): () => void {
     isNoted = true;
     void setJSON(KEY, order);
   };
-  // A save may end in the background, and the order mustn't be saved once more.
+  // Also watches the bill. If it is saved while the app is in the background, the copy is deleted.
+  // Otherwise the next start would save the bill a second time.
   const stops = [appState.subscribe(follow), open.subscribe(follow)];
   return () => {
     for (const stop of stops) stop();

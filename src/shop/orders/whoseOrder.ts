@@ -1,14 +1,16 @@
+/**
+ * If the cashier removes all dishes of an order and then adds another dish, that dish can be for
+ * the same guests or for the next ones. This file decides which. It waits for the dish, because
+ * cashiers often choose a wrong table or name and correct it.
+ */
+
 import { canonTableNo } from "../tables/floorPlan";
 import { type Bill, emptyBill } from "./bill";
 
 /**
- * An emptied order is still that of its guests: what they want instead takes the place of what was stored. Whose it is
- * shows with the next dish, since names, tables and modes are often chosen by mistake, and put right at once.
- */
-
-/**
- * At a table its guests are known by the table, elsewhere by what they are called. Who had no name and gets one is the
- * same. `emptied`: the order as it was with its last dish.
+ * Whether the bill is still for the same guests. If the order had a table, the table must be the
+ * same. If it had none, the sales mode must be the same, and so must the guests' name and member if
+ * they were known. `emptied`: the order before the cashier removed its last dish.
  */
 export function isForSameGuests({ table, mode, guests }: Bill, emptied: Bill): boolean {
   if (emptied.table) return canonTableNo(table) === canonTableNo(emptied.table);
@@ -21,13 +23,19 @@ export function isForSameGuests({ table, mode, guests }: Bill, emptied: Bill): b
   );
 }
 
-/** Whether somebody is named so in a line of guests, which may say how many they are. */
+/**
+ * Whether the text `guests` contains this name. The number of guests may follow the name, as in
+ * "Ani (3 guests)".
+ */
 export const isNamed = (guests: string, name: string): boolean =>
   guests
     .split(" · ")
     .some((guest) => guest === name || guest.replace(/ \(\d+ [^()]+\)$/, "") === name);
 
-/** An order of their own for the others, with what was said of them since. */
+/**
+ * Creates a new order for other guests. It gets only what the cashier has entered since the last
+ * dish of the former order was removed. `emptied`: the former order, before that.
+ */
 export function beginForOthers(bill: Bill, emptied: Bill): Bill {
   const { mode, table, guests, voucher, ongkir, lines } = bill;
   const none = emptyBill({ modes: [mode] });
