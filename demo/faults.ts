@@ -1,10 +1,10 @@
+/** What can go wrong between a till and this backend, on demand. */
+
 import { setTimeout as wait } from "node:timers/promises";
 import { createListeners } from "../src/base/listeners";
 import { readRecord, readText } from "../src/base/reading";
 import type { ApiRequest, Reply } from "./http";
 import { type Method, matchPath, ok, type Route, refuse, replyOf } from "./route";
-
-/** What can go wrong between a till and this backend, on demand. */
 
 export type ScriptedAnswer = {
   /** With a status or a body, this is the answer and the route does not run. */

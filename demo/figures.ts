@@ -1,6 +1,6 @@
-import type { Branch } from "./branches";
-
 /** Amounts and times as people in a branch read them. */
+
+import type { Branch } from "./branches";
 
 export const money = (amount: number, { currency }: Branch) =>
   new Intl.NumberFormat(currency === "AUD" ? "en-AU" : "id-ID", {

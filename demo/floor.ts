@@ -1,8 +1,8 @@
+/** What a branch has on its floor, and what its tills report of the day. */
+
 import type { DemoApproval, DemoExpense } from "./expenses";
 import type { DemoReservation } from "./guests";
 import { createVouchers, type DemoRedemption, type DemoVoucher } from "./vouchers";
-
-/** What a branch has on its floor, and what its tills report of the day. */
 
 export type DemoFloor = {
   tables: DemoTable[];

@@ -1,14 +1,14 @@
+/**
+ * Guests who change tables take dishes of their order along to another one. The kitchen keeps these on the ticket on
+ * which it got them, so that nobody cooks them again.
+ */
+
 import { type JsonRecord, readList, readRecord, readText, readWhole } from "../src/base/reading";
 import { roundHalfUp } from "../src/base/rounding";
 import { giveBackToStock } from "./menu/catalogue";
 import type { Merchant } from "./merchant";
 import { type DemoOrder, type DemoOrderItem, lineDiscountOf, newOrder } from "./orders";
 import { dishesLeft } from "./refunds";
-
-/**
- * Guests who change tables take dishes of their order along to another one. The kitchen keeps these on the ticket on
- * which it got them, so that nobody cooks them again.
- */
 
 export function moveDishes(body: JsonRecord, merchant: Merchant): void {
   const { orders, expected } = merchant;

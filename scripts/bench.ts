@@ -1,3 +1,8 @@
+/**
+ * How much the app adds to what it is built with. Ratios of one run, so that they mean the same on
+ * every machine.
+ */
+
 import { mkdtempSync, readFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
@@ -10,11 +15,6 @@ import { measureMembers } from "./benchMembers";
 import { measurePayment } from "./benchPayment";
 import { findChromium, provideChromium } from "./chromium";
 import { type RunResult, run } from "./run";
-
-/**
- * How much the app adds to what it is built with. Ratios of one run, so that they mean the same on
- * every machine.
- */
 
 /** A device without a session waits so long for one, whatever the machine. */
 const SESSION_WAIT_MS = 1000;

@@ -1,8 +1,8 @@
+/** How much slower the cashier screen is in a shop with a long menu. */
+
 import type { Browser, Page } from "@playwright/test";
 import type { Merchant } from "../demo/merchant";
 import { closeShop, compareShops, openShop } from "./benchShop";
-
-/** How much slower the cashier screen is in a shop with a long menu. */
 
 const LARGE = { dishes: 2000, lines: 60 };
 const SMALL = { dishes: 20, lines: 0 };

@@ -1,8 +1,8 @@
+/** How much longer the sales history takes on a device that has been at work for years. */
+
 import type { Browser, Page } from "@playwright/test";
 import { settle } from "../tests/browser/people";
 import { closeShop, compareShops, openShop, type Shop } from "./benchShop";
-
-/** How much longer the sales history takes on a device that has been at work for years. */
 
 const LARGE = 100_000;
 const SMALL = 300;

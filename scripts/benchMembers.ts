@@ -1,8 +1,8 @@
+/** How much longer a cashier looks for a guest in a shop that has many members. */
+
 import type { Browser, Page } from "@playwright/test";
 import { openFromMenu, settle } from "../tests/browser/people";
 import { addMembers, closeShop, compareShops, openShop, type Shop } from "./benchShop";
-
-/** How much longer a cashier looks for a guest in a shop that has many members. */
 
 const LARGE = 5000;
 const SMALL = 50;

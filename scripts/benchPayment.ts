@@ -1,9 +1,9 @@
+/** How much longer guests wait for their change in a shop that has many members and has sold a lot. */
+
 import type { Browser, Page } from "@playwright/test";
 import type { Merchant } from "../demo/merchant";
 import { newOrder } from "../demo/orders";
 import { addMembers, closeShop, compareShops, openShop } from "./benchShop";
-
-/** How much longer guests wait for their change in a shop that has many members and has sold a lot. */
 
 const MEMBERS = 5000;
 const SALES = 5000;

@@ -1,11 +1,11 @@
+/** Shops of different sizes, on the same machine in the same minute. */
+
 import type { Browser, Page } from "@playwright/test";
 import { type DemoBackend, startDemoBackend } from "../demo/backend";
 import { newCustomer } from "../demo/customers";
 import type { Merchant } from "../demo/merchant";
 import { bindDevice, openTill, signIn, signOut } from "../tests/browser/people";
 import { buildFolder } from "./appBuild";
-
-/** Shops of different sizes, on the same machine in the same minute. */
 
 const ROUNDS = 15;
 

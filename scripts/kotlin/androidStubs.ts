@@ -1,11 +1,11 @@
-import { mkdirSync, writeFileSync } from "node:fs";
-import path from "node:path";
-
 /**
  * Android's classes as Java sources without bodies, made from TypeScript declarations of its SDK: all
  * that the Kotlin compiler needs to check a call. The declarations know one kind of number, taken for
  * `int`, and one kind of text. They don't tell which methods a subclass must have.
  */
+
+import { mkdirSync, writeFileSync } from "node:fs";
+import path from "node:path";
 
 /** Android 7. What came later is marked as deprecated, which the compiler is told to refuse. */
 const OLDEST_API = 24;

@@ -1,13 +1,13 @@
+/**
+ * Compiles the Kotlin below `modules/` without an Android SDK, then runs its checks: each file named
+ * `…Check.kt` has a `main` that needs no Android.
+ */
+
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { type RunResult, run } from "../run";
 import { writeAndroidStubs } from "./androidStubs";
-
-/**
- * Compiles the Kotlin below `modules/` without an Android SDK, then runs its checks: each file named
- * `…Check.kt` has a `main` that needs no Android.
- */
 
 const HERE = "scripts/kotlin";
 const COMPILER = `${HERE}/node_modules/kotlin-compiler`;

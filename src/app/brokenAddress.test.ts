@@ -1,3 +1,5 @@
+/** One address of the merchant's server fails all day: whatever doesn't need it arrives all the same. */
+
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import type { ScriptedRoute } from "../../demo/faults";
@@ -23,8 +25,6 @@ import { refreshTables } from "../sync/pull/refreshTables";
 import { pace } from "../sync/push/pace";
 import { pushAll } from "../sync/push/push";
 import "./wiring";
-
-/** One address of the merchant's server fails all day: whatever doesn't need it arrives all the same. */
 
 const PIN = "222333";
 let backend: DemoBackend;

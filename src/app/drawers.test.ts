@@ -1,3 +1,5 @@
+/** A day at the till, with the merchant's backend that comes and goes. */
+
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
@@ -35,8 +37,6 @@ import { pace } from "../sync/push/pace";
 import { pushAll } from "../sync/push/push";
 import { pushThrough } from "../sync/push/pushThrough";
 import "./wiring";
-
-/** A day at the till, with the merchant's backend that comes and goes. */
 
 let backend: DemoBackend;
 beforeAll(async () => {

@@ -1,3 +1,5 @@
+/** What a merchant hands out page by page is whole on every screen, and a lost page takes nothing away. */
+
 import type { DemoBackend } from "../../demo/backend";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { exec, initDb } from "../base/db/database";
@@ -10,8 +12,6 @@ import type { OnlineOrderRow } from "../shop/onlineOrders/onlineOrder";
 import { pullOnlineSales } from "../shop/onlineOrders/pullOrders";
 import { loadFromApi } from "../shop/vouchers/promotionList";
 import { fetchVouchers, loadVouchersFromSqlite } from "../shop/vouchers/voucherList";
-
-/** What a merchant hands out page by page is whole on every screen, and a lost page takes nothing away. */
 
 const ACCOUNTS = "tamboru.expense.coa";
 

@@ -1,3 +1,5 @@
+/** What is asked at once, and repeated by the push since no answer came. */
+
 import type { DemoBackend, ScriptedAnswer } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";
 import { isAskedLive } from "../backend/outbox/askedLive";
@@ -18,8 +20,6 @@ import { persistVoidDb } from "../shop/voids/voidSale";
 import { persistVoucherOp } from "../shop/vouchers/voucherOperations";
 import { pushThrough } from "../sync/push/pushThrough";
 import "./wiring";
-
-/** What is asked at once, and repeated by the push since no answer came. */
 
 let backend: DemoBackend;
 beforeEach(async () => {

@@ -1,3 +1,8 @@
+/**
+ * The one place where modules meet that must not know each other: what happens in one is told to the
+ * other here, by a registration.
+ */
+
 import { onUserAnswered, setUnauthorizedHandler } from "../backend/api/apiFetch";
 import { loadNotif } from "../backend/notifications/preferences";
 import { notifyPushSyncSuccess } from "../backend/notifications/pushRegistration";
@@ -49,11 +54,6 @@ import {
   readMissed,
 } from "./dailySettings";
 import { endRefusedSession, hasOwnNotice } from "./notices";
-
-/**
- * The one place where modules meet that must not know each other: what happens in one is told to the
- * other here, by a registration.
- */
 
 setFailureLog(logFailure);
 setUnauthorizedHandler(endRefusedSession);

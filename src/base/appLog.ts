@@ -1,3 +1,8 @@
+/**
+ * The newest events of the app, for whoever looks for a fault. They stand in the database, and in the
+ * store for the case that the database itself is the fault.
+ */
+
 import { isOpenElsewhere } from "../platform/database";
 import { initDb, query, run } from "./db/database";
 import { getLang } from "./i18n/language";
@@ -6,11 +11,6 @@ import { uniqueMs } from "./ids";
 import { readList, readRecord, readText } from "./reading";
 import { getJSON, updateJSON } from "./store";
 import { fmtClock, fmtDayMonth } from "./time/format";
-
-/**
- * The newest events of the app, for whoever looks for a fault. They stand in the database, and in the
- * store for the case that the database itself is the fault.
- */
 
 export type LogLevel = "INFO" | "WARN" | "ERROR";
 

@@ -1,6 +1,6 @@
-import { roundHalfUp } from "./rounding";
-
 /** Reading what the backend sends, whatever it sends. */
+
+import { roundHalfUp } from "./rounding";
 
 export type JsonRecord = Record<string, unknown>;
 

@@ -1,11 +1,11 @@
-import { secureStore } from "../platform/secureStore";
-import { ignoreFailure, noteFailure } from "./failures";
-import { inTurn } from "./turns";
-
 /**
  * Texts that must not lie open in the device's store. Calls for one key take effect in the order in
  * which they were made.
  */
+
+import { secureStore } from "../platform/secureStore";
+import { ignoreFailure, noteFailure } from "./failures";
+import { inTurn } from "./turns";
 
 /** The pause before a second try. Android's keystore can fail for a moment, for example just after the device has started. */
 const PAUSE_MS = 500;

@@ -1,12 +1,12 @@
-import { appState } from "../platform/appState";
-import { keyValue } from "../platform/keyValue";
-import { ignoreFailure, noteFailure } from "./failures";
-import { inTurn } from "./turns";
-
 /**
  * Settings and small records outside the database, as texts under dotted keys. No call ever fails:
  * what the device's store refuses lives on in memory, and is written again later.
  */
+
+import { appState } from "../platform/appState";
+import { keyValue } from "../platform/keyValue";
+import { ignoreFailure, noteFailure } from "./failures";
+import { inTurn } from "./turns";
 
 const mirror = new Map<string, string>();
 

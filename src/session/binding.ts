@@ -1,3 +1,8 @@
+/**
+ * Which terminal of which branch this device is. One record answers that: the terminal that it was bound to, or
+ * only the code and branch of one that was claimed the older way.
+ */
+
 import { createListeners } from "../base/listeners";
 import { isRecord, parseJson, readRecord, readText } from "../base/reading";
 import { readItem, removeItem, setItem } from "../base/store";
@@ -7,11 +12,6 @@ import { sessionListeners } from "./listeners";
 import { normalizeMerchantType } from "./merchantType";
 import { settleHome } from "./server";
 import type { TerminalBinding } from "./types";
-
-/**
- * Which terminal of which branch this device is. One record answers that: the terminal that it was bound to, or
- * only the code and branch of one that was claimed the older way.
- */
 
 /** The terminal as the backend is told of it: its code and branch go with every request. Ids and code are trimmed. */
 export type BoundTerminal = {

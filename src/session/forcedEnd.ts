@@ -1,9 +1,9 @@
+/** Sessions that end on the backend's word. Unlike a sign-out, this takes the offline grant too. */
+
 import { getBinding } from "./binding";
 import { clearGrant, hasGrants } from "./grants";
 import { markPendingRevoke } from "./pendingRevoke";
 import { endSession, getSession, getSessionUser, logout } from "./session";
-
-/** Sessions that end on the backend's word. Unlike a sign-out, this takes the offline grant too. */
 
 export function forceLogoutOnTokenLoss(reason = "token-loss"): void {
   const userId = getSessionUser() ?? undefined;

@@ -1,11 +1,11 @@
-import { createListeners } from "../base/listeners";
-import { createStoredValue } from "../base/storedValue";
-import { clearGrant } from "./grants";
-
 /**
  * The device has left a branch, or a merchant, whose staff it still knows. Merchants count their users alike, so a
  * PIN from there would pass as somebody else's at the next place.
  */
+
+import { createListeners } from "../base/listeners";
+import { createStoredValue } from "../base/storedValue";
+import { clearGrant } from "./grants";
 
 const hasLeft = createStoredValue<boolean>({
   key: "tamboru.staff.left",

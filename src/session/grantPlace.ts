@@ -1,13 +1,13 @@
+/**
+ * Where the offline grants lie: the hashes of their PINs in the device's safe place, the rest in the store. A
+ * device without a safe place has all in the store.
+ */
+
 import { isRecord, type JsonRecord, parseJson, readRecord } from "../base/reading";
 import { readSecret, removeSecret, saveSecret } from "../base/secrets";
 import { readItem, removeItem, setItem } from "../base/store";
 import type { StoredPlace } from "../base/storedValue";
 import { inTurn } from "../base/turns";
-
-/**
- * Where the offline grants lie: the hashes of their PINs in the device's safe place, the rest in the store. A
- * device without a safe place has all in the store.
- */
 
 const HASHES_KEY = "tamboru.session.grantHashes";
 const TURN = "offline grants";

@@ -1,7 +1,7 @@
+/** For how many days the merchant lets a user sign in without the backend. */
+
 import { createStoredValue } from "../base/storedValue";
 import { sessionListeners } from "./listeners";
-
-/** For how many days the merchant lets a user sign in without the backend. */
 
 export const DEFAULT_MAX_OFFLINE_GRANT_DAYS = 7;
 

@@ -1,3 +1,8 @@
+/**
+ * Offline grants: who once signed in with the backend may come back without it, with the PIN alone,
+ * for some days.
+ */
+
 import { isRecord } from "../base/reading";
 import { getBinding } from "./binding";
 import { getMaxOfflineGrantDays } from "./grantPolicy";
@@ -6,11 +11,6 @@ import { sessionListeners } from "./listeners";
 import { hashPin, verifyPinHash } from "./pinHash";
 import { getSession, getSessionUser } from "./session";
 import type { GrantIds, OfflineGrant } from "./types";
-
-/**
- * Offline grants: who once signed in with the backend may come back without it, with the PIN alone,
- * for some days.
- */
 
 export { grantKeyOf, loadGrants } from "./grantStore";
 

@@ -1,6 +1,6 @@
-import { createListeners } from "../base/listeners";
-
 /** What the sign-in screen says to somebody whose session has ended without them. */
+
+import { createListeners } from "../base/listeners";
 
 const listeners = createListeners();
 let notice: string | null = null;

@@ -1,3 +1,5 @@
+/** The session in memory, and its copy in the store without the secrets. */
+
 import { isRecord, parseJson } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
 import { sessionListeners } from "./listeners";
@@ -9,8 +11,6 @@ import {
   saveRefreshTokenStore,
 } from "./tokens";
 import type { Session } from "./types";
-
-/** The session in memory, and its copy in the store without the secrets. */
 
 export const current = createStoredValue<Session | null>({
   key: "tamboru.session.current",

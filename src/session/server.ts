@@ -1,3 +1,5 @@
+/** Which backend the device talks to. */
+
 import { tr } from "../base/i18n/lookup";
 import { createListeners } from "../base/listeners";
 import { readForChange } from "../base/store";
@@ -5,8 +7,6 @@ import { createStoredValue } from "../base/storedValue";
 import { isWebAddress } from "../platform/webAddress";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
 import { addressesOf, loadServerMoves, noteServerMove } from "./serverMoves";
-
-/** Which backend the device talks to. */
 
 /** The field of the terminal policy that bounds the life of offline grants. */
 export const offlineGrantPolicyKey = "max_offline_grant_days";

@@ -1,3 +1,8 @@
+/**
+ * Who is signed in. The record in memory leads. It is read from the store by whoever asks first, so
+ * at start the answer may be "nobody" for a moment: those whom that matters to subscribe.
+ */
+
 import { callListener, type Unsubscribe } from "../base/listeners";
 import { getBinding, getTerminal } from "./binding";
 import { sessionEndListeners, sessionListeners } from "./listeners";
@@ -8,11 +13,6 @@ import { ROLE_STAFF } from "./roles";
 import { confirmHome } from "./server";
 import { clearTokenStores, loadRefreshTokenStore } from "./tokens";
 import type { Session } from "./types";
-
-/**
- * Who is signed in. The record in memory leads. It is read from the store by whoever asks first, so
- * at start the answer may be "nobody" for a moment: those whom that matters to subscribe.
- */
 
 /** The live record, completed with what the terminal's binding knows. */
 export function getSession(): Session | null {

@@ -1,10 +1,10 @@
+/** The terminal that the session runs on, and how it introduces itself. */
+
 import { resolveTerminalTag, type TerminalTag } from "./device/terminalTag";
 import { sessionListeners } from "./listeners";
 import { current, given } from "./record";
 import { getSession } from "./session";
 import type { Session } from "./types";
-
-/** The terminal that the session runs on, and how it introduces itself. */
 
 type SessionTerminal = Pick<
   Session,

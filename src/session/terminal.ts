@@ -1,3 +1,5 @@
+/** Tying the device to a terminal of a branch, and letting go of it. */
+
 import { clearBinding, getBinding, getTerminal, loadBinding, saveBinding } from "./binding";
 import { parseDeviceRole } from "./device/terminalTag";
 import { leavePlace } from "./formerPlace";
@@ -7,8 +9,6 @@ import { loadPendingRevoke } from "./pendingRevoke";
 import { getBaseUrl, getHomeAddress } from "./server";
 import { logout } from "./session";
 import type { OfflineGrant, TerminalBinding } from "./types";
-
-/** Tying the device to a terminal of a branch, and letting go of it. */
 
 type TerminalState = { binding: TerminalBinding | null; grant: OfflineGrant | null };
 

@@ -1,10 +1,10 @@
-import { loadSecret, removeSecret, saveSecret } from "../base/secrets";
-import { getItem, removeItem } from "../base/store";
-
 /**
  * The tokens of the session. A device without a safe place keeps them in memory alone, so they are
  * gone after a restart.
  */
+
+import { loadSecret, removeSecret, saveSecret } from "../base/secrets";
+import { getItem, removeItem } from "../base/store";
 
 const ACCESS = "tamboru.session.authToken";
 const REFRESH = "tamboru.session.refreshToken";

@@ -1,12 +1,12 @@
-import { useLayoutEffect, useState } from "react";
-import { type GestureResponderEvent, type PointerEvent, StyleSheet, View } from "react-native";
-import { createListeners } from "../base/listeners";
-
 /**
  * A second tap on what has opened or closed something isn't meant for what stands there now. So whenever
  * a screen, a dialog or a page of a sheet comes or goes, the place of the last tap is covered for a moment;
  * anywhere else, quick fingers get what they want.
  */
+
+import { useLayoutEffect, useState } from "react";
+import { type GestureResponderEvent, type PointerEvent, StyleSheet, View } from "react-native";
+import { createListeners } from "../base/listeners";
 
 /** Longer than the pause in a slow double tap. */
 const COVERED_MS = 450;

@@ -1,7 +1,7 @@
+/** What people do in many tests, as they do it on the screen. */
+
 import { expect, type Locator, type Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
-
-/** What people do in many tests, as they do it on the screen. */
 
 /** The first button with this name. */
 export const press = (page: Page, name: string | RegExp) =>

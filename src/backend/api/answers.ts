@@ -1,3 +1,5 @@
+/** Opening the backend's answers. */
+
 import {
   firstText,
   firstTextOrNumber,
@@ -5,8 +7,6 @@ import {
   type JsonRecord,
   readRecord,
 } from "../../base/reading";
-
-/** Opening the backend's answers. */
 
 /**
  * Whether the backend itself has said it. A proxy or the login of a guest network answers in its place, and that

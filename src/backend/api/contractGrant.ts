@@ -1,9 +1,9 @@
+/** The offline grant as the terminal contract names its parts. Only the session makes grants. */
+
 import { removeItem } from "../../base/store";
 import { isGrantValid } from "../../session/grants";
 import { getSession } from "../../session/session";
 import { hydrateTerminalState } from "../../session/terminal";
-
-/** The offline grant as the terminal contract names its parts. Only the session makes grants. */
 
 export const GRANT_TTL_MS = 604_800_000;
 

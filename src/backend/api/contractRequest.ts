@@ -1,3 +1,8 @@
+/**
+ * Requests to the terminal routes at the address that was fixed when the app was built, else at the server that
+ * was chosen on the device. They carry no terminal, and expired tokens stay expired.
+ */
+
 import { parseJson } from "../../base/reading";
 import { buildSettings } from "../../platform/buildSettings";
 import { getBaseUrl } from "../../session/server";
@@ -6,11 +11,6 @@ import type { ApiResult } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { fillPath } from "./apiPath";
 import { asciiHeaders } from "./headers";
-
-/**
- * Requests to the terminal routes at the address that was fixed when the app was built, else at the server that
- * was chosen on the device. They carry no terminal, and expired tokens stay expired.
- */
 
 export type ContractResponse = {
   ok: boolean;

@@ -1,7 +1,7 @@
+/** Headers hold ASCII characters alone: with any other in one, Android doesn't send the request. */
+
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
-
-/** Headers hold ASCII characters alone: with any other in one, Android doesn't send the request. */
 
 const FOREIGN = /[^\t -~]+/g;
 

@@ -1,13 +1,13 @@
+/**
+ * The road of every request about the merchant's orders: one request, 8 seconds at most, and a
+ * failure that the cashier can read. Nothing is repeated or queued here.
+ */
+
 import { isRecord, type JsonRecord, readList, readRecord } from "../../base/reading";
 import { beErrorOf, isReplaySuccess, unwrap } from "./answers";
 import type { ApiRequestOptions } from "./apiFetch";
 import { fillPath } from "./apiPath";
 import { askInTime, createMessages, type WireFailure, type WireResult } from "./wire";
-
-/**
- * The road of every request about the merchant's orders: one request, 8 seconds at most, and a
- * failure that the cashier can read. Nothing is repeated or queued here.
- */
 
 export const wireTr = createMessages({
   offline: "srv_offline",

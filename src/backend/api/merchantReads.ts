@@ -1,3 +1,5 @@
+/** What the merchant's backend knows of orders and customers, in its own order. */
+
 import {
   firstNonNull,
   type JsonRecord,
@@ -11,8 +13,6 @@ import {
 import { ApiPath } from "./apiPath";
 import { mapRows, offline, pullRows, rejected } from "./merchantLane";
 import { askInTime, type WireResult } from "./wire";
-
-/** What the merchant's backend knows of orders and customers, in its own order. */
 
 export type ServerOrderItem = { name: string; qty: number; price: number; note?: string };
 

@@ -1,3 +1,8 @@
+/**
+ * What the older routes know of terminals, PINs, deliveries and members. Without a server these
+ * functions reject, except `deliveryApi` and `memberErpApi`.
+ */
+
 import { type JsonRecord, readRecord, readText, readWhole } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
@@ -6,11 +11,6 @@ import { isDone, unwrap } from "./answers";
 import { type ApiResult, apiFetchInTime } from "./apiFetch";
 import { ApiPath } from "./apiPath";
 import { askOlderRoute, type OlderAnswer } from "./olderRequest";
-
-/**
- * What the older routes know of terminals, PINs, deliveries and members. Without a server these
- * functions reject, except `deliveryApi` and `memberErpApi`.
- */
 
 export type TerminalCheck = {
   valid: boolean;

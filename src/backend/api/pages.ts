@@ -1,7 +1,7 @@
+/** Lists that a backend doesn't hand out at once, and may not even say so. */
+
 import { type JsonRecord, readCount, readRecord, readWhole } from "../../base/reading";
 import { isTroubled } from "./reach";
-
-/** Lists that a backend doesn't hand out at once, and may not even say so. */
 
 /** What a question has brought. `isWhole`: the next one may begin where this one has ended. */
 type Brought = {

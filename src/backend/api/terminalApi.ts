@@ -1,3 +1,8 @@
+/**
+ * The backend's routes for branches and terminals. Here is what all requests of a terminal have in
+ * common, and which branches and terminals there are.
+ */
+
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
 import { demoTerminals } from "../fixtures/terminals";
@@ -6,11 +11,6 @@ import { type ApiResult, apiFetchInTime, type TimedRequestOptions } from "./apiF
 import { getApiMode } from "./apiMode";
 import { ApiPath, fillPath } from "./apiPath";
 import { judge, type Verdict } from "./verdict";
-
-/**
- * The backend's routes for branches and terminals. Here is what all requests of a terminal have in
- * common, and which branches and terminals there are.
- */
 
 export type TerminalApiResult<T> = { ok: true; data: T; fromDummy: boolean } | TerminalApiFailure;
 

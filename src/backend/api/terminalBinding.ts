@@ -1,3 +1,5 @@
+/** How a device becomes a terminal at the backend, and ceases to be it. */
+
 import {
   type JsonRecord,
   readNumber,
@@ -18,8 +20,6 @@ import {
   refusal,
   type TerminalApiResult,
 } from "./terminalApi";
-
-/** How a device becomes a terminal at the backend, and ceases to be it. */
 
 export type BoundAnswer = {
   bound: boolean;

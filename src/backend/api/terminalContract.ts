@@ -1,3 +1,5 @@
+/** How a device that may belong to no branch yet speaks with the terminal routes. */
+
 import {
   firstNonNull,
   isDecimalId,
@@ -27,8 +29,6 @@ import {
   type TerminalInfo,
 } from "./terminalApi";
 import { judgeOutsider } from "./verdict";
-
-/** How a device that may belong to no branch yet speaks with the terminal routes. */
 
 export { getDeviceId as getContractDeviceId } from "../../session/device/deviceId";
 export * from "./contractGrant";

@@ -1,3 +1,5 @@
+/** Staff who come to a terminal, and leave it. */
+
 import { type JsonRecord, readRecord } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { getDeviceId } from "../../session/device/deviceId";
@@ -6,8 +8,6 @@ import type { TimedRequestOptions } from "./apiFetch";
 import { ApiPath, fillPath } from "./apiPath";
 import { askTerminalApi, refusal, type TerminalApiResult } from "./terminalApi";
 import type { QueryParams } from "./verbs";
-
-/** Staff who come to a terminal, and leave it. */
 
 /** Posts the sign-in as it is given, and gives the answer as it came. */
 export function staffLogin(body: Readonly<JsonRecord>): Promise<TerminalApiResult<JsonRecord>> {

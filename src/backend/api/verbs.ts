@@ -1,14 +1,14 @@
+/**
+ * The five ways in which a request leaves the device. They give the raw response: an error status
+ * resolves like any other, and only a lost network or an abort rejects. They know no time-out.
+ */
+
 import { type BoundTerminal, getTerminal } from "../../session/binding";
 import { apiUrl } from "../../session/server";
 import { getSessionToken } from "../../session/session";
 import { getApiMode } from "./apiMode";
 import { noteBackendDate } from "./backendClock";
 import { asciiHeaders, asciiKey } from "./headers";
-
-/**
- * The five ways in which a request leaves the device. They give the raw response: an error status
- * resolves like any other, and only a lost network or an abort rejects. They know no time-out.
- */
 
 export type VerbOptions = {
   /** In place of the session's token. */

@@ -1,11 +1,11 @@
+/** What all operations on the merchant's orders, shifts and drawers have in common. */
+
 import { fill } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import type { ApiRequestOptions } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { askMerchant, type Verdict } from "./verdict";
-
-/** What all operations on the merchant's orders, shifts and drawers have in common. */
 
 export type WireResult<T> = { ok: true; data: T } | WireFailure;
 

@@ -1,7 +1,7 @@
+/** What this run knows of the merchant; until then, the usual. */
+
 import { callListener, type Unsubscribe } from "../../base/listeners";
 import { type MerchantType, normalizeMerchantType } from "../../session/merchantType";
-
-/** What this run knows of the merchant; until then, the usual. */
 
 let type: MerchantType = "RESTAURANT";
 let isTypeSet = false;

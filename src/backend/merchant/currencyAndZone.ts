@@ -1,3 +1,8 @@
+/**
+ * The branch's currency and time zone. The backend's merchant profile decides, then what an earlier
+ * run stored, then the usual ones of Indonesia.
+ */
+
 import { applyBranchLanguagePolicy } from "../../base/i18n/language";
 import {
   type BranchCurrency,
@@ -7,11 +12,6 @@ import {
 import { firstText } from "../../base/reading";
 import { normalizeTz, restoreCachedTimezone, setCachedTimezone } from "../../base/time/zone";
 import { fetchProfilePlaces, keep, readKept } from "./profile";
-
-/**
- * The branch's currency and time zone. The backend's merchant profile decides, then what an earlier
- * run stored, then the usual ones of Indonesia.
- */
 
 export async function syncCurrencyFromProfile(): Promise<BranchCurrency> {
   const text = await readProfileText("currency");

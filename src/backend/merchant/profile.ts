@@ -1,3 +1,5 @@
+/** What the backend says of the merchant, and what the device keeps of it for when it is silent. */
+
 import { initDb } from "../../base/db/database";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
 import { ignoreFailure } from "../../base/failures";
@@ -6,8 +8,6 @@ import { readRecord } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 import { getBaseUrl } from "../../session/server";
 import { askMerchant } from "../api/verdict";
-
-/** What the backend says of the merchant, and what the device keeps of it for when it is silent. */
 
 const silence = createListeners();
 

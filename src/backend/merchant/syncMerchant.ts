@@ -1,3 +1,8 @@
+/**
+ * The merchant's type with its two switches. The backend's merchant profile decides, then what an
+ * earlier run stored, then the usual.
+ */
+
 import { initDb } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { firstDefined, firstText } from "../../base/reading";
@@ -10,11 +15,6 @@ import {
   tipFlag,
 } from "./cachedMerchant";
 import { fetchProfilePlaces, keep, readKept } from "./profile";
-
-/**
- * The merchant's type with its two switches. The backend's merchant profile decides, then what an
- * earlier run stored, then the usual.
- */
 
 let restoring: Promise<void> | undefined;
 

@@ -1,3 +1,5 @@
+/** Tells the backend where its push messages reach this device and who is signed in there. */
+
 import { retryDelayMs } from "../../base/retryDelay";
 import { notifications } from "../../platform/notifications";
 import { onSessionEnd } from "../../session/listeners";
@@ -5,8 +7,6 @@ import { getRefreshToken, getSession, getSessionToken } from "../../session/sess
 import { getApiMode } from "../api/apiMode";
 import { ApiPath } from "../api/apiPath";
 import { askMerchant } from "../api/verdict";
-
-/** Tells the backend where its push messages reach this device and who is signed in there. */
 
 type Registration = { userId: string; terminalId: string };
 

@@ -1,3 +1,8 @@
+/**
+ * The queue of changed database rows. A row leaves it when the backend has taken it; rows that
+ * concern this device alone stay for a while, for people to look at.
+ */
+
 import {
   getDb,
   query,
@@ -14,11 +19,6 @@ import type { JsonRecord } from "../../base/reading";
 import { getServerAddresses } from "../../session/server";
 import { noteChange } from "./changesHere";
 import type { TerminalMark } from "./outboxItem";
-
-/**
- * The queue of changed database rows. A row leaves it when the backend has taken it; rows that
- * concern this device alone stay for a while, for people to look at.
- */
 
 export type RowChange = "insert" | "update" | "delete";
 

@@ -1,3 +1,9 @@
+/**
+ * The backend books cash that names no drawer into the one that is open. So a drawer is opened there after whatever
+ * moved in those before it, then comes what moved in it, and last its count. Each waits only for what comes before
+ * it in this order, and no longer than for anything else that fails (`patience.ts`).
+ */
+
 import { query, queryFirst } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { readText } from "../../base/reading";
@@ -16,12 +22,6 @@ import type { OutboxItem } from "./outboxItem";
 import { isOnItsWay, isRowInVain } from "./patience";
 import { isBehindRefusal } from "./saleLine";
 import { findWaiting, listWaiting } from "./waiting";
-
-/**
- * The backend books cash that names no drawer into the one that is open. So a drawer is opened there after whatever
- * moved in those before it, then comes what moved in it, and last its count. Each waits only for what comes before
- * it in this order, and no longer than for anything else that fails (`patience.ts`).
- */
 
 const givesBack = (item: OutboxItem): boolean =>
   isOneOf([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], item) ||

@@ -1,3 +1,9 @@
+/**
+ * The queue of everything that the backend must hear of. It lives in memory, so that selling never
+ * waits for the device's store or the network, and is mirrored to the store, together with the time
+ * of the last contact with the backend.
+ */
+
 import { initDb } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
@@ -12,12 +18,6 @@ import { isOfColleague } from "./ofColleague";
 import type { OutboxItem, OutboxKind, TerminalMark } from "./outboxItem";
 import { forgetOwedItem, listOwedItems } from "./owedItems";
 import { keepPin } from "./queuedPins";
-
-/**
- * The queue of everything that the backend must hear of. It lives in memory, so that selling never
- * waits for the device's store or the network, and is mirrored to the store, together with the time
- * of the last contact with the backend.
- */
 
 const LIST_KEY = "tamboru.sync.outbox";
 const UNREADABLE_KEY = "tamboru.sync.outbox.bad";

@@ -1,9 +1,9 @@
-import { loadSecret, removeSecret, saveSecret } from "../../base/secrets";
-
 /**
  * The manager's PIN that a waiting operation is sent with. It lies in the device's safe place until
  * the operation has gone out, and never in the stored queue.
  */
+
+import { loadSecret, removeSecret, saveSecret } from "../../base/secrets";
 
 /** What the safe place has not taken, or not yet: it lasts until the app ends. */
 const inMemory = new Map<string, string>();

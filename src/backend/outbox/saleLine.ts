@@ -1,3 +1,8 @@
+/**
+ * What the merchant hears of one sale, he hears in the order in which it happened: a void that overtakes the
+ * payment leaves him with the wrong sum for good. Other sales go on meanwhile.
+ */
+
 import {
   type EntryName,
   isOneOf,
@@ -11,11 +16,6 @@ import {
 import { isUnsent, listOfSale } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
 import { isOnItsWay } from "./patience";
-
-/**
- * What the merchant hears of one sale, he hears in the order in which it happened: a void that overtakes the
- * payment leaves him with the wrong sum for good. Other sales go on meanwhile.
- */
 
 /** The order itself, its payment, and whatever changes one of them. */
 const NEWS: readonly EntryName[] = [

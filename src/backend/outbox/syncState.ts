@@ -1,9 +1,9 @@
+/** What the device knows of its exchange with the backend. */
+
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
 import { dbNowLocal } from "../../base/time/format";
 import { getContact, persistOutbox, setContact } from "./outbox";
-
-/** What the device knows of its exchange with the backend. */
 
 export type Watermark = { push: string; pull: string };
 

@@ -1,3 +1,5 @@
+/** The live channels to the backend, open while somebody is signed in. */
+
 import { logApp } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
@@ -10,8 +12,6 @@ import { type ChannelDevice, createChannel } from "./channel";
 import { deliverMessage } from "./messages";
 import { isNetworkUp } from "./online";
 import { openWebSocket } from "./socketLink";
-
-/** The live channels to the backend, open while somebody is signed in. */
 
 const statusListeners = createListeners<[isConnected: boolean]>();
 const idleListeners = createListeners<[isIdle: boolean]>();

@@ -1,9 +1,9 @@
-import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
-
 /**
  * Whether live data is arriving. Several clients may read the same stream; together they are its
  * feed, which is as well off as the best of them.
  */
+
+import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
 
 export type SseStatus = "offline" | "connecting" | "online";
 

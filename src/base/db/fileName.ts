@@ -1,6 +1,6 @@
-import { readForChange, setItem } from "../store";
-
 /** Which file holds the till's data. A damaged one is left where it is, and another takes its place. */
+
+import { readForChange, setItem } from "../store";
 
 const KEY = "tamboru.db.file";
 const FIRST_FILE = "mervado.db";

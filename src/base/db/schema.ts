@@ -1,9 +1,9 @@
-import { IS_OPEN_SALE } from "./openSales";
-
 /**
  * The format of the local database file. There is no version number: both lists run at every
  * start. Statements are only ever added, at the end, since files of every age are out there.
  */
+
+import { IS_OPEN_SALE } from "./openSales";
 
 const VOID_TRAIL = `CREATE TABLE IF NOT EXISTS tr_voidtrail (
     id TEXT PRIMARY KEY,

@@ -1,10 +1,10 @@
-import { noteFailure } from "../failures";
-import { getDb, type Statements } from "./database";
-
 /**
  * `syncDate` tells whether the backend knows a row: NULL for one that was changed on the device, the
  * time of the last agreement for any other.
  */
+
+import { noteFailure } from "../failures";
+import { getDb, type Statements } from "./database";
 
 /** How one row of each table is found. Tables that are not listed can't be marked. */
 const KEY_COLUMNS: Readonly<Record<string, readonly string[]>> = {

@@ -1,9 +1,9 @@
-import { dbNowLocal } from "./format";
-
 /**
  * Days as the device's calendar has them. A stored time without a zone is one of the device, and counts
  * as it stands.
  */
+
+import { dbNowLocal } from "./format";
 
 export const DAY_MS = 86_400_000;
 

@@ -1,11 +1,11 @@
-import type { Lang } from "../i18n/language";
-import { getCachedCurrency } from "../money/currency";
-import { getCachedTimezone, instantOf, tzOffsetMinutes } from "./zone";
-
 /**
  * Records hold instants; people read dates and clock times, in the merchant's time zone. Only `fmtDate`,
  * `fmtTime`, `fmtSalesDate` and `dbNowLocal` know the device's.
  */
+
+import type { Lang } from "../i18n/language";
+import { getCachedCurrency } from "../money/currency";
+import { getCachedTimezone, instantOf, tzOffsetMinutes } from "./zone";
 
 type DateAndTime = { date: string; time: string };
 

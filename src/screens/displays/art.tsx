@@ -1,11 +1,11 @@
+/** The pictures behind the promotions. Each fills the place that it gets. */
+
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import Svg, { Circle, Ellipse, Path } from "react-native-svg";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { colors } from "../../ui/theme";
 import { useWall } from "./useWall";
-
-/** The pictures behind the promotions. Each fills the place that it gets. */
 
 const SHADOW = "#FDE1C6";
 const COFFEE = "#8B5A2B";

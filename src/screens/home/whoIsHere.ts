@@ -1,8 +1,8 @@
+/** What the headers call the branch and the person. */
+
 import { tr } from "../../base/i18n/lookup";
 import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
-
-/** What the headers call the branch and the person. */
 
 export function outletName(): string {
   return getSession()?.outlet || getTerminal().branchName || tr("outlet_fallback");

@@ -1,3 +1,5 @@
+/** The states and places of a ticket, as the kitchen reads them. */
+
 import type { TextKey } from "../../base/i18n/lookup";
 import type { Station } from "../../shop/kitchen/kitchenMenu";
 import { shownNo, type TicketStatus } from "../../shop/kitchen/ticket";
@@ -5,8 +7,6 @@ import type { VoidNews } from "../../shop/kitchen/voidedDishes";
 import { tillBeside } from "../../shop/sales/ids";
 import { joinTexts } from "../../ui/joinTexts";
 import { colors } from "../../ui/theme";
-
-/** The states and places of a ticket, as the kitchen reads them. */
 
 export const STATUS_KEYS: Readonly<Record<TicketStatus, TextKey>> = {
   Baru: "kit_new",

@@ -1,3 +1,5 @@
+/** Payments that wait for somebody else, and what may happen meanwhile. */
+
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
@@ -15,8 +17,6 @@ import { listSavedBills } from "../../shop/orders/savedBills";
 import { clearPosPinCache } from "../../shop/payment/posPin";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
-
-/** Payments that wait for somebody else, and what may happen meanwhile. */
 
 const SLOW = { timeout: 10_000 };
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));

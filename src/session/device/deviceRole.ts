@@ -1,8 +1,8 @@
+/** What this device works as. It is never removed, only changed. */
+
 import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
 import { createStoredValue } from "../../base/storedValue";
 import { normalizeTag, type TerminalTag } from "./terminalTag";
-
-/** What this device works as. It is never removed, only changed. */
 
 const listeners = createListeners<[TerminalTag]>();
 

@@ -1,12 +1,12 @@
-import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
-import { type DisplayEvent, type DisplayLine, NO_TICKET } from "./displayEvents";
-import { createDisplaySocket } from "./displaySocket";
-import { createDisplayStream } from "./displayStream";
-
 /**
  * What customers are shown, on this device and on others. It listens to the others only while a
  * display of this device does.
  */
+
+import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
+import { type DisplayEvent, type DisplayLine, NO_TICKET } from "./displayEvents";
+import { createDisplaySocket } from "./displaySocket";
+import { createDisplayStream } from "./displayStream";
 
 const listeners = createListeners<[DisplayEvent]>();
 const liveListeners = createListeners<[isLive: boolean]>();

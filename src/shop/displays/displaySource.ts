@@ -1,10 +1,10 @@
+/** Which terminal's orders this device shows to customers. */
+
 import { fetchBranchTerminals } from "../../backend/api/terminalApi";
 import { terminalEventsUrl } from "../../backend/api/terminalContract";
 import { isSseConfigured } from "../../backend/realtime/sseClient";
 import { getBinding, getTerminal } from "../../session/binding";
 import { normalizeTag } from "../../session/device/terminalTag";
-
-/** Which terminal's orders this device shows to customers. */
 
 /** A customer display shows those of its cashier, any other device its own. */
 export function resolveDisplaySseTerminalId(): string {

@@ -1,3 +1,8 @@
+/**
+ * Which of the backend's cash sessions concern this till. Ids are kept as the text of a whole number
+ * above 0, and count only where the drawer stands.
+ */
+
 import { W1_OP_CASH_APPROVE } from "../../backend/outbox/entries";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
@@ -5,11 +10,6 @@ import { createListeners } from "../../base/listeners";
 import { parseJson, readOptionalNumber, readRecord, readText } from "../../base/reading";
 import { createStoredValue } from "../../base/storedValue";
 import { isHere, placeHere } from "./place";
-
-/**
- * Which of the backend's cash sessions concern this till. Ids are kept as the text of a whole number
- * above 0, and count only where the drawer stands.
- */
 
 export function isServerSessionId(value: unknown): boolean {
   return /^[1-9]\d*$/.test(readText(value).trim());

@@ -1,3 +1,8 @@
+/**
+ * Selling needs an open shift. This looks at the branch's shifts alone; whether the navigation
+ * leads to the shift screen first is told by `computeShiftClosed`, which counts those of any branch.
+ */
+
 import { readWhole } from "../../base/reading";
 import {
   findBranchShift,
@@ -6,11 +11,6 @@ import {
   isLogEmpty,
   isShiftOpen,
 } from "./shiftLog";
-
-/**
- * Selling needs an open shift. This looks at the branch's shifts alone; whether the navigation
- * leads to the shift screen first is told by `computeShiftClosed`, which counts those of any branch.
- */
 
 export type ShiftStatus = {
   open: boolean;

@@ -1,3 +1,8 @@
+/**
+ * The shift log holds two kinds of rows: shifts, and what staff have worked, whose status is "absen".
+ * The shifts of the branch's other tills arrive with the master data. Nobody sells in them here.
+ */
+
 import { IN_DRAWER_OF_BRANCH, OF_BRANCH } from "../../base/db/branchRows";
 import {
   getDb,
@@ -11,11 +16,6 @@ import { noteFailure } from "../../base/failures";
 import { DEMO_SHIFT_ID } from "../../base/seedIds";
 import { DAY_MS, dayFromToday, isToday, localMidnight } from "../../base/time/days";
 import { getBranchId, getTerminal } from "../../session/binding";
-
-/**
- * The shift log holds two kinds of rows: shifts, and what staff have worked, whose status is "absen".
- * The shifts of the branch's other tills arrive with the master data. Nobody sells in them here.
- */
 
 export type Shift = {
   id: string;

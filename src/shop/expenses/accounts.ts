@@ -1,11 +1,11 @@
+/** The accounts on which money that moves can be booked. Several places know them; the first one counts. */
+
 import { ApiPath } from "../../backend/api/apiPath";
 import { pullList } from "../../backend/api/pullList";
 import { initDb, query } from "../../base/db/database";
 import { readMerchantSetting } from "../../base/db/merchantSettings";
 import { parseJson, readList, readText } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
-
-/** The accounts on which money that moves can be booked. Several places know them; the first one counts. */
 
 const CACHE_KEY = "tamboru.expense.coa";
 

@@ -1,3 +1,5 @@
+/** Which expenses and petty cash have been approved, by the entry's row. Known on this device alone. */
+
 import type { RowNote } from "../../backend/outbox/entries";
 import { enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
 import { noteFailure } from "../../base/failures";
@@ -5,8 +7,6 @@ import { createListeners } from "../../base/listeners";
 import { type JsonRecord, readRecord, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { getSession } from "../../session/session";
-
-/** Which expenses and petty cash have been approved, by the entry's row. Known on this device alone. */
 
 export const APPROVAL_KEY = "tamboru.expense.approved";
 /** Written by earlier versions, and only read. */

@@ -1,3 +1,5 @@
+/** What was entered on this device, as the lists of expenses and of petty cash show it. */
+
 import { OF_BRANCH } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { getLang } from "../../base/i18n/language";
@@ -6,8 +8,6 @@ import { dbNowInTz, fmtDateInTz, fmtMomentInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
 import { getBranchId } from "../../session/binding";
 import { type Approvals, getApprovals } from "./approvals";
-
-/** What was entered on this device, as the lists of expenses and of petty cash show it. */
 
 type EntryRow = Record<
   "id" | "coaName" | "amount" | "note" | "userId" | "expenseDate" | "photoPath" | "createdAt",

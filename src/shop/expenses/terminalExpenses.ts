@@ -1,3 +1,5 @@
+/** Money that has left the drawer for something other than a sale. */
+
 import { unwrap } from "../../backend/api/answers";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
@@ -9,8 +11,6 @@ import { firstText, firstTextOrNumber, readRecord } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { URL_LENGTH } from "../photos/uploadPhoto";
-
-/** Money that has left the drawer for something other than a sale. */
 
 export type TerminalExpenseInput = {
   /** This device's id of the expense, by which the backend knows it again. */

@@ -1,3 +1,5 @@
+/** What the history shows of the stored sales and the backend's orders. */
+
 import { closestInTime } from "../sales/serverOrderId";
 import {
   billNoOf,
@@ -6,8 +8,6 @@ import {
   methodsOf,
   paymentLabel,
 } from "./historyTxn";
-
-/** What the history shows of the stored sales and the backend's orders. */
 
 type Txns = readonly HistoryTxn[];
 

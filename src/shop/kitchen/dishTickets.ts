@@ -1,12 +1,12 @@
-import type { Statements } from "../../base/db/database";
-import { readText } from "../../base/reading";
-import { newRowId } from "../sales/ids";
-import { readTicketStatus, type TicketStatus } from "./ticket";
-
 /**
  * A sale has one ticket for its dishes. Those that come to it later, from another table or from the cashier, join
  * a ticket that is as far as they are, or get one of their own: then their lines name it.
  */
+
+import type { Statements } from "../../base/db/database";
+import { readText } from "../../base/reading";
+import { newRowId } from "../sales/ids";
+import { readTicketStatus, type TicketStatus } from "./ticket";
 
 /** How far the kitchen is with a dish, and since when it has been asked for it. */
 export type Progress = { status: TicketStatus; askedAt: string };

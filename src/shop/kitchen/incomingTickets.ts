@@ -1,3 +1,5 @@
+/** The kitchen's tickets as they come in, whatever screen is open. */
+
 import { getNotif } from "../../backend/notifications/preferences";
 import type { WsMessage } from "../../backend/realtime/messages";
 import { ignoreFailure, noteFailure } from "../../base/failures";
@@ -10,8 +12,6 @@ import { printTicket } from "./printTicket";
 import { normalizePushTicket } from "./pushTicket";
 import { readStoredTicket } from "./storedTickets";
 import { isCertainlyOld } from "./ticketAge";
-
-/** The kitchen's tickets as they come in, whatever screen is open. */
 
 /** "kept": something is stored that may have changed. "unprinted": its paper waits for a printer. */
 export type TicketEvent = { what: "new" | "kept" | "unprinted"; no: string };

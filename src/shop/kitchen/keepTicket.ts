@@ -1,3 +1,5 @@
+/** What changes a stored ticket: the backend's word, and the cook's hand. */
+
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, query, type Statements, withTransaction } from "../../base/db/database";
 import { parseJson, readRecord } from "../../base/reading";
@@ -5,8 +7,6 @@ import { closeJoinedTickets, isOfJoined } from "./dishTickets";
 import type { PushedTicket } from "./pushTicket";
 import { readTicketStatus, statusesBefore, type TicketStatus } from "./ticket";
 import { isLongAgo } from "./ticketAge";
-
-/** What changes a stored ticket: the backend's word, and the cook's hand. */
 
 type Stored = Record<"id" | "status", string> & Record<"pushed" | "createdAt", string | null>;
 

@@ -1,8 +1,8 @@
+/** What the kitchen must know of the menu: what a dish costs, and where it is made. */
+
 import { initDb, query } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
 import type { KitchenItem, KitchenTicket } from "./ticket";
-
-/** What the kitchen must know of the menu: what a dish costs, and where it is made. */
 
 export type Station = "Dapur" | "Checker";
 

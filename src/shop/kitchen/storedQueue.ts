@@ -1,3 +1,5 @@
+/** The queue as the device's own data have it, for as long as the backend says nothing. */
+
 import { isOfBranch } from "../../base/db/branchRows";
 import { getDb, initDb, query } from "../../base/db/database";
 import { readText } from "../../base/reading";
@@ -7,8 +9,6 @@ import type { ShownOrder } from "../displays/customerView";
 import type { QueueLists } from "../displays/queueLists";
 import { readShownSale } from "../sales/shownSale";
 import { shownNo } from "./ticket";
-
-/** The queue as the device's own data have it, for as long as the backend says nothing. */
 
 /** Nobody waits for longer, even if no kitchen has said that it has served them. */
 export const WAITING_MS = 3_600_000;

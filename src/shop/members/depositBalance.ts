@@ -1,3 +1,5 @@
+/** What the backend says that a member has left. The device keeps it, so that no deposit is spent at two tills. */
+
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { beginQuestion, type Question } from "../../backend/outbox/ownNews";
@@ -13,8 +15,6 @@ import {
 } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { cacheServerPoints } from "./points";
-
-/** What the backend says that a member has left. The device keeps it, so that no deposit is spent at two tills. */
 
 export async function inquireMemberDeposit(
   memberId: string,

@@ -1,8 +1,8 @@
+/** The loyalty points and tiers that the backend last told of, by member. The database has no place for them. */
+
 import { noteFailure } from "../../base/failures";
 import { isRecord, type JsonRecord, readCount } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
-
-/** The loyalty points and tiers that the backend last told of, by member. The database has no place for them. */
 
 const POINTS_KEY = "tamboru.member.points";
 const TIERS_KEY = "tamboru.member.tiers";

@@ -1,3 +1,9 @@
+/**
+ * How a member stands after a payment, by the sale's number: the backend says so when it settles the sale,
+ * and the success screen may ask before or after that. What the device's store refuses is known until the
+ * app ends.
+ */
+
 import { noteFailure } from "../../base/failures";
 import { readList, readRecord } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
@@ -8,12 +14,6 @@ import {
   type SettleMemberBlock,
   snapshotFromParsed,
 } from "./memberIdentity";
-
-/**
- * How a member stands after a payment, by the sale's number: the backend says so when it settles the sale,
- * and the success screen may ask before or after that. What the device's store refuses is known until the
- * app ends.
- */
 
 export type SettleMemberView = {
   /** Masked by the backend, and shown as it is. */

@@ -1,7 +1,7 @@
+/** Which pictures of dishes have loaded in this run of the app, and which could not be shown. */
+
 import { isSafeAddress } from "../../base/safeAddress";
 import { cachePicture } from "../../platform/pictureCache";
-
-/** Which pictures of dishes have loaded in this run of the app, and which could not be shown. */
 
 const MAX_LENGTH = 2048;
 const MAX_ADDRESSES = 500;

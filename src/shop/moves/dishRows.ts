@@ -1,3 +1,5 @@
+/** What guests have ordered at a table, as it is chosen from to move. */
+
 import { getDb } from "../../base/db/database";
 import { dishKey, findStruck, piecesOf, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines } from "../orders/lines";
@@ -6,8 +8,6 @@ import { type Floor, loadOpenTables, type OpenTable } from "../orders/openTables
 import type { TableOrder } from "../orders/tableOrders";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
-
-/** What guests have ordered at a table, as it is chosen from to move. */
 
 /** A line of an order, and how much of it. */
 export type Portion = {

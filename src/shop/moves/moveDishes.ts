@@ -1,3 +1,9 @@
+/**
+ * Guests take some of their dishes to another table: to the earliest order there that is stored like the
+ * dishes, else to a new one. An order of which everything goes to a table without one changes its table
+ * instead. What was added to a part-paid order is no part of its sale, and moves as if nobody had paid yet.
+ */
+
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
@@ -10,12 +16,6 @@ import { isSold, type Portion, readPortions, type Taking } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
 import { moveSaved } from "./moveSaved";
 import { checkSold, moveSold } from "./moveSold";
-
-/**
- * Guests take some of their dishes to another table: to the earliest order there that is stored like the
- * dishes, else to a new one. An order of which everything goes to a table without one changes its table
- * instead. What was added to a part-paid order is no part of its sale, and moves as if nobody had paid yet.
- */
 
 /** Rejects with a message for the user when something was not moved. */
 export async function moveDishes(portions: readonly Portion[], to: string): Promise<void> {

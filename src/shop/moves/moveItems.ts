@@ -1,3 +1,8 @@
+/**
+ * Guests who change tables take a part of their open bill along: to the open bill of the other table,
+ * or to a new one.
+ */
+
 import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
 import { keepFromPush } from "../../backend/outbox/askedLive";
@@ -19,11 +24,6 @@ import { nextSalesNumRetry } from "../sales/numbering";
 import { writeMove } from "./movedBills";
 import { plainMove } from "./moveNews";
 import { type MoveOrder, planMove } from "./movePlan";
-
-/**
- * Guests who change tables take a part of their open bill along: to the open bill of the other table,
- * or to a new one.
- */
 
 export type MoveRequest = {
   fromSalesNum: string;

@@ -1,3 +1,5 @@
+/** What the backend hears of a move, so that it neither cooks nor books a dish for both tables. */
+
 import type { MovedOrders, PayloadItem, SalePayload } from "../../backend/outbox/entries";
 import { changeOwedSale, isSaleOwed } from "../../backend/outbox/owedItems";
 import { findWaiting } from "../../backend/outbox/waiting";
@@ -8,8 +10,6 @@ import { readStoredSale } from "../sales/storedOrder";
 import { menuDishId } from "../voids/voidPlan";
 import type { BillLine } from "./movedLines";
 import { type MoveOrder, type MovePlan, readLines } from "./movePlan";
-
-/** What the backend hears of a move, so that it neither cooks nor books a dish for both tables. */
 
 /** The dishes as the backend knows them, and the orders on which it has them. */
 export async function readMovedOrders(

@@ -1,3 +1,5 @@
+/** Whether guests can take something along to another bill, and what both come to then. */
+
 import type { SqlValue, Statements } from "../../base/db/database";
 import { fill } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
@@ -8,8 +10,6 @@ import { type BillMoney, divideBill } from "../orders/billShares";
 import { getTillSettings } from "../orders/tillSettings";
 import { countVisits } from "../sales/salePayments";
 import { type BillLine, worthOf } from "./movedLines";
-
-/** Whether guests can take something along to another bill, and what both come to then. */
 
 export type MoveOrder = {
   from: string;

@@ -1,3 +1,5 @@
+/** The two bills between which guests take something along, and what is written to both. */
+
 import type { MovedOrders } from "../../backend/outbox/entries";
 import { changeOwedSale } from "../../backend/outbox/owedItems";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
@@ -19,8 +21,6 @@ import {
   planMove,
   readLines,
 } from "./movePlan";
-
-/** The two bills between which guests take something along, and what is written to both. */
 
 /** What has been written, for those who must hear of it once it is certain. */
 type WrittenMove = {

@@ -1,10 +1,10 @@
+/** One line of a bill on its way to another bill, whole or in part, with its extras. */
+
 import type { RowChange } from "../../backend/outbox/changedRows";
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { roundHalfUp } from "../../base/rounding";
 import { newRowId } from "../sales/ids";
-
-/** One line of a bill on its way to another bill, whole or in part, with its extras. */
 
 export type BillLine = {
   id: string;

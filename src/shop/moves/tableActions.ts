@@ -1,3 +1,5 @@
+/** What is done to whole tables, and has to mind what is ordered there. */
+
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { noteLeft } from "../bookings/keptTables";
@@ -11,8 +13,6 @@ import { matchTimers } from "../tables/tableTimers";
 import { readPortions } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
 import { moveSaved } from "./moveSaved";
-
-/** What is done to whole tables, and has to mind what is ordered there. */
 
 type Table = Pick<TableRow, "id" | "number">;
 

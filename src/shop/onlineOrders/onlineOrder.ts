@@ -1,3 +1,5 @@
+/** What guests have ordered online. It comes from two lists of the backend, and is never stored. */
+
 import type { ServerActiveOrder } from "../../backend/api/merchantReads";
 import {
   firstNonNull,
@@ -13,8 +15,6 @@ import {
 import { roundHalfUp } from "../../base/rounding";
 import { fmtStoredTimeInTz } from "../../base/time/format";
 import { isTillNumber } from "../sales/ids";
-
-/** What guests have ordered online. It comes from two lists of the backend, and is never stored. */
 
 export const ORDER_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
 export type OnlineOrderStatus = (typeof ORDER_STATUSES)[number];

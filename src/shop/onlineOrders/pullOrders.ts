@@ -1,3 +1,8 @@
+/**
+ * The two lists in which the backend has online orders. null: it couldn't be asked, or didn't say. A device
+ * that works without one has none.
+ */
+
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
 import { getClockLead } from "../../backend/api/backendClock";
@@ -9,11 +14,6 @@ import { DAY_MS } from "../../base/time/days";
 import { getSessionToken } from "../../session/session";
 import { findSoldOrders } from "../sales/serverOrderId";
 import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrder";
-
-/**
- * The two lists in which the backend has online orders. null: it couldn't be asked, or didn't say. A device
- * that works without one has none.
- */
 
 /** `onPart` gets what did come of a list whose rest couldn't be had: that list counts as none. */
 type Pull = (onPart?: (orders: OnlineOrderRow[]) => void) => Promise<OnlineOrderRow[] | null>;

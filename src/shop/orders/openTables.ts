@@ -1,3 +1,5 @@
+/** The tables from which something can be moved, and those that guests can move to. */
+
 import { initDb, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { findOpenSale } from "../sales/storedSales";
@@ -11,8 +13,6 @@ import { activeLines } from "./lines";
 import { getOpenBill, mayMakeWay } from "./openBill";
 import { draftToSaved, findStored } from "./savedBills";
 import { listTableOrders, ordersAt, owed, type TableOrder } from "./tableOrders";
-
-/** The tables from which something can be moved, and those that guests can move to. */
 
 export type OpenTable = {
   /** As the merchant writes it. */

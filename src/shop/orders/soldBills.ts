@@ -1,3 +1,8 @@
+/**
+ * A sale of which a part is paid is opened through its saved bill. So when lines leave a sale, by a move or a
+ * void, its saved bill has to say the same; and so has that of the sale that they have joined.
+ */
+
 import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
@@ -13,11 +18,6 @@ import { followNext, type NextOrder, writeNext } from "./nextOrder";
 import { followSavedBill } from "./openBill";
 import { toOrderFields } from "./order";
 import { findSavedBill, insertBill, type SavedBill } from "./savedBills";
-
-/**
- * A sale of which a part is paid is opened through its saved bill. So when lines leave a sale, by a move or a
- * void, its saved bill has to say the same; and so has that of the sale that they have joined.
- */
 
 export type MovedItems = {
   fromSalesNum: string;

@@ -1,14 +1,14 @@
+/**
+ * What is rung up lives with the app, which the device may end in the background. So it is noted as long as the app is
+ * there, and the next start saves it. Whoever comes back to the app finds everything as it was.
+ */
+
 import { getJSON, removeItem, setJSON } from "../../base/store";
 import { appState } from "../../platform/appState";
 import { listTables } from "../tables/tableRows";
 import type { OpenBill } from "./createOpenBill";
 import { drawSalesNum } from "./savedBills";
 import { type BillToStore, storeBill } from "./storeBill";
-
-/**
- * What is rung up lives with the app, which the device may end in the background. So it is noted as long as the app is
- * there, and the next start saves it. Whoever comes back to the app finds everything as it was.
- */
 
 const KEY = "tamboru.unsavedOrder";
 

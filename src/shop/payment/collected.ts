@@ -1,3 +1,8 @@
+/**
+ * What guests have handed over for a bill that isn't paid yet: cash, a tip, a voucher. It is kept with the order's
+ * number until the payment is booked or given up, so that an app that ended meanwhile asks for the rest alone.
+ */
+
 import { noteFailure } from "../../base/failures";
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
@@ -14,11 +19,6 @@ import { getGroupPaid } from "../sales/groupPaid";
 import type { PayState } from "./payAmounts";
 import type { PayBill } from "./payBill";
 import { addSplit, cashOfSplits, type SplitTender } from "./splitTenders";
-
-/**
- * What guests have handed over for a bill that isn't paid yet: cash, a tip, a voucher. It is kept with the order's
- * number until the payment is booked or given up, so that an app that ended meanwhile asks for the rest alone.
- */
 
 const KEY = "tamboru.payment.collected";
 /** More payments than these are never begun at once. */

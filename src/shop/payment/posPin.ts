@@ -1,10 +1,10 @@
+/** For which actions the merchant wants a manager's PIN. He may change that at any time of the day. */
+
 import { isNetworkUp } from "../../backend/realtime/online";
 import type { JsonRecord } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
 import { getBoundSupervisorTerminalId } from "../../staff/access/terminalApproval";
 import { fetchTerminalPosConfig } from "../posConfig/terminalSetup";
-
-/** For which actions the merchant wants a manager's PIN. He may change that at any time of the day. */
 
 const SWITCHES = {
   payment: "requirePinForPayment",

@@ -1,3 +1,9 @@
+/**
+ * A bill that its guests pay in parts, one after the other. The bill's preview divides what it comes to; on the
+ * screen for it, one order becomes two to four bills, each with its own way to pay. All of them are payments of one
+ * sale, so together they come to its total.
+ */
+
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
 import { whatCounts } from "../../base/whatCounts";
@@ -14,12 +20,6 @@ import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { discountBelow, sumOf } from "./billPreview";
 import type { PayBill } from "./payBill";
 import type { PayTab } from "./tenderChoices";
-
-/**
- * A bill that its guests pay in parts, one after the other. The bill's preview divides what it comes to; on the
- * screen for it, one order becomes two to four bills, each with its own way to pay. All of them are payments of one
- * sale, so together they come to its total.
- */
 
 export const SPLIT_MODES = ["rata", "perItem", "nominal"] as const;
 

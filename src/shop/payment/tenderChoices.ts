@@ -1,9 +1,9 @@
+/** The ways to pay that the pay screen knows, in its order. */
+
 import type { TextKey } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";
 import type { PaymentTab } from "../posConfig/posBehavior";
 import { WALLET_WORDS } from "../sales/wallets";
-
-/** The ways to pay that the pay screen knows, in its order. */
 
 export const PAY_TABS = [
   { id: "tunai", shortKey: "pay_tab_cash", titleKey: "pay_side_cash", subKey: "pay_side_cash_sub" },

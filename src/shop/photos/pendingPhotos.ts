@@ -1,13 +1,13 @@
+/**
+ * Photos of expenses that the backend still lacks, by the expense's row: one record for each, and the order
+ * in which they are to be sent. Nothing here fails.
+ */
+
 import { noteFailure } from "../../base/failures";
 import { readList, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { inTurn } from "../../base/turns";
 import { pictures } from "../../platform/pictures";
-
-/**
- * Photos of expenses that the backend still lacks, by the expense's row: one record for each, and the order
- * in which they are to be sent. Nothing here fails.
- */
 
 export type PendingExpensePhoto = {
   expenseId: string;

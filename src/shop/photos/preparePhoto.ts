@@ -1,7 +1,7 @@
+/** Photos of payments and receipts, made small enough to be sent from a counter. */
+
 import { readWhole } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
-
-/** Photos of payments and receipts, made small enough to be sent from a counter. */
 
 /** In pixels. */
 export const PHOTO_MAX_SIDE = 1280;

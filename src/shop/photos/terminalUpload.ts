@@ -1,3 +1,8 @@
+/**
+ * Sending a file of this device to the backend. It has a road of its own: an expired token isn't
+ * renewed, and nobody is signed out by its refusal.
+ */
+
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { asciiHeaders } from "../../backend/api/headers";
@@ -13,11 +18,6 @@ import { appendLocalFile } from "../../platform/localFile";
 import { getTerminal } from "../../session/binding";
 import { apiUrl } from "../../session/server";
 import { getSessionToken } from "../../session/session";
-
-/**
- * Sending a file of this device to the backend. It has a road of its own: an expired token isn't
- * renewed, and nobody is signed out by its refusal.
- */
 
 const UPLOAD_MS = 25_000;
 

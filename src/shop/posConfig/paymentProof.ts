@@ -1,6 +1,6 @@
-import { findYesNo, readRecord } from "../../base/reading";
-
 /** Whether a photo has to prove a payment before it counts. */
+
+import { findYesNo, readRecord } from "../../base/reading";
 
 const NAMES = ["requirePaymentProof", "require_payment_proof", "proofRequired", "proof_required"];
 const PAYMENT_SECTIONS = ["paymentSettings", "payment_settings", "payment", "settings"];

@@ -1,3 +1,5 @@
+/** The switches among the behaviour settings, which backends call by several names. */
+
 import {
   firstNonNull,
   isRecord,
@@ -6,8 +8,6 @@ import {
   readText,
   readYesNo,
 } from "../../base/reading";
-
-/** The switches among the behaviour settings, which backends call by several names. */
 
 /** A switch as the words say it. What is no clear yes or no, the number 2 included, is `otherwise`. */
 export function readSwitch(value: unknown, otherwise: boolean): boolean {

@@ -1,3 +1,8 @@
+/**
+ * What the merchant has set for this terminal, as it was last brought here. Each call reads the store
+ * anew, so that a change counts from the next question on. Until something is stored, the usual holds.
+ */
+
 import { readRecord, readText } from "../../base/reading";
 import { getJSON } from "../../base/store";
 import * as keys from "./keys";
@@ -18,11 +23,6 @@ import {
   type WorkforceGates,
 } from "./posConfig";
 import { type PrintDestination, readPrintDestinations } from "./printDestinations";
-
-/**
- * What the merchant has set for this terminal, as it was last brought here. Each call reads the store
- * anew, so that a change counts from the next question on. Until something is stored, the usual holds.
- */
 
 const read = async (key: string) => readRecord(await getJSON<unknown>(key));
 

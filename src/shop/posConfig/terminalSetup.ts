@@ -1,3 +1,5 @@
+/** What terminals a branch has, how they are set, and who is at them. */
+
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
   askTerminalApi,
@@ -8,8 +10,6 @@ import {
 } from "../../backend/api/terminalApi";
 import { firstNonNull, isRecord, readRecord, readText } from "../../base/reading";
 import { type PosConfig, readPosConfig } from "./posConfig";
-
-/** What terminals a branch has, how they are set, and who is at them. */
 
 export function createTerminal(
   branchId: string,

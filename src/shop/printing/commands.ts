@@ -1,10 +1,10 @@
-import { formatCurrency, rpNum } from "../../base/money/format";
-import { fromBase64, joinBytes, toHex } from "./bytes";
-
 /**
  * The pieces that every printed document is made of. Printers get plain ASCII, and only these of their
  * commands, which all of them know.
  */
+
+import { formatCurrency, rpNum } from "../../base/money/format";
+import { fromBase64, joinBytes, toHex } from "./bytes";
 
 export const ESC_COLS = 32;
 export const ESC_COLS_WIDE = 48;

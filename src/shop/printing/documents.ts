@@ -1,8 +1,8 @@
+/** What the app prints. Labels are Indonesian at every branch, as the kitchen knows them. */
+
 import { oneLine } from "../../base/reading";
 import { joinBytes } from "./bytes";
 import * as esc from "./commands";
-
-/** What the app prints. Labels are Indonesian at every branch, as the kitchen knows them. */
 
 /** How the paper is to be used; print routing fills in what the station has. */
 export type PaperOptions = {

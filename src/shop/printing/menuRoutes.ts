@@ -1,8 +1,8 @@
+/** Which kind of printer gets the dishes of a menu group. */
+
 import { initDb, query } from "../../base/db/database";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
 import { readForChange, setJSON } from "../../base/store";
-
-/** Which kind of printer gets the dishes of a menu group. */
 
 export const ROUTE_STATIONS = ["kasir", "dapur", "checker", "label", "none"] as const;
 export type RouteStation = (typeof ROUTE_STATIONS)[number];

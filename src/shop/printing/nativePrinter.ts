@@ -1,3 +1,5 @@
+/** What the tablet's own printer module can tell and do. Without it, and after a failure, nothing. */
+
 import { permissions, printerModule } from "../../platform/printer";
 import type {
   FoundPrinter,
@@ -5,8 +7,6 @@ import type {
   PrinterPermission,
   UsbDevice,
 } from "../../platform/printer.types";
-
-/** What the tablet's own printer module can tell and do. Without it, and after a failure, nothing. */
 
 export function findNativePrinter(): Partial<PrinterModule> | null {
   return typeof printerModule?.printBt === "function" ? printerModule : null;

@@ -1,8 +1,8 @@
+/** A document that waits in the database, and how older versions of the app wrote one. */
+
 import { isRecord, parseJson, readRecord, readText } from "../../base/reading";
 import { fromBase64 } from "./bytes";
 import type { KitchenTicketPrint } from "./documents";
-
-/** A document that waits in the database, and how older versions of the app wrote one. */
 
 const KINDS = ["receipt", "kitchen", "queue", "raw"] as const;
 export type PrintKind = (typeof KINDS)[number];

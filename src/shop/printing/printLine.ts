@@ -1,3 +1,9 @@
+/**
+ * Each printer has a line of its own: what was made for it comes out in that order, and when it doesn't answer,
+ * nobody else's documents wait. Each is stored before it is sent, and forgotten once the printer has it. One
+ * comes out twice only when the app ends between the two, or when a printer prints and doesn't say so.
+ */
+
 import { createTroubleLog, logApp } from "../../base/appLog";
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
@@ -17,12 +23,6 @@ import {
 } from "./printQueue";
 import { type StationChoice, stationOfJob } from "./stationChoice";
 import { type PrintTarget, printBytes, printerOf, type SendResult } from "./transport";
-
-/**
- * Each printer has a line of its own: what was made for it comes out in that order, and when it doesn't answer,
- * nobody else's documents wait. Each is stored before it is sent, and forgotten once the printer has it. One
- * comes out twice only when the app ends between the two, or when a printer prints and doesn't say so.
- */
 
 type Failure = Extract<SendResult, { ok: false }>;
 

@@ -1,3 +1,8 @@
+/**
+ * Documents that no printer has taken yet. They never leave the device. `printLine.ts` sends them; a device that
+ * leaves its place forgets them (`forgetFormerPlace`).
+ */
+
 import { logApp } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";
 import { ignoreFailure, noteFailure } from "../../base/failures";
@@ -5,11 +10,6 @@ import { tr } from "../../base/i18n/lookup";
 import { uuidv7 } from "../../base/ids";
 import { toBase64 } from "./bytes";
 import { type JobEnvelope, readEnvelope, readPayload } from "./printJob";
-
-/**
- * Documents that no printer has taken yet. They never leave the device. `printLine.ts` sends them; a device that
- * leaves its place forgets them (`forgetFormerPlace`).
- */
 
 /** What comes out later looks new, and may be cooked or paid once more. */
 const KEPT_MS = 24 * 3_600_000;

@@ -1,7 +1,7 @@
+/** What the printers screen does to the list of stations. */
+
 import { uniqueMs } from "../../base/ids";
 import type { PrinterStation } from "./station";
-
-/** What the printers screen does to the list of stations. */
 
 type NewStation = Pick<PrinterStation, "name" | "role" | "conn" | "address">;
 

@@ -1,13 +1,13 @@
+/**
+ * Which station prints what. A station that is bound to another terminal is never used, and those of this
+ * terminal come before those that belong to nobody. The list is read anew for each document.
+ */
+
 import { readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 import { type PrinterStation, printingTarget, type StationRole } from "./station";
 import { readStationList } from "./stations";
 import type { PrintTarget } from "./transport";
-
-/**
- * Which station prints what. A station that is bound to another terminal is never used, and those of this
- * terminal come before those that belong to nobody. The list is read anew for each document.
- */
 
 export type StationChoice = {
   id: string;

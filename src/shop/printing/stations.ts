@@ -1,3 +1,9 @@
+/**
+ * The stations stand in a list of the store, which is all that printing reads. A device that becomes
+ * another terminal loses the list (`forgetPrinters`); it is then made anew from the database, which keeps
+ * the printers of the branch and which terminal may print on each. Nothing here fails.
+ */
+
 import { enqueueOutbox } from "../../backend/outbox/outbox";
 import { getDb, initDb, query, run } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
@@ -7,12 +13,6 @@ import { parseJson, readList, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
 import { getBranchId } from "../../session/binding";
 import { type PrinterStation, roleToPrinterType, rowToStation, type StationRow } from "./station";
-
-/**
- * The stations stand in a list of the store, which is all that printing reads. A device that becomes
- * another terminal loses the list (`forgetPrinters`); it is then made anew from the database, which keeps
- * the printers of the branch and which terminal may print on each. Nothing here fails.
- */
 
 const STATIONS_KEY = "tamboru.printer.stations";
 const BINDINGS = ["printerBind", "bindings"] as const;

@@ -1,3 +1,5 @@
+/** What a station prints when somebody wants to see whether it does. */
+
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
@@ -7,8 +9,6 @@ import { buildKitchenTicketBytes, buildQueueSlipBytes, buildReceiptBytes } from 
 import { drainPrintQueue } from "./printLine";
 import { type PrinterStation, roleLabel } from "./station";
 import { hasWayTo, type PrintTarget, printBytes } from "./transport";
-
-/** What a station prints when somebody wants to see whether it does. */
 
 const DISH = { name: "Nasi Goreng Kampung", qty: 1, price: 45_000 };
 const DRINK = { name: "Es Teh Manis", qty: 2, price: 8_000 };

@@ -1,3 +1,5 @@
+/** What stands on a receipt between the dishes and the total, on screen, in texts and on paper. */
+
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { readCount } from "../../base/reading";
@@ -12,8 +14,6 @@ import {
   sumOfCharges,
 } from "../sales/billRecords";
 import type { ServiceConfig } from "../sales/billSettings";
-
-/** What stands on a receipt between the dishes and the total, on screen, in texts and on paper. */
 
 /** Whatever has no row is absent. */
 export type ReceiptCharges = Partial<Charges & Delivery> & {

@@ -1,10 +1,10 @@
+/** Receipts that the merchant's backend sends by e-mail. */
+
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { blocked, sendOperation } from "../../backend/api/merchantLane";
 import { askInTime, type WireResult } from "../../backend/api/wire";
 import { isValidEmail } from "../../base/emailAddress";
 import { readRecord } from "../../base/reading";
-
-/** Receipts that the merchant's backend sends by e-mail. */
 
 export async function sendPosReceiptEmail(
   serverId: number,

@@ -1,8 +1,8 @@
+/** What the merchant wants on its receipts, as the backend decides it. */
+
 import type { Statements } from "../../base/db/database";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
 import { type JsonRecord, readText } from "../../base/reading";
-
-/** What the merchant wants on its receipts, as the backend decides it. */
 
 const MAX_FOOTER = 500;
 

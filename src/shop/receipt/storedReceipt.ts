@@ -1,3 +1,5 @@
+/** What a stored sale comes to, so that its receipt adds up also after dishes were voided or have moved. */
+
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
 import { readCount, readText, readWhole } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
@@ -6,8 +8,6 @@ import { readHead } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import { queryHead, readSoldLines } from "../sales/storedOrder";
 import { addedBy, type ReceiptCharges } from "./charges";
-
-/** What a stored sale comes to, so that its receipt adds up also after dishes were voided or have moved. */
 
 /**
  * What a stored sale has besides its dishes. Its header's discount isn't among it: that one contains those of

@@ -1,3 +1,8 @@
+/**
+ * What the merchant has set for bills. A screen asks once when it opens; until the answer is there it
+ * goes by the defaults below. No call ever fails.
+ */
+
 import { initDb, query } from "../../base/db/database";
 import { loadRoundingRows, readMerchantSetting } from "../../base/db/merchantSettings";
 import { ignoreFailure } from "../../base/failures";
@@ -7,11 +12,6 @@ import { getJSON } from "../../base/store";
 import { ROUNDING_STEP_KEY } from "../posConfig/keys";
 import { FEE_DEFAULTS, TAX_DEFAULT } from "./feeDefaults";
 import { isMarketplaceMode } from "./saleNames";
-
-/**
- * What the merchant has set for bills. A screen asks once when it opens; until the answer is there it
- * goes by the defaults below. No call ever fails.
- */
 
 export type ServiceConfig = {
   enabled: boolean;

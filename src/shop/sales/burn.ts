@@ -1,3 +1,8 @@
+/**
+ * Tells the backend that a sale has used a voucher, and that a cancelled one has not. Nobody waits
+ * for it. A use that doesn't get through waits in the outbox (`voucherBurns.ts`).
+ */
+
 import { getApiMode } from "../../backend/api/apiMode";
 import type { TerminalApiResult } from "../../backend/api/terminalApi";
 import { dropItem } from "../../backend/outbox/outbox";
@@ -7,11 +12,6 @@ import { uuidv7 } from "../../base/ids";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { getBinding, loadBinding } from "../../session/binding";
 import { burnTerminalVoucher, releaseTerminalVoucher } from "./terminalSales";
-
-/**
- * Tells the backend that a sale has used a voucher, and that a cancelled one has not. Nobody waits
- * for it. A use that doesn't get through waits in the outbox (`voucherBurns.ts`).
- */
 
 type BurnResult = { posted: boolean; redemptionId: string; duplicate: false };
 

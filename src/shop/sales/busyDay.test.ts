@@ -1,3 +1,5 @@
+/** A day in a busy shop, the same in every run, in which much happens at the same time. */
+
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
@@ -12,8 +14,6 @@ import { nextSalesNum } from "./numbering";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { bookSale } from "./saleWriter";
 import { totals } from "./totals";
-
-/** A day in a busy shop, the same in every run, in which much happens at the same time. */
 
 const SEED = 20261222;
 const MOMENTS = 600;

@@ -1,10 +1,10 @@
+/** Deposits that a sale gives back: the counterpart of what `payFromDeposits` takes. */
+
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
 import { readCount, readWhole } from "../../base/reading";
 import { findMemberNames } from "../members/memberNames";
 import { isDeposit, readBalance, writeBalance } from "./deposits";
-
-/** Deposits that a sale gives back: the counterpart of what `payFromDeposits` takes. */
 
 export type DepositShare = {
   memberId: string;

@@ -1,3 +1,5 @@
+/** Payments from what members have paid in before. Nobody can pay more than is there. */
+
 import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
 import { getDb, initDb, query, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
@@ -5,8 +7,6 @@ import { readCount } from "../../base/reading";
 import { localMemberKeyForCustomer, parseCustomerId } from "../members/memberIdentity";
 import { newRowId } from "./ids";
 import type { SalePaymentEntry } from "./saleInput";
-
-/** Payments from what members have paid in before. Nobody can pay more than is there. */
 
 export function isDeposit({ method }: Pick<SalePaymentEntry, "method">): boolean {
   return method.toLowerCase().includes("deposit");

@@ -1,3 +1,9 @@
+/**
+ * Guests pay their shares of a bill one after the other. The first share saves the whole sale, unless
+ * the bill was opened for dishes from another one. Each later share is added to it here, and the one
+ * that completes it settles the sale at the backend.
+ */
+
 import {
   orderItemId,
   type SalePayload,
@@ -32,12 +38,6 @@ import {
   recordVouchers,
   type VoucherUse,
 } from "./vouchers";
-
-/**
- * Guests pay their shares of a bill one after the other. The first share saves the whole sale, unless
- * the bill was opened for dishes from another one. Each later share is added to it here, and the one
- * that completes it settles the sale at the backend.
- */
 
 export type GroupLeg = {
   payments: readonly SalePaymentEntry[];

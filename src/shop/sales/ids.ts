@@ -1,7 +1,7 @@
+/** The ids and numbers by which a sale and its rows are known. */
+
 import { uuidv7 } from "../../base/ids";
 import { readCount } from "../../base/reading";
-
-/** The ids and numbers by which a sale and its rows are known. */
 
 /** For a row that belongs to a sale. Throws a message for the user. */
 export const newRowId = () => issueId("id transaksi");

@@ -1,14 +1,14 @@
+/**
+ * Sales numbers. The device counts them itself, by terminal and day, so that a sale needs nobody's
+ * leave. A number is used up once it is issued, also when its sale then fails.
+ */
+
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
 import { getItem } from "../../base/store";
 import { dbNowLocal } from "../../base/time/format";
 import { getTerminal } from "../../session/binding";
 import { normalizeTerminalCode, TERMINAL_CODE_RE } from "../../staff/terminal/terminalCode";
-
-/**
- * Sales numbers. The device counts them itself, by terminal and day, so that a sale needs nobody's
- * leave. A number is used up once it is issued, also when its sale then fails.
- */
 
 const UNBOUND = "terminal-unbound";
 

@@ -1,8 +1,8 @@
+/** What may be done to an order that the merchant's backend knows, now or later from the outbox. */
+
 import { KR_OP_CANCEL, KR_OP_REFUND, KR_OP_VOID } from "../../backend/outbox/entries";
 import { type JsonRecord, readText } from "../../base/reading";
 import { isSafeAddress } from "../../base/safeAddress";
-
-/** What may be done to an order that the merchant's backend knows, now or later from the outbox. */
 
 /** The address of the picture that proves a payment; undefined for one that others could listen in on. */
 export function readProofUrl(url: unknown): string | undefined {

@@ -1,3 +1,5 @@
+/** How another till's sale was paid that was paid in several ways. A pull says no more than that. */
+
 import { ApiPath } from "../../backend/api/apiPath";
 import { askMerchant } from "../../backend/api/verdict";
 import { getDb, queryFirst, run, type Statements } from "../../base/db/database";
@@ -7,8 +9,6 @@ import { instantOf } from "../../base/time/zone";
 import { lessRefunds, mapPayMethodToBe, nameOfBackendMethod, type PaidWith } from "./backendMethod";
 import { isDeposit } from "./deposits";
 import { newRowId } from "./ids";
-
-/** How another till's sale was paid that was paid in several ways. A pull says no more than that. */
 
 const KEY = "paidThere";
 

@@ -1,8 +1,8 @@
+/** By which methods sales were paid, for whoever adds them up. */
+
 import { query } from "../../base/db/database";
 import { lessRefunds, type PaidWith } from "./backendMethod";
 import { normalizeMethod } from "./saleNames";
-
-/** By which methods sales were paid, for whoever adds them up. */
 
 /** `wentBy`: how money went back, where the sale was corrected since. */
 type StoredPayment = PaidWith & { wentBy: string | null };

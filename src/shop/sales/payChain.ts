@@ -1,3 +1,8 @@
+/**
+ * A bill may be paid in several steps, on several screens. All of them go by one client id, so that
+ * the backend sees one sale: the pay-chain id. It is kept in the store until the bill is paid, or for 30 days.
+ */
+
 import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { type JsonRecord, readNumber, readRecord } from "../../base/reading";
@@ -5,11 +10,6 @@ import { getItem, removeItem, setItem, updateJSON } from "../../base/store";
 import { DAY_MS } from "../../base/time/days";
 import { inTurn } from "../../base/turns";
 import { getSaleClientId } from "./storedSales";
-
-/**
- * A bill may be paid in several steps, on several screens. All of them go by one client id, so that
- * the backend sees one sale: the pay-chain id. It is kept in the store until the bill is paid, or for 30 days.
- */
 
 const keyOf = (salesNum: string) => `tamboru.paychain.${salesNum}`;
 

@@ -1,3 +1,5 @@
+/** The lines of a sale, and what they take from the stock. */
+
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { getDb, type Statements } from "../../base/db/database";
@@ -7,8 +9,6 @@ import { readCount, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { type CartLine, lineSubtotal } from "./cartLine";
 import { newRowId } from "./ids";
-
-/** The lines of a sale, and what they take from the stock. */
 
 export type SoldBy = { salesNum: string; clientId: string; branchId: string; at: string };
 

@@ -1,7 +1,7 @@
+/** The names under which payment methods and sales modes are stored and sent. */
+
 import { normalForm } from "../../session/merchantType";
 import { WALLETS } from "./wallets";
-
-/** The names under which payment methods and sales modes are stored and sent. */
 
 const METHOD_NAMES = new Map<string, string>([
   ["cash", "Tunai"],

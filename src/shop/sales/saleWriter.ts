@@ -1,3 +1,9 @@
+/**
+ * Writes a settled bill into the database, whole or not at all: the sale with its lines and
+ * payments, and what it takes from stock, deposits and vouchers. Whoever else has to know hears of
+ * it once it is certain.
+ */
+
 import { orderItemId } from "../../backend/outbox/entries";
 import { keepOwedItem } from "../../backend/outbox/owedItems";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
@@ -29,12 +35,6 @@ import {
   recordVouchers,
   type VoucherUse,
 } from "./vouchers";
-
-/**
- * Writes a settled bill into the database, whole or not at all: the sale with its lines and
- * payments, and what it takes from stock, deposits and vouchers. Whoever else has to know hears of
- * it once it is certain.
- */
 
 export type WriteAlso = (tx: Statements) => Promise<void>;
 

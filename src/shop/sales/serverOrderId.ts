@@ -1,10 +1,10 @@
+/** Which order of the merchant's backend a sale is. */
+
 import { getDb, initDb, query } from "../../base/db/database";
 import { readId, readText } from "../../base/reading";
 import { dayFromToday } from "../../base/time/days";
 import { instantOf } from "../../base/time/zone";
 import { getBranchId } from "../../session/binding";
-
-/** Which order of the merchant's backend a sale is. */
 
 /** null until the backend has taken the sale over. Within a transaction, pass its handle. */
 export async function getServerOrderIdForSale(

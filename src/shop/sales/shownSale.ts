@@ -1,3 +1,5 @@
+/** What guests read of an order on their display. */
+
 import type { Statements } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
@@ -5,8 +7,6 @@ import type { DisplayLine } from "../displays/displayEvents";
 import { readHead, sumOfCharges } from "./billRecords";
 import { type CartLine, unitPrice } from "./cartLine";
 import { queryHead, readSoldLines } from "./storedOrder";
-
-/** What guests read of an order on their display. */
 
 /** With extras in the prices. Discounts stand below them. */
 export function shownLines(lines: readonly CartLine[]): DisplayLine[] {

@@ -1,3 +1,5 @@
+/** What is asked of a sale that is saved already. */
+
 import {
   getDb,
   initDb,
@@ -12,8 +14,6 @@ import { ignoreFailure, noteFailure } from "../../base/failures";
 import { readCount, readText } from "../../base/reading";
 import { newSaleClientId } from "./ids";
 import { readSold, type SoldOrder } from "./soldWith";
-
-/** What is asked of a sale that is saved already. */
 
 type Head = Record<"client_id" | "tip", SqlValue>;
 

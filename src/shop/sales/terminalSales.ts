@@ -1,3 +1,5 @@
+/** What a sale at the terminal changes at the backend: the table, and the guest's voucher. */
+
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
   askTerminalApi,
@@ -6,8 +8,6 @@ import {
 } from "../../backend/api/terminalApi";
 import { firstNonNull, readText, readWhole } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
-
-/** What a sale at the terminal changes at the backend: the table, and the guest's voucher. */
 
 export type TerminalTableState = {
   id: number;

@@ -1,3 +1,8 @@
+/**
+ * The backend hears of each code that a sale has used: at once, else with a push. Until then another till would
+ * take the code again. The settlement names the bill's own code alone.
+ */
+
 import { keepFromPush } from "../../backend/outbox/askedLive";
 import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
 import { keepOwedItem, type OwedItem } from "../../backend/outbox/owedItems";
@@ -6,11 +11,6 @@ import { getBinding } from "../../session/binding";
 import { dropWaitingBurn } from "../vouchers/voucherOperations";
 import { burnItemId, burnVoucherAtTerminal, markVoucherKnown } from "./burn";
 import type { VoucherUse } from "./vouchers";
-
-/**
- * The backend hears of each code that a sale has used: at once, else with a push. Until then another till would
- * take the code again. The settlement names the bill's own code alone.
- */
 
 /** null on a device that is no terminal of the backend. The binding has to be loaded. */
 function toItem(code: string, orderClientId: string): OwedItem | null {

@@ -1,3 +1,5 @@
+/** What a sale does with the codes on its bill: vouchers with a quota, and promotions. */
+
 import { noteChange } from "../../backend/outbox/changesHere";
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
@@ -8,8 +10,6 @@ import { readPromotionTerms } from "../vouchers/promotionTerms";
 import { newRowId } from "./ids";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { usedVoucherCode, voucherAmountOf } from "./usedVoucher";
-
-/** What a sale does with the codes on its bill: vouchers with a quota, and promotions. */
 
 type UsableVoucher = { ok: boolean; amount: number };
 

@@ -1,3 +1,5 @@
+/** When staff come and go, as this device keeps it. The backend doesn't hear of it. */
+
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
@@ -8,8 +10,6 @@ import { digitsOf, MIN_PIN_DIGITS } from "../../staff/pins/digits";
 import { findWhoTyped } from "../../staff/signIn/typedPin";
 import { type Attendance, findAttendanceToday } from "../drawer/shiftLog";
 import { holderName } from "./staffNames";
-
-/** When staff come and go, as this device keeps it. The backend doesn't hear of it. */
 
 /** The signed-in user's times of today. */
 export async function loadAttendance(): Promise<Attendance> {

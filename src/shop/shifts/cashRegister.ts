@@ -1,3 +1,5 @@
+/** The cash drawer as the backend keeps it: a session from one count to the next. */
+
 import type { WireResult } from "../../backend/api/wire";
 import type { CashMoveType } from "../../backend/outbox/entries";
 import {
@@ -23,8 +25,6 @@ import {
   type WorkforceCall,
 } from "./workforceCalls";
 import { askWorkforce, blocked, changeAtTerminal, isConflict, wfTr } from "./workforceRequest";
-
-/** The cash drawer as the backend keeps it: a session from one count to the next. */
 
 /** With a key it waits in the outbox too, and goes out as it will from there: without the terminal's id. */
 async function send(call: WorkforceCall | null, idempotencyKey?: string) {

@@ -1,14 +1,14 @@
+/**
+ * Drawers that have been counted and closed here while the backend still has them open. However many
+ * they are, each stays until the backend has its count.
+ */
+
 import { createListeners } from "../../base/listeners";
 import { firstTextOrNumber, isRecord, readCount, readList, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { isServerSessionId } from "../drawer/cashSession";
 import { isHere, placeHere } from "../drawer/place";
 import { toNote } from "./workforceOperations";
-
-/**
- * Drawers that have been counted and closed here while the backend still has them open. However many
- * they are, each stays until the backend has its count.
- */
 
 export type PendingCashClose = {
   /** The backend's id of the session; empty while the backend hasn't heard of the shift's opening. */

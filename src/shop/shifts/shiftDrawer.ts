@@ -1,9 +1,9 @@
+/** Each shift has a drawer of its own, which the backend knows by the id of a cash session. */
+
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
 import { clearCashSessionId, isServerSessionId, setCashSessionId } from "../drawer/cashSession";
 import { placeOf } from "../drawer/place";
-
-/** Each shift has a drawer of its own, which the backend knows by the id of a cash session. */
 
 /** The backend has opened the drawer of a shift. By now the shift may be over. */
 export async function keepDrawer(shiftId: string, id: string | number): Promise<void> {

@@ -1,3 +1,8 @@
+/**
+ * What the backend must hear of a shift and its drawer. Nobody at the counter waits for it: what doesn't
+ * get through now, waits. Nothing here rejects.
+ */
+
 import { keepFromPush } from "../../backend/outbox/askedLive";
 import { isBehindCash } from "../../backend/outbox/drawerLine";
 import type { WorkforceOpPayload } from "../../backend/outbox/entries";
@@ -25,11 +30,6 @@ import {
   shouldQueueW1,
   toNote,
 } from "./workforceOperations";
-
-/**
- * What the backend must hear of a shift and its drawer. Nobody at the counter waits for it: what doesn't
- * get through now, waits. Nothing here rejects.
- */
 
 let push: () => Promise<unknown> = async () => {};
 

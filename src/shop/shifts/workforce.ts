@@ -1,3 +1,5 @@
+/** Telling the backend when staff begin and end their work, and when the branch ends its day. */
+
 import { ApiPath } from "../../backend/api/apiPath";
 import type { WireResult } from "../../backend/api/wire";
 import {
@@ -10,8 +12,6 @@ import {
 } from "../../base/reading";
 import { clockInCall, clockOutCall, eodCloseCall, type WorkforceCall } from "./workforceCalls";
 import { askWorkforce, changeAtTerminal, isConflict } from "./workforceRequest";
-
-/** Telling the backend when staff begin and end their work, and when the branch ends its day. */
 
 /** `replayed`: the backend had it so already, and names no shift. */
 type ClockedShift = { shiftId: number; replayed: boolean };

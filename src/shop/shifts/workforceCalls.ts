@@ -1,12 +1,12 @@
-import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import { type JsonRecord, readText, readWhole } from "../../base/reading";
-import { isServerSessionId } from "../drawer/cashSession";
-import { noteField, toNote } from "./workforceOperations";
-
 /**
  * What the backend is told of drawers and attendance. Each request stands here once, for the call that
  * is made at once and for the one that waited in the outbox. null: it lacks what the backend demands.
  */
+
+import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import { type JsonRecord, readText, readWhole } from "../../base/reading";
+import { isServerSessionId } from "../drawer/cashSession";
+import { noteField, toNote } from "./workforceOperations";
 
 export type WorkforceCall = { path: string; body: JsonRecord };
 

@@ -1,3 +1,5 @@
+/** What the backend is told of shifts and drawers, now or later from the outbox. */
+
 import { isTroubled } from "../../backend/api/reach";
 import type { WireResult } from "../../backend/api/wire";
 import {
@@ -12,8 +14,6 @@ import {
 } from "../../backend/outbox/entries";
 import { readCount, readText } from "../../base/reading";
 import { isServerSessionId } from "../drawer/cashSession";
-
-/** What the backend is told of shifts and drawers, now or later from the outbox. */
 
 export function clockInPayload(userId?: string | null): WorkforceOpPayload {
   return { op: W1_OP_CLOCK_IN, ...(userId ? { userId } : {}) };

@@ -1,3 +1,8 @@
+/**
+ * The road of every request about shifts and drawers. Nothing is queued here: whoever calls decides
+ * what becomes of a failure.
+ */
+
 import { beErrorOf } from "../../backend/api/answers";
 import type { ApiRequestOptions } from "../../backend/api/apiFetch";
 import { isTroubled } from "../../backend/api/reach";
@@ -5,11 +10,6 @@ import type { Verdict } from "../../backend/api/verdict";
 import { askInTime, createMessages, type WireFailure } from "../../backend/api/wire";
 import { type JsonRecord, readId, readRecord } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
-
-/**
- * The road of every request about shifts and drawers. Nothing is queued here: whoever calls decides
- * what becomes of a failure.
- */
 
 export { isOnlineMode as isW1Online } from "../../backend/api/wire";
 /** How long an operation waits for its answer. */

@@ -1,9 +1,9 @@
+/** Counting the stock at a terminal. */
+
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { askTerminalApi, type TerminalApiResult } from "../../backend/api/terminalApi";
 import { isRecord, readList, readRecord, readText, readWhole } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
-
-/** Counting the stock at a terminal. */
 
 export type StockCountHead = {
   /** 0: no count is under way. */

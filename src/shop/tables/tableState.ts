@@ -1,3 +1,9 @@
+/**
+ * Every change of a table's state goes through here. It holds on this device at once; the backend is told
+ * without waiting for it. This file knows nothing of orders: which state a table has for them is up to
+ * `orders/tableUse.ts`.
+ */
+
 import { noteChange } from "../../backend/outbox/changesHere";
 import type { TableNote } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
@@ -11,12 +17,6 @@ import { findTable, listTables, type TableRow } from "./tableRows";
 import { isTaken, type TableState, tableStateOf } from "./tableStates";
 import { matchTimers, raiseTimer } from "./tableTimers";
 import { askTableTransition } from "./tableTransition";
-
-/**
- * Every change of a table's state goes through here. It holds on this device at once; the backend is told
- * without waiting for it. This file knows nothing of orders: which state a table has for them is up to
- * `orders/tableUse.ts`.
- */
 
 /** Guests have ordered at the table. `isMeant`: whether they are still there, by what stands there at that moment. */
 export async function occupyTable(

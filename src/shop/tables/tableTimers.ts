@@ -1,3 +1,8 @@
+/**
+ * How long guests have sat at their tables: one timer for each table that is taken. It counts on while no
+ * screen shows it.
+ */
+
 import { ignoreFailure, noteFailure } from "../../base/failures";
 import { isRecord, readList, readOptionalNumber, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
@@ -6,11 +11,6 @@ import { canonTableNo } from "./floorPlan";
 import { endHolds } from "./heldTables";
 import { listTables, type TableRow } from "./tableRows";
 import { isTaken, tableStateOf } from "./tableStates";
-
-/**
- * How long guests have sat at their tables: one timer for each table that is taken. It counts on while no
- * screen shows it.
- */
 
 export const TABLE_TIMERS_KEY = "tamboru.tabletimer.timers";
 

@@ -1,3 +1,8 @@
+/**
+ * Tells the backend at once that a table has become free or occupied. Nothing is queued or repeated:
+ * whoever calls has done the device's own part already.
+ */
+
 import { getApiMode } from "../../backend/api/apiMode";
 import type { TerminalApiFailure } from "../../backend/api/terminalApi";
 import { noteFailure } from "../../base/failures";
@@ -6,11 +11,6 @@ import { setJSON, updateJSON } from "../../base/store";
 import { getBinding } from "../../session/binding";
 import { type TableTransition, transitionTerminalTable } from "../sales/terminalSales";
 import { findTable, listTables } from "./tableRows";
-
-/**
- * Tells the backend at once that a table has become free or occupied. Nothing is queued or repeated:
- * whoever calls has done the device's own part already.
- */
 
 export type TableTransitionResult = {
   posted: boolean;

@@ -1,8 +1,8 @@
+/** The running timers as people look after them. */
+
 import { canonTableNo, FLOOR_PLAN } from "./floorPlan";
 import { listTables } from "./tableRows";
 import { changeTimers, readTimers, type TableTimer, type TableTimerConfig } from "./tableTimers";
-
-/** The running timers as people look after them. */
 
 export type ListedTimer = TableTimer & { section: string };
 

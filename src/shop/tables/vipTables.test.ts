@@ -1,3 +1,5 @@
+/** The merchant has both a VIP-1 and a C-01. */
+
 import type { DemoBackend } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
 import { exec, initDb, withTransaction } from "../../base/db/database";
@@ -12,8 +14,6 @@ import { distinguishVips } from "./floorPlan";
 import { untilTablesTold } from "./tableState";
 import { changeTimers } from "./tableTimers";
 import { listTimers } from "./timerList";
-
-/** The merchant has both a VIP-1 and a C-01. */
 
 let backend: DemoBackend;
 beforeEach(async () => {

@@ -1,10 +1,10 @@
+/** The merchant's own reasons for taking a dish back, and what the device keeps of them. */
+
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
 import { noteFailure } from "../../base/failures";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
-
-/** The merchant's own reasons for taking a dish back, and what the device keeps of them. */
 
 export const CANCEL_REASON_CACHE_KEY1 = "Master";
 export const CANCEL_REASON_CACHE_KEY2 = "CancelReasons";

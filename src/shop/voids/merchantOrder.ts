@@ -1,3 +1,5 @@
+/** The merchant's order of a voided sale: it is cancelled, else voided, else its payment refunded. */
+
 import type { Done } from "../../backend/api/merchantLane";
 import type { WireResult } from "../../backend/api/wire";
 import {
@@ -17,8 +19,6 @@ import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
 import { isNoOrder, stepAfterRefusal } from "../sales/orderOperations";
 import { findListedOrder, getServerOrderIdForSale } from "../sales/serverOrderId";
-
-/** The merchant's order of a voided sale: it is cancelled, else voided, else its payment refunded. */
 
 /** Gives null when nobody enters a PIN. */
 export type AskForPin = () => Promise<string | null>;

@@ -1,9 +1,9 @@
+/** How a sale was paid after all, whichever till has corrected it. */
+
 import type { Statements } from "../../base/db/database";
 import { mapPayMethodToBe } from "../sales/backendMethod";
 import { normalizeMethod } from "../sales/saleNames";
 import type { SaleToVoid } from "./voidPlan";
-
-/** How a sale was paid after all, whichever till has corrected it. */
 
 /** What it may be corrected to, in these words in both languages. */
 export const PAY_CORRECTIONS: readonly string[] = [

@@ -1,3 +1,9 @@
+/**
+ * What the backend hears of a sale that was voided or corrected. It is written in the transaction of the
+ * change, and queued before anybody is asked: the app may end right after it, or while a manager looks for the
+ * PIN. Nobody waits for the backend, and telling it never rejects.
+ */
+
 import { ApiPath } from "../../backend/api/apiPath";
 import { askImmediate } from "../../backend/api/postImmediate";
 import type { Verdict } from "../../backend/api/verdict";
@@ -33,12 +39,6 @@ import {
   withOrder,
 } from "./merchantOrder";
 import { releaseVouchers } from "./releaseVouchers";
-
-/**
- * What the backend hears of a sale that was voided or corrected. It is written in the transaction of the
- * change, and queued before anybody is asked: the app may end right after it, or while a manager looks for the
- * PIN. Nobody waits for the backend, and telling it never rejects.
- */
 
 export type VoidTold = {
   salesNum: string;

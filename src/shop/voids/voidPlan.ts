@@ -1,3 +1,5 @@
+/** What a void comes to. The screen shows it before, and the void writes the same. */
+
 import { isOpenSale } from "../../base/db/openSales";
 import { readCount } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
@@ -7,8 +9,6 @@ import type { PaidWith } from "../sales/backendMethod";
 import { type Charges, chargeColumns } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import type { DepositShare } from "../sales/depositRefunds";
-
-/** What a void comes to. The screen shows it before, and the void writes the same. */
 
 export type SoldDish = {
   id: string;

@@ -1,3 +1,8 @@
+/**
+ * Voids on the device, whole or not at all. Nobody waits for the backend: it is told behind the caller's
+ * back, also of a sale that only it knows.
+ */
+
 import { settlementItemId } from "../../backend/outbox/entries";
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { createRowNotes } from "../../backend/outbox/rowNotes";
@@ -13,11 +18,6 @@ import { oweSettlement } from "../sales/settlement";
 import { oweVoid, tellOfChange, type VoidTold } from "./tellBackend";
 import type { VoidLine } from "./voidPlan";
 import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
-
-/**
- * Voids on the device, whole or not at all. Nobody waits for the backend: it is told behind the caller's
- * back, also of a sale that only it knows.
- */
 
 /** Of its transaction: when it failed, nothing has changed. */
 export type VoidOutcome = { ok: boolean };

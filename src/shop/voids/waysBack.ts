@@ -1,3 +1,5 @@
+/** How the money of a void goes back: out of the drawer, to somebody's deposit, or as it was paid. */
+
 import { fill } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
 import type { MoneyWay } from "../orders/params";
@@ -7,8 +9,6 @@ import { isDeposit } from "../sales/deposits";
 import { methodLabel } from "../sales/methodLabel";
 import { sumByMethod } from "../sales/paidWith";
 import { depositsBack, type SaleToVoid, type VoidPlan } from "./voidPlan";
-
-/** How the money of a void goes back: out of the drawer, to somebody's deposit, or as it was paid. */
 
 export type WayBack = MoneyWay;
 

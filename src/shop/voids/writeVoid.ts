@@ -1,3 +1,5 @@
+/** The one transaction in which a sale, or a part of it, is taken back. */
+
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
@@ -26,8 +28,6 @@ import {
   type VoidLine,
   type VoidPlan,
 } from "./voidPlan";
-
-/** The one transaction in which a sale, or a part of it, is taken back. */
 
 export type VoidOrder = {
   salesNum: string;

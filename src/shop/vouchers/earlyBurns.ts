@@ -1,13 +1,13 @@
+/**
+ * Vouchers that were used up for a bill before it is paid. The backend has counted them, so the next pull may
+ * say that nothing is left of them: for that bill they count all the same. Each is a use without a sale yet.
+ */
+
 import { getDb, initDb, query, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { ignoreFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
-
-/**
- * Vouchers that were used up for a bill before it is paid. The backend has counted them, so the next pull may
- * say that nothing is left of them: for that bill they count all the same. Each is a use without a sale yet.
- */
 
 /** Their orders may not be stored yet. */
 const ofThisRun: string[] = [];

@@ -1,11 +1,11 @@
-import { noteFailure } from "../../base/failures";
-import { getJSON, updateJSON } from "../../base/store";
-import { claimOnlineVoucher, externalVoucher, type VoucherOpResult } from "./voucherRoutes";
-
 /**
  * Vouchers of others that this till has claimed, by their codes, until a guest has them. Their issuer takes them for
  * used up by then, and only under the same number he knows whose they are.
  */
+
+import { noteFailure } from "../../base/failures";
+import { getJSON, updateJSON } from "../../base/store";
+import { claimOnlineVoucher, externalVoucher, type VoucherOpResult } from "./voucherRoutes";
 
 export type VoucherLookupResult = {
   /** Who knows the code: the merchant's own vouchers, his online ones, or a partner. */

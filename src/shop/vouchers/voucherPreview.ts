@@ -1,3 +1,5 @@
+/** What the merchant's voucher would take off a bill, before anybody has paid. */
+
 import { ApiPath } from "../../backend/api/apiPath";
 import { askMerchant } from "../../backend/api/verdict";
 import {
@@ -13,8 +15,6 @@ import {
 } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { normalForm } from "../../session/merchantType";
-
-/** What the merchant's voucher would take off a bill, before anybody has paid. */
 
 export type VoucherPreview = {
   ok: boolean;

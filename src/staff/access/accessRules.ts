@@ -1,3 +1,8 @@
+/**
+ * Who may do what on this device. The rules come with the master data; the reasons stand in messages
+ * that users see.
+ */
+
 import { initDb, query, queryFirst } from "../../base/db/database";
 import { ADMIN_ID } from "../../base/seedIds";
 import { getBinding } from "../../session/binding";
@@ -6,11 +11,6 @@ import { normalizeRole, ROLE_OWNER } from "../../session/roles";
 import { hydrateTerminalState } from "../../session/terminal";
 import { ACCESS_WILDCARD, SENSITIVE_KEYS } from "./accessKeys";
 import { findGrantProblem } from "./terminalAccess";
-
-/**
- * Who may do what on this device. The rules come with the master data; the reasons stand in messages
- * that users see.
- */
 
 type RuleLevel = "explicit" | "wildcard" | "role" | "role-wildcard" | "default";
 

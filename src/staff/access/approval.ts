@@ -1,3 +1,5 @@
+/** What every way to a supervisor's consent shares: its answers, and one lock for the whole device. */
+
 import { getApiMode } from "../../backend/api/apiMode";
 import { askMerchantOrExamples, type Verdict } from "../../backend/api/verdict";
 import { fill } from "../../base/i18n/fill";
@@ -5,8 +7,6 @@ import { tr } from "../../base/i18n/lookup";
 import { createStoredValue } from "../../base/storedValue";
 import { getBaseUrl } from "../../session/server";
 import { createAttemptLock } from "../pins/attemptLock";
-
-/** What every way to a supervisor's consent shares: its answers, and one lock for the whole device. */
 
 export type SupervisorResult =
   | {

@@ -1,3 +1,8 @@
+/**
+ * A supervisor consents by PIN alone. The backend judges it; only while it can't be asked, or is in trouble,
+ * the device does, by the PINs of those who have signed in here.
+ */
+
 import { ApiPath } from "../../backend/api/apiPath";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord, readText } from "../../base/reading";
@@ -19,11 +24,6 @@ import {
   type SupervisorResult,
   unlessLocked,
 } from "./approval";
-
-/**
- * A supervisor consents by PIN alone. The backend judges it; only while it can't be asked, or is in trouble,
- * the device does, by the PINs of those who have signed in here.
- */
 
 /**
  * Whether the PIN is that of somebody who may consent to what the access key stands for. `isRepeated`: it was refused

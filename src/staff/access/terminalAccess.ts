@@ -1,10 +1,10 @@
+/** Whether a user may work on this terminal, by the offline grant that each sign-in leaves. */
+
 import { getBinding } from "../../session/binding";
 import { getMaxOfflineGrantDays } from "../../session/grantPolicy";
 import { describeGrantProblem, type GrantProblem, getGrant } from "../../session/grants";
 import { getSession } from "../../session/session";
 import { hydrateTerminalState } from "../../session/terminal";
-
-/** Whether a user may work on this terminal, by the offline grant that each sign-in leaves. */
 
 type TerminalAccess =
   { ok: true; reason: "grant-valid" } | { ok: false; reason: GrantProblem | "missing-identity" };

@@ -1,3 +1,5 @@
+/** A supervisor, named by their id, consents to one action on the terminal; the backend records it. */
+
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import type { Verdict } from "../../backend/api/verdict";
 import { tr } from "../../base/i18n/lookup";
@@ -14,8 +16,6 @@ import {
   type SupervisorResult,
   unlessLocked,
 } from "./approval";
-
-/** A supervisor, named by their id, consents to one action on the terminal; the backend records it. */
 
 export const SUPERVISOR_ACTION_COMPLIMENT_SETTLE = "COMPLIMENT_SETTLE";
 export const SUPERVISOR_ACTION_ORDER_VOID = "ORDER_VOID";

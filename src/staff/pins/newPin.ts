@@ -1,6 +1,6 @@
-import { MIN_PIN_DIGITS } from "./digits";
-
 /** What a new PIN has to be like. */
+
+import { MIN_PIN_DIGITS } from "./digits";
 
 /** `different`: the second time it was typed otherwise. */
 export type NewPinProblem = "short" | "different" | "weak";

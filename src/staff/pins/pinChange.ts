@@ -1,7 +1,7 @@
+/** Who still has the PIN that came with the device. */
+
 import { getItem, setItem } from "../../base/store";
 import { keyValue } from "../../platform/keyValue";
-
-/** Who still has the PIN that came with the device. */
 
 export const PIN_MUST_CHANGE_PREFIX = "tamboru.pin.mustChange.";
 

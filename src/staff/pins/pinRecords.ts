@@ -1,11 +1,11 @@
+/** What the device keeps of each user's PIN: in its safe place, or in the store where it has none. */
+
 import { isRecord, parseJson } from "../../base/reading";
 import { loadSecret, readSecret, removeSecret, saveSecret } from "../../base/secrets";
 import { getItem, removeItem, setItem } from "../../base/store";
 import { whatCounts } from "../../base/whatCounts";
 import { keyValue } from "../../platform/keyValue";
 import { hashPin, type PinRecord } from "../../session/pinHash";
-
-/** What the device keeps of each user's PIN: in its safe place, or in the store where it has none. */
 
 const keyOf = (userId: string) => `tamboru.pin.${userId}`;
 

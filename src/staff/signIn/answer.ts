@@ -1,6 +1,6 @@
-import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
-
 /** What the backend's answers to a sign-in hold. */
+
+import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 
 export type LoginBranch = { id: string; name: string };
 

@@ -1,3 +1,8 @@
+/**
+ * What turns an accepted PIN into a signed-in device. From the saved session on, the user is in,
+ * whatever the later steps do.
+ */
+
 import { fetchTerminalReadiness } from "../../backend/api/terminalStaff";
 import {
   syncCurrencyFromProfile,
@@ -29,11 +34,6 @@ import { loadKnownName, rememberLocalUser } from "./localUser";
 import { isReplaced } from "./pinVerify";
 import { applyRememberMe } from "./rememberFlag";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
-
-/**
- * What turns an accepted PIN into a signed-in device. From the saved session on, the user is in,
- * whatever the later steps do.
- */
 
 const READINESS_MS = 8000;
 

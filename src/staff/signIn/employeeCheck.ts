@@ -1,3 +1,5 @@
+/** For signing in with a name and a PIN alone, or with the code on a staff card. No screen offers either yet. */
+
 import { ApiPath } from "../../backend/api/apiPath";
 import { askMerchant, type Verdict } from "../../backend/api/verdict";
 import { isOnlineMode } from "../../backend/api/wire";
@@ -8,8 +10,6 @@ import { loadPinRecord } from "../pins/pinRecords";
 import { forgetWrongPins, refuseUnless } from "./offlinePin";
 import { wrongPin } from "./pinOutcome";
 import type { QrLoginPayload } from "./qrLoginPayload";
-
-/** For signing in with a name and a PIN alone, or with the code on a staff card. No screen offers either yet. */
 
 /** Who somebody is that has named themselves with a PIN. Refused, every text is empty. */
 type EmployeeCheck = {

@@ -1,3 +1,5 @@
+/** The people whom this device knows without asking the backend. */
+
 import { initDb, query, run } from "../../base/db/database";
 import { ignoreFailure, noteFailure } from "../../base/failures";
 import { readRecord, readText } from "../../base/reading";
@@ -7,8 +9,6 @@ import { dbNowLocal } from "../../base/time/format";
 import { withTimeout } from "../../base/withTimeout";
 import { getBinding } from "../../session/binding";
 import { getGrant } from "../../session/grants";
-
-/** The people whom this device knows without asking the backend. */
 
 const TRY_MS = 15_000;
 const PAUSE_MS = 3000;

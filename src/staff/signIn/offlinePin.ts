@@ -1,3 +1,5 @@
+/** Signing in without the backend: the PIN opens the grant of an earlier sign-in. */
+
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { describeGrantProblem, verifyGrantPin } from "../../session/grants";
@@ -17,8 +19,6 @@ import {
 } from "./pinOutcome";
 import { callPinVerify, mayLetIn, verifyOwnerOverridePin } from "./pinVerify";
 import { refused } from "./refusal";
-
-/** Signing in without the backend: the PIN opens the grant of an earlier sign-in. */
 
 /**
  * The PIN is all that stands between a stranger and the till. So the count of wrong ones belongs to

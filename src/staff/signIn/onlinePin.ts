@@ -1,3 +1,5 @@
+/** Signing in with the backend, which judges the PIN wherever it can be asked and knows one. */
+
 import { getGrant, getGrantPinVersion, verifyGrantPin } from "../../session/grants";
 import { loadPinRecord } from "../pins/pinRecords";
 import { kickedUserOf, tokenOf, userIdOf, verifyingTerminalOf } from "./answer";
@@ -24,8 +26,6 @@ import {
 } from "./pinVerify";
 import { refused } from "./refusal";
 import { callStaffLogin, isExplicitReject } from "./request";
-
-/** Signing in with the backend, which judges the PIN wherever it can be asked and knows one. */
 
 /** The user's PIN, or that of an owner who lets them in. */
 export async function judgeOnline(

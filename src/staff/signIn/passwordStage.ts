@@ -1,3 +1,5 @@
+/** The first step of a sign-in: user name and password. */
+
 import { getApiMode } from "../../backend/api/apiMode";
 import { tr } from "../../base/i18n/lookup";
 import { whenSeedReady } from "../../base/seedReady";
@@ -16,8 +18,6 @@ import { openPinStage } from "./pendingPin";
 import { type Refusal, refusalOf, refused } from "./refusal";
 import { callStaffLogin, isExplicitReject, mustPickTerminal, outcomeOf } from "./request";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
-
-/** The first step of a sign-in: user name and password. */
 
 export type PasswordForm = { username: string; password: string; terminalPin: string };
 

@@ -1,3 +1,5 @@
+/** Signing in to a terminal that the user chooses; the device becomes that terminal. */
+
 import { readTerminal } from "../../backend/api/terminalApi";
 import { tr } from "../../base/i18n/lookup";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
@@ -15,8 +17,6 @@ import type { PickStage } from "./passwordStage";
 import { openPinStage } from "./pendingPin";
 import { type Refusal, refusalOf, refused } from "./refusal";
 import { callStaffLogin, hasSessionMaterial, type StaffLoginResult } from "./request";
-
-/** Signing in to a terminal that the user chooses; the device becomes that terminal. */
 
 type TerminalChoice = { branchId: string; terminalId: string; terminalPin: string };
 

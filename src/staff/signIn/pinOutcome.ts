@@ -1,11 +1,11 @@
+/** What the last step of a sign-in, the staff PIN, starts from and comes to. */
+
 import { tr } from "../../base/i18n/lookup";
 import type { JsonRecord } from "../../base/reading";
 import type { TerminalBinding } from "../../session/types";
 import { completeOnline, type OnlineSignIn } from "./complete";
 import { needServerText } from "./needServerText";
 import { refused } from "./refusal";
-
-/** What the last step of a sign-in, the staff PIN, starts from and comes to. */
 
 export type PinStage =
   /** The backend has sent a session, which the PIN releases. */

@@ -1,3 +1,5 @@
+/** A staff member who has forgotten their PIN sets a new one, which the backend has to accept. */
+
 import { getApiMode } from "../../backend/api/apiMode";
 import { requestPinReset } from "../../backend/api/terminalContract";
 import { getBinding } from "../../session/binding";
@@ -9,8 +11,6 @@ import { clearPinChangeRequired } from "../pins/pinChange";
 import { removePinHash } from "../pins/pinRecords";
 import { findLocalUserIds } from "./localUser";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
-
-/** A staff member who has forgotten their PIN sets a new one, which the backend has to accept. */
 
 export type PinResetOutcome =
   | "done"

@@ -1,3 +1,5 @@
+/** The last step of every sign-in: the staff PIN. */
+
 import { tr } from "../../base/i18n/lookup";
 import { MIN_PIN_DIGITS } from "../pins/digits";
 import { judgeOffline, refuseWhileLocked } from "./offlinePin";
@@ -5,8 +7,6 @@ import { judgeAgain, judgeOnline } from "./onlinePin";
 import { needServer, type PinOutcome, type PinStage, type Place, type Verdict } from "./pinOutcome";
 import { refused } from "./refusal";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
-
-/** The last step of every sign-in: the staff PIN. */
 
 /** Checks the PIN and, when it is right, signs the user in. It never fails. */
 export async function submitStaffPin(

@@ -1,3 +1,5 @@
+/** Whether a staff PIN is right, by the backend's word or the device's own. */
+
 import { getApiMode } from "../../backend/api/apiMode";
 import { pinVerifyTerminalPin } from "../../backend/api/terminalStaff";
 import { getGrantPinVersion } from "../../session/grants";
@@ -7,8 +9,6 @@ import { requireEscalationAccess } from "../access/accessRules";
 import { loadApprovers } from "../access/supervisor";
 import { findPinOwner, verifyAttendancePin } from "../pins/attendancePin";
 import { loadPinRecord, readStoredPinRecord } from "../pins/pinRecords";
-
-/** Whether a staff PIN is right, by the backend's word or the device's own. */
 
 export type PinVerifyResult = {
   /** The backend has judged the PIN, or says that it can't. */

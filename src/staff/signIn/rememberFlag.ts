@@ -1,10 +1,10 @@
+/** Whether the sign-in form offers the account again. Holds until the app ends. */
+
 import {
   clearRememberedAccount,
   type RememberedAccount,
   saveRememberedAccount,
 } from "../../session/rememberedAccount";
-
-/** Whether the sign-in form offers the account again. Holds until the app ends. */
 
 let isOn = true;
 

@@ -1,3 +1,5 @@
+/** Asking the backend to sign somebody in, and what its answer comes to. */
+
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
 import { apiPost } from "../../backend/api/verbs";
@@ -5,8 +7,6 @@ import { judgeOutsider } from "../../backend/api/verdict";
 import { isRecord, type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
 import { userIdOf } from "./answer";
 import { dropSignOutOf, inSessionTurn } from "./signOuts";
-
-/** Asking the backend to sign somebody in, and what its answer comes to. */
 
 type StaffLoginRequest = {
   username: string;

@@ -1,3 +1,8 @@
+/**
+ * Telling the backend that a session has ended. It knows the session by its user and device: a sign-out that
+ * arrives after the same user's next sign-in would end that one. So the two take turns.
+ */
+
 import { logoutRevoke } from "../../backend/api/terminalStaff";
 import { inTurn } from "../../base/turns";
 import {
@@ -7,11 +12,6 @@ import {
   type PendingRevoke,
 } from "../../session/pendingRevoke";
 import { getSession } from "../../session/session";
-
-/**
- * Telling the backend that a session has ended. It knows the session by its user and device: a sign-out that
- * arrives after the same user's next sign-in would end that one. So the two take turns.
- */
 
 export const inSessionTurn = <T>(task: () => Promise<T>) => inTurn("sign-in or sign-out", task);
 

@@ -1,3 +1,5 @@
+/** How this device becomes the terminal that somebody has picked for it. */
+
 import { isAboutPin } from "../../backend/api/answers";
 import {
   type BoundAnswer,
@@ -12,8 +14,6 @@ import { normalizeTag } from "../../session/device/terminalTag";
 import { adoptTerminalBinding } from "../../session/terminal";
 import { MIN_PIN_DIGITS } from "../pins/digits";
 import { findKind } from "./kindOfTerminal";
-
-/** How this device becomes the terminal that somebody has picked for it. */
 
 export type PickedTerminal = {
   branchId: string;

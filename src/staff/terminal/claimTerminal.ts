@@ -1,3 +1,5 @@
+/** The older way to a terminal: whoever knows its code may choose its branch. */
+
 import { getApiMode } from "../../backend/api/apiMode";
 import {
   notifyTerminalVerification,
@@ -8,8 +10,6 @@ import { noteFailure } from "../../base/failures";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { hydrateTerminalState } from "../../session/terminal";
 import { normalizeTerminalCode, TERMINAL_CODE_RE } from "./terminalCode";
-
-/** The older way to a terminal: whoever knows its code may choose its branch. */
 
 /** The key of a text. */
 export type ClaimError =

@@ -1,3 +1,8 @@
+/**
+ * How a device that knows no merchant yet becomes a terminal: a branch, one of its terminals, and the
+ * terminal's PIN. Each function gives what the user sees next.
+ */
+
 import { notifyTerminalVerification } from "../../backend/api/olderRoutes";
 import type { BranchInfo, TerminalInfo } from "../../backend/api/terminalApi";
 import { bindTerminal } from "../../backend/api/terminalBinding";
@@ -9,11 +14,6 @@ import type { TerminalBinding } from "../../session/types";
 import { MIN_PIN_DIGITS } from "../pins/digits";
 import { forgetPrinters } from "./forgetPrinters";
 import { findKind } from "./kindOfTerminal";
-
-/**
- * How a device that knows no merchant yet becomes a terminal: a branch, one of its terminals, and the
- * terminal's PIN. Each function gives what the user sees next.
- */
 
 export type InstallStep =
   | { at: "start"; error?: InstallError }

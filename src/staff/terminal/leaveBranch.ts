@@ -1,3 +1,5 @@
+/** How a device stops being a terminal. It needs a supervisor, but no backend. */
+
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { releaseTerminal } from "../../backend/api/terminalBinding";
 import { askMerchant } from "../../backend/api/verdict";
@@ -8,8 +10,6 @@ import type { TerminalBinding } from "../../session/types";
 import { approveByPin } from "../access/supervisor";
 import { MIN_PIN_DIGITS } from "../pins/digits";
 import { forgetPrinters } from "./forgetPrinters";
-
-/** How a device stops being a terminal. It needs a supervisor, but no backend. */
 
 type LeavingConsent = { ok: true; approvedBy: string } | { ok: false; message: string };
 

@@ -1,3 +1,5 @@
+/** The whole catalogue of a merchant's backend, with the settings that make its prices. */
+
 import { askForAll } from "../../backend/api/pages";
 import { beginQuestion } from "../../backend/outbox/ownNews";
 import { setWatermark } from "../../backend/outbox/syncState";
@@ -13,8 +15,6 @@ import { toNumber, toText } from "./columnValues";
 import { ask } from "./requests";
 import { IS_NEWER_HERE, takeUnlessNewer } from "./upserts";
 import { writeRows } from "./writeRows";
-
-/** The whole catalogue of a merchant's backend, with the settings that make its prices. */
 
 const PATH = "api/merchant/pos/menu";
 const FIRST_LIMIT = 500;

@@ -1,6 +1,6 @@
-import { readNumber, readText } from "../../base/reading";
-
 /** How a value of the backend becomes a value of the database. */
+
+import { readNumber, readText } from "../../base/reading";
 
 export function toText(value: unknown): string | null {
   return value === undefined || value === null ? null : readText(value);

@@ -1,3 +1,5 @@
+/** What the device takes over from the backend, and how it gets along with what is there already. */
+
 import { ApiPath } from "../../backend/api/apiPath";
 import type { TableWithNews } from "../../backend/outbox/ownNews";
 import type { SqlValue, Statements } from "../../base/db/database";
@@ -22,8 +24,6 @@ import { toFlag, toNumber, toText } from "./columnValues";
 import { followSale } from "./followSale";
 import { clientIdOf, saleStatus } from "./pulledSale";
 import { IS_NEWER_HERE, take, takeUnlessNewer } from "./upserts";
-
-/** What the device takes over from the backend, and how it gets along with what is there already. */
 
 type ReadValue = (row: JsonRecord) => SqlValue;
 

@@ -1,3 +1,5 @@
+/** Brings what the merchant's backend knows to the device. */
+
 import { getApiMode } from "../../backend/api/apiMode";
 import { getWatermark, noteContactTime, setWatermark } from "../../backend/outbox/syncState";
 import { createTroubleLog } from "../../base/appLog";
@@ -14,8 +16,6 @@ import { getBaseUrl, getServerEnv } from "../../session/server";
 import { KrCatalogUnavailable, pullKrCatalog } from "./catalogue";
 import { PULL_DOMAINS, type PullDomain } from "./domains";
 import { pullDomain } from "./pullDomain";
-
-/** Brings what the merchant's backend knows to the device. */
 
 export type PullResult = {
   /** How many rows came in all. */

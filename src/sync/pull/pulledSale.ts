@@ -1,7 +1,7 @@
+/** What the backend says of a sale. */
+
 import { firstNonNull, type JsonRecord, readText } from "../../base/reading";
 import { toText } from "./columnValues";
-
-/** What the backend says of a sale. */
 
 export function clientIdOf(row: JsonRecord): string {
   return readText(firstNonNull(row, "client_id", "clientId")) || readText(row.salesNum);

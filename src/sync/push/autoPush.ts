@@ -1,3 +1,5 @@
+/** Pushes every five minutes while something waits, soon after each sale, and once the backend is back. */
+
 import { onReturn } from "../../backend/api/onReturn";
 import { countPhysicalQueue } from "../../backend/outbox/changedRows";
 import { pendingCount, whenRestored } from "../../backend/outbox/outbox";
@@ -12,8 +14,6 @@ import { isLoggedIn } from "../../session/session";
 import { whenPushed } from "./push";
 import { pushSoon } from "./pushSoon";
 import { pushThrough } from "./pushThrough";
-
-/** Pushes every five minutes while something waits, soon after each sale, and once the backend is back. */
 
 export const SYNC_OPTS_KEY = "tamboru.sync.opts";
 

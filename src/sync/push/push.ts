@@ -1,3 +1,9 @@
+/**
+ * Sends what the two queues hold, oldest first. Each entry goes out under a key of its own, so that
+ * the backend books it once however often it is sent; here it leaves the queue only when the backend
+ * has answered.
+ */
+
 import { restoreMerchantSettings } from "../../backend/merchant/syncMerchant";
 import { isAskedLive } from "../../backend/outbox/askedLive";
 import { isRowWaiting, pruneLocalOnly } from "../../backend/outbox/changedRows";
@@ -30,12 +36,6 @@ import { pushPhysicalRow } from "./pushRow";
 import { addressOf, beginWork, type Entry, kindOf, mustWait } from "./pushWork";
 import { flushPendingRevokes } from "./revokes";
 import { trimOutbox } from "./trimOutbox";
-
-/**
- * Sends what the two queues hold, oldest first. Each entry goes out under a key of its own, so that
- * the backend books it once however often it is sent; here it leaves the queue only when the backend
- * has answered.
- */
 
 export type PushResult = { sent: number; failed: number };
 

@@ -1,3 +1,5 @@
+/** Operations on the merchant's orders, shifts and drawers. */
+
 import { beErrorOf, isKeyReused, isReplaySuccess } from "../../backend/api/answers";
 import { rejected } from "../../backend/api/merchantLane";
 import {
@@ -34,8 +36,6 @@ import type { WorkforceRequest } from "./mapping/workforceOperation";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
 import { isAskedAgain } from "./withoutId";
-
-/** Operations on the merchant's orders, shifts and drawers. */
 
 /** The queue doesn't say how the member stood before the payment. */
 const NOTHING_KNOWN = { customerId: null, pointsBalance: null, vouchersValid: null };

@@ -1,3 +1,5 @@
+/** How a push reaches the backend: always for real, and never waiting for good. */
+
 import { isDone, isOwnAnswer } from "../../backend/api/answers";
 import { askInSession, hasLostSession } from "../../backend/api/apiFetch";
 import { heed, isTroubled } from "../../backend/api/reach";
@@ -9,8 +11,6 @@ import { requestWithTimeout } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
 import type { OperationRequest } from "./mapping/merchantOperation";
 import { pace } from "./pace";
-
-/** How a push reaches the backend: always for real, and never waiting for good. */
 
 export type PushAnswer = {
   /** The backend has taken it. */

@@ -1,11 +1,11 @@
-import { getJSON, updateJSON } from "../../base/store";
-import { clearPendingRevoke, getPendingRevoke } from "../../session/pendingRevoke";
-import { tellLastSignOut, tellSignOut } from "../../staff/signIn/signOuts";
-
 /**
  * Sessions that have ended here while the backend couldn't be told. The session itself remembers the
  * last one; earlier versions have left a list of session ids.
  */
+
+import { getJSON, updateJSON } from "../../base/store";
+import { clearPendingRevoke, getPendingRevoke } from "../../session/pendingRevoke";
+import { tellLastSignOut, tellSignOut } from "../../staff/signIn/signOuts";
 
 const LIST_KEY = "tamboru.sync.pendingRevoke";
 

@@ -1,3 +1,5 @@
+/** Sales that have become orders of the merchant's backend, and what it must hear of them next. */
+
 import {
   KR_OP_CANCEL,
   KR_OP_SETTLE,
@@ -29,8 +31,6 @@ import { findDrawer, readSettlement, settlementOf } from "../../shop/sales/settl
 import { findWaitingVoid } from "../../shop/voids/merchantOrder";
 import { isOneKind } from "../../shop/voids/payOtherwise";
 import { conflictField } from "./conflict";
-
-/** Sales that have become orders of the merchant's backend, and what it must hear of them next. */
 
 type StoredSale = {
   status: string;

@@ -1,3 +1,5 @@
+/** A day on which many of the backend's answers are spoiled, the same in every run. */
+
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
@@ -16,8 +18,6 @@ import {
 } from "../../shop/shifts/tellBackend";
 import { pace } from "./pace";
 import { pushThrough } from "./pushThrough";
-
-/** A day on which many of the backend's answers are spoiled, the same in every run. */
 
 const SEED = 20261224;
 const EVENTS = 120;

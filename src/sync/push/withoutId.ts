@@ -1,11 +1,11 @@
-import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { tr } from "../../base/i18n/lookup";
-import { noteFailed } from "./pushOutcome";
-
 /**
  * What the backend has taken without saying under which id. The same key may bring the id with the next run;
  * after three times it counts as sent, and its note tells what the merchant never hears of.
  */
+
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { tr } from "../../base/i18n/lookup";
+import { noteFailed } from "./pushOutcome";
 
 const MAX_TIMES = 3;
 

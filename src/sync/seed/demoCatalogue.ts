@@ -1,11 +1,11 @@
+/** A small shop to try the app with. */
+
 import { withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { DEMO_BRANCH_ID } from "../../base/seedIds";
 import type { SeedRows } from "./insertMissing";
 import { setSeedMark } from "./seedMarks";
 import { BAR_STATION_ID, KITCHEN_STATION_ID } from "./seedShop";
-
-/** A small shop to try the app with. */
 
 export const DEMO_CATEGORIES = [
   { id: "c-makanan", categoryName: "Makanan" },

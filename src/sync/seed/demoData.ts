@@ -1,3 +1,5 @@
+/** Demo data live only on a device that has never known a merchant. */
+
 import { getApiMode } from "../../backend/api/apiMode";
 import { initDb } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
@@ -11,8 +13,6 @@ import { moveFirstSaleToYesterday, seedDemoSales } from "./demoSales";
 import { seedDemoShift } from "./demoShift";
 import { removeDemoData } from "./removeDemoData";
 import { loadSeedMarks } from "./seedMarks";
-
-/** Demo data live only on a device that has never known a merchant. */
 
 const TURN = "demo data";
 

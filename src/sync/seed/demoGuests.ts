@@ -1,7 +1,7 @@
+/** Members and vouchers to try the app with, as the tables hold them. */
+
 import { ADMIN_ID, DEMO_BRANCH_ID } from "../../base/seedIds";
 import { insertMissing } from "./insertMissing";
-
-/** Members and vouchers to try the app with, as the tables hold them. */
 
 export const DEMO_MEMBERS = [
   { id: "M001", memberName: "Dewi Anggraini", phone: "081200000101", depositBalance: 150_000 },

@@ -1,3 +1,5 @@
+/** Demo sales never reach the backend: nothing is queued for them. */
+
 import { query, queryFirst, run, withTransaction } from "../../base/db/database";
 import {
   AUD_TEST_BRANCH_ID,
@@ -12,8 +14,6 @@ import { AUD_ORDER, DEMO_ORDERS, type SeedOrder, seedCanon, seedSaleInput } from
 import { findDemoSalesShift } from "./demoShift";
 import { yesterdayAt } from "./seedTimes";
 import { warnOf } from "./warnOf";
-
-/** Demo sales never reach the backend: nothing is queued for them. */
 
 export async function seedDemoSales(now: string): Promise<void> {
   for (const order of await findMissing(DEMO_ORDERS)) {

@@ -1,3 +1,5 @@
+/** The demo data of older versions, by the ids and names that it had. */
+
 import { withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
 import { DEMO_BRANCH_ID, DEMO_BRANCH_NAME } from "../../base/seedIds";
@@ -5,8 +7,6 @@ import { removePinHash } from "../../staff/pins/pinRecords";
 import { DEMO_EXPENSE } from "./demoExpense";
 import { deleteSales } from "./saleTables";
 import { setSeedMark } from "./seedMarks";
-
-/** The demo data of older versions, by the ids and names that it had. */
 
 const SALES = ["TRX-20261016-011", "TRX-20261016-012", "TRX-20261016-013"];
 const USERS = ["U07", "U08", "U01"];

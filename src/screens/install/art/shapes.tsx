@@ -1,9 +1,9 @@
+/** What the pictures of this folder are made of, so that they look like the work of one hand. */
+
 import type { ReactNode } from "react";
 import Svg, { Circle, Ellipse, G, Path, Rect } from "react-native-svg";
 import { colors, radius } from "../../../ui/theme";
 import { findDarkCells } from "../../signIn/QrTabletArt";
-
-/** What the pictures of this folder are made of, so that they look like the work of one hand. */
 
 export const SHADE = "#DBE4F6";
 

@@ -1,8 +1,8 @@
+/** Where the backend hears of everything that has no route of its own among the merchant's. */
+
 import { ApiPath } from "../../../backend/api/apiPath";
 import type { OutboxKind } from "../../../backend/outbox/outboxItem";
 import { type JsonRecord, readText } from "../../../base/reading";
-
-/** Where the backend hears of everything that has no route of its own among the merchant's. */
 
 const PATH_OF_OP: Readonly<Record<string, string>> = {
   "move-items": ApiPath.moveItems,

@@ -1,3 +1,5 @@
+/** A queued sale as an order of the merchant's backend. */
+
 import { getCachedMerchantType } from "../../../backend/merchant/cachedMerchant";
 import type { OutboxKind } from "../../../backend/outbox/outboxItem";
 import { fill } from "../../../base/i18n/fill";
@@ -14,8 +16,6 @@ import { roundHalfUp } from "../../../base/rounding";
 import { normalForm, normalizeMerchantType } from "../../../session/merchantType";
 import { kitchenNote } from "../../../shop/kitchen/kitchenNote";
 import { toGroupPaymentRequest } from "./groupPayment";
-
-/** A queued sale as an order of the merchant's backend. */
 
 export const UNSUPPORTED_ORDER_TYPE = "UNSUPPORTED";
 
