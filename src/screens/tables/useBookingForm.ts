@@ -12,15 +12,23 @@ import { type BookingTable, bookedTableNo, smallestFit } from "../../shop/bookin
 import { useBusy } from "../../ui/useBusy";
 import { askAboutClash } from "./askAboutClash";
 
-const NO_TEXTS = { name: "", phone: "", guests: "", time: "", note: "" };
-
 type FormState = BookingDraft & {
   /** Of the booking that is changed; empty for a new one. */
   id: string;
   tableChosenBy: "nobody" | "guests" | "hand";
 };
 
-const EMPTY: FormState = { ...NO_TEXTS, id: "", table: "", date: TODAY, tableChosenBy: "nobody" };
+const EMPTY: FormState = {
+  id: "",
+  name: "",
+  phone: "",
+  guests: "",
+  time: "",
+  note: "",
+  table: "",
+  date: TODAY,
+  tableChosenBy: "nobody",
+};
 
 export type BookingForm = {
   draft: BookingDraft;
@@ -95,7 +103,9 @@ export function useBookingForm(
         return setWarning("shift_db_error");
       }
       // The next guests who call often come on the same day.
-      setForm((now) => (id ? EMPTY : { ...now, ...NO_TEXTS }));
+      setForm(({ date, table, tableChosenBy }) =>
+        id ? EMPTY : { ...EMPTY, date, table, tableChosenBy },
+      );
       setSaved(draft.name.trim());
       onSaved();
     });
