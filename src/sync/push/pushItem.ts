@@ -17,6 +17,7 @@ import {
   KR_OP_SETTLE,
   KR_OP_STATUS,
   KR_OP_VOID,
+  type MerchantOpPayload,
   nameOf,
   salesNumOf,
   W1_OP_CASH_APPROVE,
@@ -26,6 +27,7 @@ import {
   W1_OP_CLOCK_IN,
   W1_OP_CLOCK_OUT,
   W1_OP_EOD_CLOSE,
+  type WorkforceOpPayload,
 } from "../../backend/outbox/entries";
 import { dropItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
@@ -40,7 +42,7 @@ import { withOrder } from "../../shop/voids/merchantOrder";
 import { tellOfRelease } from "../../shop/voids/releaseVouchers";
 import { forgetRefusedBefore } from "../../shop/voids/tellBackend";
 import { krMerchantOp } from "./mapping/merchantOperation";
-import { pathFor } from "./mapping/olderRoutes";
+import { type EntryWithPath, pathFor } from "./mapping/olderRoutes";
 import { toKrPosRequest } from "./mapping/sale";
 import { krWorkforceOp } from "./mapping/workforceOperation";
 import { pushMove } from "./pushMove";
@@ -58,7 +60,7 @@ export async function pushLightItem(
 ): Promise<PushOutcome> {
   const name = nameOf(item);
   // What an earlier version has queued may have another name.
-  const road = Object.hasOwn(ROADS, name) ? (ROADS[name as EntryName] as Road) : post;
+  const road = Object.hasOwn(ROADS, name) ? (ROADS[name as EntryName] as Road) : postAny;
   return road(item, run);
 }
 
@@ -68,12 +70,15 @@ type Road<Item extends OutboxItem = OutboxItem> = (
 ) => PushOutcome | Promise<PushOutcome>;
 
 /** To the route of its kind, as it stands. */
-const post: Road = (item, run) => {
+const postAny: Road = (item, run) => {
   const path = pathFor(item.kind, item.payload);
   return path
     ? pushSale(item, { path, body: item.payload }, run)
     : noteUnsendable(item, tr("sync.masterQueued"));
 };
+
+/** Only for entries with a path: the compiler refuses others. */
+const post: Road<ItemOf<EntryWithPath>> = postAny;
 
 const stay: Road = (item) => noteLocal(item, tr("sync.localOnly"));
 const stayWithDeposit: Road = (item) => noteLocal(item, tr("sync.depositLocal"));
@@ -112,30 +117,30 @@ const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {
   if (staysOnDevice(table)) return stay(item, run);
   // The changed row itself brings it; posted by both, it would be booked twice. An approval stands in no row.
   const isInRow = table === "tr_memberdeposit" || CHANGES.includes(op);
-  if (!isInRow) return post(item, run);
+  if (!isInRow) return postAny(item, run);
   if (!(await isRowQueued(table, readText(rowId)))) noteSent(item);
   return "skipped";
 };
 
-const pushMerchantOp: Road = async (item, run) => {
+const pushMerchantOp: Road<ItemOf<MerchantOpPayload["op"]>> = async (item, run) => {
   const pin = nameOf(item) === KR_OP_SETTLE ? await loadQueuedPin(item.id) : "";
   const operation = krMerchantOp(item, pin);
-  if (!operation) return post(item, run);
+  if (!operation) return postAny(item, run);
   return "blocked" in operation
     ? noteUnsendable(item, operation.blocked)
     : pushMerchantOperation(item, operation, run);
 };
 
-const pushSettlement: Road = async (item, run) => {
+const pushSettlement: Road<ItemOf<typeof KR_OP_SETTLE>> = async (item, run) => {
   const salesNum = salesNumOf(item.payload);
   if (await isUndone(salesNum, item)) return stay(item, run);
   await renewPayment(item);
   return (await putInDrawer(item)) ? pushMerchantOp(item, run) : "skipped";
 };
 
-const pushWorkforceOp: Road = async (item, run) => {
+const pushWorkforceOp: Road<ItemOf<WorkforceOpPayload["op"]>> = async (item, run) => {
   const operation = await krWorkforceOp(item);
-  if (!operation) return post(item, run);
+  if (!operation) return postAny(item, run);
   if ("blocked" in operation) return noteUnsendable(item, operation.blocked);
   if ("count" in operation) {
     const isKept = keepCount(operation.count).then(() => dropItem(item.id));
@@ -165,7 +170,7 @@ const pushVoucherRelease: Road = async (item) =>
 
 /** How each entry reaches the backend. */
 const ROADS: { readonly [Name in EntryName]: Road<ItemOf<Name>> } = {
-  sale: pushOrder(post),
+  sale: pushOrder(postAny),
   "order-change": pushChange,
   // Of a share that the backend can't book by itself, it hears with the whole bill's payment.
   "group-payment": pushOrder(stay),

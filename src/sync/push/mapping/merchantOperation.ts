@@ -7,6 +7,7 @@ import {
   KR_OP_SETTLE,
   KR_OP_STATUS,
   KR_OP_VOID,
+  type MerchantOpPayload,
 } from "../../../backend/outbox/entries";
 import type { OutboxItem } from "../../../backend/outbox/outboxItem";
 import {
@@ -38,12 +39,12 @@ export function krMerchantOp(
   { id, kind, payload }: OutboxItem,
   pin = "",
 ): OperationRequest | { blocked: string } | null {
-  const path = kind === "other" ? PATHS[readText(payload.op)] : undefined;
-  if (path === undefined) return null;
+  const op = readText(payload.op);
+  if (kind !== "other" || !isMerchantOp(op)) return null;
   const orderId = readId(payload.serverId);
   if (!orderId) return { blocked: "posWire: tanpa id order server (BLOCKED, bukan kirim buta)" };
   const request = {
-    path: fillPath(path, { id: String(orderId) }),
+    path: fillPath(PATHS[op], { id: String(orderId) }),
     body: cut("reason", payload.reason),
     idempotencyKey: id,
   };
@@ -82,7 +83,7 @@ export function krMerchantOp(
   }
 }
 
-const PATHS: Readonly<Record<string, string>> = {
+const PATHS: Readonly<Record<MerchantOpPayload["op"], string>> = {
   [KR_OP_SETTLE]: ApiPath.merchantPosPayment,
   [KR_OP_REFUND]: ApiPath.merchantPosRefund,
   [KR_OP_CANCEL]: ApiPath.merchantOrderCancel,
@@ -91,6 +92,8 @@ const PATHS: Readonly<Record<string, string>> = {
   [KR_OP_STATUS]: ApiPath.merchantOrderStatus,
   [KR_OP_MOVE_TABLE]: ApiPath.merchantOrderMoveTable,
 };
+
+const isMerchantOp = (op: string): op is keyof typeof PATHS => Object.hasOwn(PATHS, op);
 
 function settle(
   orderId: number,

@@ -1,10 +1,11 @@
 /** Where the backend hears of everything that has no route of its own among the merchant's. */
 
 import { ApiPath } from "../../../backend/api/apiPath";
+import type { EntryName } from "../../../backend/outbox/entries";
 import type { OutboxKind } from "../../../backend/outbox/outboxItem";
 import { type JsonRecord, readText } from "../../../base/reading";
 
-const PATH_OF_OP: Readonly<Record<string, string>> = {
+const PATH_OF_OP = {
   "move-items": ApiPath.moveItems,
   "move-table": ApiPath.moveTable,
   "voucher-online-claim": ApiPath.voucherOnlineClaim,
@@ -20,9 +21,9 @@ const PATH_OF_OP: Readonly<Record<string, string>> = {
   "view-by-qr": ApiPath.orderViewByQr,
   "view-quick-service": ApiPath.orderViewQuickService,
   "voucher-template-claim": ApiPath.voucherTemplateClaim,
-};
+} as const;
 
-const PATH_OF_KIND: Readonly<Record<string, string>> = {
+const PATH_OF_KIND = {
   "deposit-topup": ApiPath.depositTopup,
   "member-deposit": ApiPath.depositTopup,
   "member-register": ApiPath.registerMember,
@@ -30,7 +31,13 @@ const PATH_OF_KIND: Readonly<Record<string, string>> = {
   "voucher-lock": ApiPath.voucherLock,
   "voucher-unlock": ApiPath.voucherUnlock,
   "voucher-burn": ApiPath.voucherBurn,
-};
+} as const;
+
+/** The outbox entries with a path in this file. */
+export type EntryWithPath = Extract<
+  EntryName,
+  "receipt" | keyof typeof PATH_OF_OP | keyof typeof PATH_OF_KIND
+>;
 
 const PATH_OF_TABLE: Readonly<Record<string, string>> = {
   tr_branchexpense: ApiPath.pushExpense,
@@ -48,8 +55,10 @@ export function pathFor(kind: OutboxKind, payload: JsonRecord): string | undefin
   if (kind !== "other") return ofTable ?? ApiPath.pushOrderFinish;
   const op = readText(payload.op);
   if (WORKFORCE.test(op)) return undefined;
-  return PATH_OF_OP[op] ?? PATH_OF_KIND[readText(payload.kind)] ?? ofTable;
+  return findPath(PATH_OF_OP, op) ?? findPath(PATH_OF_KIND, readText(payload.kind)) ?? ofTable;
 }
+
+const findPath = (paths: Readonly<Record<string, string>>, name: string) => paths[name];
 
 /** Master data stays on the device. */
 export function tablePushPath(table: string): string | undefined {

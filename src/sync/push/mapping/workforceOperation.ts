@@ -7,6 +7,7 @@ import {
   W1_OP_CLOCK_IN,
   W1_OP_CLOCK_OUT,
   W1_OP_EOD_CLOSE,
+  type WorkforceOpPayload,
 } from "../../../backend/outbox/entries";
 import type { OutboxItem } from "../../../backend/outbox/outboxItem";
 import { isOnItsWay } from "../../../backend/outbox/patience";
@@ -60,7 +61,8 @@ export async function krWorkforceOp(item: OutboxItem): Promise<WorkforceRequest 
   const { id, kind, payload } = item;
   if (kind !== "other") return null;
   const post = (call: WorkforceCall) => ({ ...call, idempotencyKey: id });
-  switch (payload.op) {
+  const op = payload.op as WorkforceOpPayload["op"];
+  switch (op) {
     case W1_OP_CLOCK_IN:
       return post(clockInCall());
     case W1_OP_CLOCK_OUT:
@@ -82,6 +84,8 @@ export async function krWorkforceOp(item: OutboxItem): Promise<WorkforceRequest 
     case W1_OP_CASH_CLOSE:
       return inSession(item);
     default:
+      // Doesn't compile while a workforce entry has no case above.
+      op satisfies never;
       return null;
   }
 }
