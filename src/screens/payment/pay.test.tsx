@@ -696,9 +696,15 @@ test("a voucher that covers the whole bill closes it, but never an empty one", a
 
 test("a bill that discounts bring to 0 is closed, but none whose total is missing", async () => {
   const coffee = { id: "m2", name: "Kopi", basePrice: 18_900, qty: 1 };
-  await openPay({ total: Number.NaN, items: [coffee] });
-  screen.getByText("No payment amount");
-  await openPay({ total: 0, discount: 18_900, items: [{ ...coffee, discount: 18_900 }] });
+  const free = { total: 0, discount: 18_900, items: [{ ...coffee, discount: 18_900 }] };
+  for (const unpaid of [
+    { total: Number.NaN, items: [coffee] },
+    { ...free, packaging: 2000 },
+  ]) {
+    await openPay(unpaid);
+    screen.getByText("No payment amount");
+  }
+  await openPay(free);
   press("Close Bill ›");
   await pause(200);
   expect(await readHead()).toMatchObject({ grandTotal: 0, paidAmount: 0, status: "paid" });

@@ -67,13 +67,15 @@ test.each([
   ["is still owed", 5000, 13_000, 0, { serviceCharge: 617, rounding: 38 }],
   ["was paid with more than it costs", 20_000, 13_000, 7000, { serviceCharge: 617, rounding: 38 }],
   ["is left of a sale that was paid", 23_500, 13_500, 10_000, {}],
+  ["is packed for the guests who stay", 5000, 15_000, 0, { packaging: 2000, rounding: 38 }, 2000],
 ])(
   "charges go with their dishes until a sale is paid: what %s",
-  (_, paid, newTotal, refund, money) => {
-    const charges = readCharges({ service: 1117, rounding: 38 });
+  (_, paid, newTotal, refund, money, packaging = 0) => {
+    const charges = readCharges({ service: 1117, rounding: 38, packaging });
     const status = paid === 23_500 ? "paid" : "open";
     const lines = [line("M1", 1, 12_345), line("M2", 1, 10_000)];
-    const plan = planVoid(sale(23_500, lines, { status, charges, paid }), [{ id: "M2", qty: 1 }]);
+    const open = sale(23_500 + packaging, lines, { status, charges, paid });
+    const plan = planVoid(open, [{ id: "M2", qty: 1 }]);
     expect(plan).toMatchObject({ newTotal, refund, money });
   },
 );

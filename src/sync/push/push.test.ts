@@ -326,6 +326,13 @@ test("a number that is taken is replaced twice, for the backend alone", async ()
   expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
 });
 
+test("a later change of a sale keeps the sale's number when the backend says that it is taken", async () => {
+  queueAnything("order", { action: "void", reason: "x", no: NUMBER, salesNum: NUMBER });
+  backend.answerAlways(FINISH, { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
+  expect(bodies()).toMatchObject([{ salesNum: NUMBER, no: NUMBER }]);
+});
+
 test("a sale whose answer got lost after its number was replaced is told by that number again", async () => {
   await sell("c1");
   backend.answerNext(SALE, { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } });
