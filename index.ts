@@ -1,4 +1,5 @@
-// First, since ids are made while the other modules load.
+// Keep this import first: other modules create ids while they load, and ids need secure random
+// numbers.
 import "./src/platform/secureRandom";
 import { registerRootComponent } from "expo";
 import { App } from "./src/app/App";

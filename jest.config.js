@@ -1,16 +1,16 @@
 const { displayName, ...preset } = require("jest-expo/android/jest-preset");
 
-// The device's own time zone, in which many times are shown.
+// The time zone of the simulated device. The app shows many times in it.
 process.env.TZ = "UTC";
 
 module.exports = {
   ...preset,
   roots: ["<rootDir>/src", "<rootDir>/demo", "<rootDir>/plugins"],
-  // A busy machine may take long for what is quick elsewhere.
+  // Long enough for a busy machine.
   testTimeout: 20_000,
   testMatch: ["**/*.test.ts?(x)"],
-  // What the device offers has a variant of its own for these tests: real SQLite in a file, a store
-  // that can be slow or refuse.
+  // Modules in `src/platform/` have a variant for these tests (`.unit.ts`), such as real SQLite in
+  // a file, and a store that can be slow or fail.
   haste: { ...preset.haste, defaultPlatform: "unit", platforms: ["unit", "android", "native"] },
   moduleNameMapper: {
     ...preset.moduleNameMapper,

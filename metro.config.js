@@ -5,7 +5,8 @@ const config = getDefaultConfig(__dirname);
 // The browser's SQLite is a WebAssembly file, which Metro has to copy instead of parse.
 config.resolver.assetExts.push("wasm");
 
-// A module runs when it is first used. All of them at once would hold up the first screen.
+// Runs each module when it is first used. Running all of them at the start would delay the first
+// screen.
 config.transformer.getTransformOptions = async () => ({ transform: { inlineRequires: true } });
 
 module.exports = config;

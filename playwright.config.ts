@@ -6,14 +6,14 @@ export default defineConfig({
   outputDir: "test-results",
   fullyParallel: true,
   workers: 4,
-  // Enough for a busy machine. What works never waits that long.
+  // Long enough for a busy machine.
   timeout: 90_000,
   expect: { timeout: 15_000 },
   forbidOnly: !!process.env.CI,
   reporter: "list",
   use: {
     viewport: { width: 1280, height: 800 },
-    // That of the branch in which the tests sell, as a shop's tablet has it.
+    // The time zone of the branch in which the tests sell.
     timezoneId: "Asia/Jakarta",
     launchOptions: { executablePath: findChromium() },
   },

@@ -22,14 +22,20 @@ const CONTENT_TYPES: Record<string, string> = {
   ".woff2": "font/woff2",
 };
 
-/** The app's code asks for data; a file name, or an address that is opened, means the app itself. */
+/**
+ * Whether the request is for the web app itself: for one of its files, or for a page opened in the
+ * browser. All other requests are for the API.
+ */
 export function asksForApp({ method, path: address, headers }: ApiRequest): boolean {
   if (method !== "GET") return false;
   const isFile = path.extname(address) !== "";
   return address === "" || isFile || headers.accept?.includes("text/html") === true;
 }
 
-/** The page talks to the address that it was opened with, which may be another name of this one. */
+/**
+ * The settings for the served page. The page sends its API requests to the address with which it
+ * was opened, because the browser's device may know this computer by another name.
+ */
 export function settingsFor({ headers }: ApiRequest): Partial<BuildSettings> {
   const address = `http://${headers.host}`;
   if (!URL.canParse(address)) return {};
@@ -38,8 +44,8 @@ export function settingsFor({ headers }: ApiRequest): Partial<BuildSettings> {
 }
 
 /**
- * What the built web app has at an address; undefined when there is no such file. The app itself
- * knows its screens' addresses, so each of those gets its page.
+ * Reads a file of the built web app. An address without a file extension is a screen of the app, so
+ * it gets the app's page. Returns undefined if there is no such file.
  */
 export async function readApp(
   folder: string,
@@ -63,9 +69,12 @@ async function readFrom(folder: string, address: string): Promise<Reply | undefi
   }
 }
 
-/** Puts the settings where the app looks for them when it starts. */
+/**
+ * Writes the settings into the page as `globalThis.tamboruSettings`, where the app reads them at
+ * its start.
+ */
 function withSettings(page: string, settings: Partial<BuildSettings>): string {
-  // With "<" written as an escape, no value can end the script.
+  // Escapes "<", so that no value can end the script element.
   const json = JSON.stringify(settings).replaceAll("<", "\\u003c");
   const script = `<script>globalThis.tamboruSettings = ${json}</script>`;
   return page.replace(/(?=<script|$)/, () => script);

@@ -15,7 +15,7 @@ afterEach(() => backend.close());
 
 type Call = { headers?: Record<string, string>; body?: unknown };
 
-/** Sends exactly what it is given: `fetch` would tidy the address and the headers. */
+/** Sends the request exactly as given. `fetch` would change the address and the headers. */
 function call(method: string, address: string, { headers, body }: Call = {}) {
   return new Promise<{ status?: number; headers: IncomingHttpHeaders; text: string }>(
     (resolve, reject) => {

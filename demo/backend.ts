@@ -60,16 +60,18 @@ const routes: Route[] = [
 ];
 
 export type DemoBackendOptions = {
-  /** Without one, any free port. */
+  /** The port to listen on. Any free port if omitted. */
   port?: number;
   host?: string;
-  /** The built web app, which is then served from the same address. */
+  /** The folder with the built web app. If given, this backend also serves the app. */
   staticDir?: string;
-  /** What the served app is told instead of this backend's address. */
+  /** Settings for the served app. If omitted, it gets this backend's address. */
   settings?: Partial<BuildSettings>;
 };
 
-/** The status is absent while the answer is under way, and for good when the connection was cut. */
+/**
+ * An API request. `status` is missing until it is answered, and for good if the connection was cut.
+ */
 type RecordedRequest = ApiRequest & { status?: number };
 
 export type { ScriptedAnswer };
@@ -79,26 +81,35 @@ export type DemoBackend = {
   merchant: Merchant;
   /** Every API request so far, oldest first. */
   requests: RecordedRequest[];
-  /** Scripts the next call of a route, such as "GET api/v1/branches"; several wait in line. */
+  /**
+   * Sets the answer to the next call of a route, such as "GET api/v1/branches". Several such
+   * answers are used one after the other.
+   */
   answerNext: Faults["answerNext"];
-  /** Scripts every call of a route, or of all ("*"), until the function that it gives is called. */
+  /**
+   * Sets the answer to every call of a route, or of all routes ("*"). Returns a function that ends
+   * this.
+   */
   answerAlways: Faults["answerAlways"];
-  /** What the tills print comes out here. */
+  /** The demo's printers, with all that the tills have printed. */
   printers: Printers;
-  /** A session of a staff member, as a sign-in would open it. */
+  /** Opens a session for a staff member, as signing in does. */
   signIn(username: string, place?: { terminalId?: string; deviceId?: string }): DemoSession;
-  /** Another device takes a terminal over, and whoever is signed in there loses their place. */
+  /** Binds a terminal to another device, which signs out the terminal's user. */
   takeOver(terminalCode: string): void;
-  /** The customer display follows another till from now on. */
+  /** Pairs a customer display with another till. */
   pairTerminalView(viewId: string, kasirId: string): void;
-  /** How many websockets are open. */
+  /** Returns the number of open websockets. */
   countChannels(): number;
-  /** Ends all websockets and event streams, as a lost network does. */
+  /** Closes all websockets and event streams, as a lost network does. */
   cutChannels(): void;
   close(): Promise<void>;
 };
 
-/** Stands in for the merchant's server in development, in tests and for a first try. */
+/**
+ * Starts a merchant's backend that keeps its data in memory, for development, tests and a first
+ * try.
+ */
 export async function startDemoBackend(options: DemoBackendOptions = {}): Promise<DemoBackend> {
   const { port = 0, host = "127.0.0.1", staticDir, settings } = options;
   const merchant = createMerchant();
@@ -171,8 +182,8 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
       send(response, replyOf(refuse(500, "INTERNAL_ERROR", "Kesalahan server.")));
     });
   });
-  // A browser silently repeats a request that was cut on a connection it had used before. With a
-  // fresh connection for each request, a scripted cut reaches the app.
+  // A browser silently repeats a request if its connection is cut and was used before. So each
+  // request gets a new connection: only then does the app notice a scripted cut.
   server.maxRequestsPerSocket = 1;
   const channels = openChannels(server, merchant, kitchen, faults);
   const cutChannels = () => {

@@ -6,7 +6,10 @@ import { type DemoOrder, newOrder } from "./orders";
 import { billOf } from "./priceSettings";
 import { isOwner, type StaffMember } from "./staff";
 
-/** What a branch has done in the two weeks before today, and what its other till has sold today. */
+/**
+ * The example history of all branches: sales and shifts of the last 14 days, and today's sales of
+ * another till.
+ */
 export type DemoBooks = { sales: DemoOrder[]; shifts: DemoPastShift[] };
 
 type DemoPastShift = {
@@ -15,7 +18,7 @@ type DemoPastShift = {
   terminalCode: string;
   userId: string;
   name: string;
-  /** ISO times. */
+  /** ISO time, as is `clockOut`. */
   clockIn: string;
   clockOut: string;
   startCash: number;
@@ -44,7 +47,8 @@ export function createBooks(
       if (daysAgo === 0) {
         const now = new Date().toISOString();
         const soFar = sales.filter(({ createdAt }) => createdAt < now);
-        // Whoever tries the app is most likely the first of them.
+        // Today's sales are those of the branch's last cashier, because whoever tries the app most
+        // likely signs in as the first.
         for (const sale of soFar) sale.userId = cashiers.at(-1)?.id ?? "";
         books.sales.push(...soFar);
         continue;
@@ -120,7 +124,9 @@ function sellForADay(
   });
 }
 
-/** Now and then a little is missing from the drawer. */
+/**
+ * Makes the record of a finished shift from its sales. In some shifts, a little cash is missing.
+ */
 function closeShift(branch: Branch, sold: DemoOrder[], index: number): DemoPastShift {
   const first = sold[0];
   const paid = sold.filter(({ paymentStatus }) => paymentStatus === "PAID");

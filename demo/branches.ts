@@ -3,20 +3,23 @@ import type { PinOwner } from "./pins";
 import { createPosConfig } from "./posConfig";
 import { createPriceSettings } from "./priceSettings";
 
-/** Its PIN binds a device to it. */
+/** A terminal of a branch. A device needs its PIN to bind to it. */
 export type Terminal = PinOwner & {
   id: string;
   code: string;
   name: string;
   tag: TerminalTag;
-  /** The device that is this terminal now. */
+  /** The id of the device that is bound to this terminal. */
   deviceId?: string;
-  /** Kept by whatever opens and closes shifts and cash drawers there. */
+  /** Set by `noteOpenDrawers`, as is `isCashOpen`. */
   isShiftOpen?: boolean;
   isCashOpen?: boolean;
-  /** On a customer display: the cashier terminal that it follows. */
+  /** On a customer display: the id of the till that it is paired with. */
   pairedKasirId?: string;
-  /** Lets one more device know the terminal, once. */
+  /**
+   * A one-time token that the app shows as a QR code. Another device sends it to get this
+   * terminal's id and code.
+   */
   qrTicket?: { token: string; expiresAt: string };
 };
 
@@ -28,7 +31,7 @@ export type Branch = {
   posConfig: ReturnType<typeof createPosConfig>;
   priceSettings: ReturnType<typeof createPriceSettings>;
   terminals: Terminal[];
-  /** Why an order may be cancelled. */
+  /** The reasons from which staff choose when they cancel an order. */
   cancelReasons: { id: number; name: string; isActive: boolean }[];
 };
 
@@ -95,7 +98,7 @@ export function createBranches(): Branch[] {
   ];
 }
 
-/** The last one is no longer offered. */
+/** Makes cancel reasons. The last one is inactive, as an example. */
 function createReasons(names: string[]): Branch["cancelReasons"] {
   return names.map((name, index) => ({
     id: index + 1,
@@ -104,7 +107,7 @@ function createReasons(names: string[]): Branch["cancelReasons"] {
   }));
 }
 
-/** The words that staff read, in the language of their branch. */
+/** Chooses the text in the branch's language. */
 export function say({ currency }: Branch, indonesian: string, english: string): string {
   return currency === "AUD" ? english : indonesian;
 }

@@ -4,11 +4,11 @@ import type { DemoExpense } from "./expenses";
 import type { DemoTable } from "./floor";
 import type { DemoOrder, DemoPayment } from "./orders";
 
-/** Who is at work, and what should be in the drawers. */
+/** The shifts of all staff, and the cash sessions of all tills. */
 export type CashRegister = {
   shifts: DemoShift[];
   sessions: DemoCashSession[];
-  /** The days that branches have ended, such as "B001 2026-01-31". */
+  /** Closed days with their branch, such as "B001 2026-01-31". */
   endedDays: Set<string>;
   /** The answers to accepted requests, by address and idempotency key. */
   answers: Map<string, unknown>;
@@ -17,13 +17,13 @@ export type CashRegister = {
 export type DemoShift = {
   id: number;
   userId: string;
-  /** Empty when the till didn't say which it is. */
+  /** Empty if the till didn't send it. */
   terminalId: string;
   clockIn: string;
   clockOut?: string;
 };
 
-/** A drawer from one count to the next. */
+/** A cash session: one drawer from its opening to its count. */
 export type DemoCashSession = {
   id: number;
   branchId: string;
@@ -31,12 +31,12 @@ export type DemoCashSession = {
   status: "OPEN" | "PENDING_REVIEW" | "CLOSED";
   openedBy: string;
   openingCash: number;
-  /** ISO times. */
+  /** ISO time, as is `closedAt`. */
   openedAt: string;
   closedAt?: string;
   movements: DemoCashMovement[];
   notes: string[];
-  /** What was counted at the end. */
+  /** The cash that was counted at the end. */
   actualCash?: number;
   approvedBy?: string;
 };
@@ -56,14 +56,14 @@ export function createCashRegister(): CashRegister {
 
 type Booked = {
   orders: readonly DemoOrder[];
-  /** Money of earlier sales may be given back out of a drawer of today. */
+  /** Earlier sales: their refunds may be paid out of today's drawer. */
   books: { sales: readonly DemoOrder[] };
   floor: { expenses: readonly DemoExpense[] };
 };
 
 /**
- * What a drawer should hold after its movements, its expenses and the orders that were paid into
- * it. Petty cash is among the movements, and what members paid in.
+ * The cash that a drawer should hold: its float, movements, expenses, and cash payments minus cash
+ * refunds. Petty cash and members' cash top-ups are among the movements.
  */
 export function expectedCash(
   session: DemoCashSession,
@@ -85,6 +85,7 @@ export function expectedCash(
   );
 }
 
+/** The part of a payment that was made in cash. */
 export function inCash({ method, amount, parts = [{ method, amount }] }: DemoPayment): number {
   const cash = parts.filter((part) => part.method === "CASH_ON_COUNTER");
   return cash.reduce((sum, part) => sum + part.amount, 0);
@@ -101,13 +102,17 @@ export function moveCash(
   return booked;
 }
 
-/** Tills tell in the order in which it happened: what names no drawer lies in the one that was opened last. */
+/**
+ * The terminal's open cash session. If several are open, it is the one that was opened last: tills
+ * report events in order, so a request without a session id means the newest one.
+ */
 export const openDrawerAt = ({ sessions }: CashRegister, terminalId: string) =>
   sessions.findLast((each) => each.terminalId === terminalId && each.status === "OPEN");
 
 /**
- * Whether money for an order may still come into the drawer. The merchant never hears of what a deposit or a transfer
- * has paid, so an order counts only once its payment has begun, or while its guests stay at their table.
+ * Whether money for the order may still be paid into its drawer. Payments by deposit or transfer
+ * aren't reported to the backend. So an unpaid order only counts once a till has tried to bill it,
+ * or while its guests sit at their table.
  */
 export function isAwaited(order: DemoOrder, { tables }: { tables: readonly DemoTable[] }): boolean {
   const { branchId, tableNumber, seatedSince, payments, isBilled } = order;
@@ -122,10 +127,10 @@ export function isAwaited(order: DemoOrder, { tables }: { tables: readonly DemoT
   return isBilled || payments.length > 0 || isSeated;
 }
 
-/** A count that is further off than this needs a manager's word. */
+/** A manager must approve a count that differs from the expected cash by more than this. */
 export const reviewAbove = ({ currency }: Branch) => (currency === "AUD" ? 5 : 20_000);
 
-/** Lets the terminals know what is open at them. */
+/** Updates on each terminal whether it has an open shift and an open cash session. */
 export function noteOpenDrawers({
   branches,
   cashRegister,
@@ -141,11 +146,11 @@ export function noteOpenDrawers({
   }
 }
 
-/** The branch's present day. */
+/** Today's date in the branch's time zone. */
 export const businessDateOf = ({ timezone }: Branch) =>
   dbNowInTz(new Date(), timezone).slice(0, 10);
 
-/** What has to be settled before the branch can end its day. */
+/** Lists what must be done before the branch can close its day. */
 export function blockersOf(branch: Branch, { sessions }: CashRegister): string[] {
   return sessions.flatMap(({ id, branchId, status }) => {
     if (branchId !== branch.id || status === "CLOSED") return [];

@@ -1,17 +1,19 @@
 /**
- * Tells since when each row of a list has been as it is. Nobody has to note a change: tests and
- * routes alter the merchant's records as they like.
+ * Returns a function that tells when each row of a list last changed. It compares the rows with
+ * those of its last call, so tests and routes can change the merchant's records without reporting
+ * it.
  */
 export function createChangeLog() {
   const looks = new Map<string, { at: number; since: Map<string, number> }>();
-  // Devices ask for what has changed since a little before their last question.
+  // An hour ago. Devices ask for changes since shortly before their last pull, so with the present
+  // time they would get all rows twice.
   const startedAt = Date.now() - 3_600_000;
 
   return (list: string, rows: readonly object[]): number[] => {
     const last = looks.get(list) ?? { at: startedAt, since: new Map<string, number>() };
     const texts = rows.map((row) => JSON.stringify(row));
-    // What is new has changed since the last look. Whoever looked then hasn't seen it yet, and
-    // whoever looks now won't get it again.
+    // A row that is new or different counts as changed at the time of the last call. So a device
+    // that pulled then gets the row now, and doesn't get it again with its next pull.
     const since = texts.map((text) => last.since.get(text) ?? last.at);
     looks.set(list, {
       at: Date.now(),

@@ -11,15 +11,15 @@ const DEVICE = "/";
 const SELF_ORDER = "/wss-self-order";
 
 type LiveChannels = {
-  /** How many connections are open. */
+  /** Returns the number of open connections. */
   count: () => number;
-  /** Ends every connection, as a lost network does. The devices may come back. */
+  /** Closes every connection, as a lost network does. Devices can connect again. */
   cut: () => void;
 };
 
 /**
- * The websockets of the merchant's devices. None says whose it is, so each hears of everything, and
- * the devices pick out what is theirs.
+ * Accepts the websockets of the merchant's devices. A device doesn't say which terminal it is, so
+ * every device gets all messages and picks out its own.
  */
 export function openChannels(
   server: Server,
@@ -72,8 +72,8 @@ export function openChannels(
 }
 
 /**
- * What a terminal shows its customers. The display gets it from the terminal's event stream. On a
- * websocket, staff devices would take it for a new order.
+ * Whether the event is for a terminal's customer display, which gets it from the terminal's event
+ * stream. It isn't sent to websockets: staff devices would take it for a new order.
  */
 function isForDisplay({ type, terminalId }: MerchantEvent): boolean {
   return !!terminalId && ["order", "call", "ready"].includes(type);
@@ -87,7 +87,7 @@ function parse(text: string): JsonRecord {
   }
 }
 
-/** Lets whoever tries the app make anything happen at the merchant's. */
+/** The route with which whoever tries the app can send any event to the merchant's devices. */
 export const eventRoute: Route = {
   method: "POST",
   path: "demo/events",

@@ -6,9 +6,9 @@ import {
 
 export type DemoCustomer = {
   id: number;
-  /** Where they are a guest. */
+  /** The branch where they were registered. */
   branchId: string;
-  /** What the till calls the member that it has registered. */
+  /** The id that a till gave this member when it registered them. */
   tillKey?: string;
   name: string;
   email: string;
@@ -16,13 +16,16 @@ export type DemoCustomer = {
   orderCount: number;
   totalSpent: number;
   pointsBalance: number;
-  /** Paid in beforehand. What a till has taken from it offline can have been more than there was. */
+  /**
+   * Money that was paid in beforehand. It can be below 0, because tills accept deposit payments
+   * offline.
+   */
   depositBalance: number;
   vouchersValid: number;
   loyaltyMember: boolean;
 };
 
-/** Under which tills keep the member. */
+/** The id under which tills store the member. */
 export const memberKeyOf = ({ id, tillKey }: DemoCustomer) =>
   tillKey ?? localMemberKeyForCustomer(id);
 
@@ -31,7 +34,9 @@ export function findMember(customers: DemoCustomer[], key: string): DemoCustomer
   return customers.find(({ id, tillKey }) => id === wanted || tillKey === key);
 }
 
-/** A till makes up a key for whom it registers, and may take their money before it can tell of them. */
+/**
+ * Adds a customer without a name. A till may send a new member's top-up before it sends their name.
+ */
 export function openAccount(
   customers: DemoCustomer[],
   details: Pick<DemoCustomer, "branchId" | "tillKey">,
@@ -100,7 +105,7 @@ export function createCustomers(): DemoCustomer[] {
   ];
 }
 
-/** Everybody with one of the first names and one of the last. */
+/** Makes a customer for each combination of these first and last names. */
 function createRegulars(
   branchId: string,
   firstId: number,

@@ -1,9 +1,9 @@
-/** An order on its way to a guest, as the delivery service knows it. */
+/** An order that a courier brings to a guest, as stored by the delivery service. */
 export type DemoDelivery = {
-  /** The number of the order. */
+  /** The order's number. */
   orderId: string;
   branchId: string;
-  /** Empty until a courier is booked. */
+  /** The id of the courier's booking. Empty until one is booked. */
   bookingId: string;
   customerName: string;
   subtotal: number;

@@ -9,7 +9,10 @@ type Demand = {
   set(branch: Branch, isOn: boolean): void;
 };
 
-/** What the merchant can ask for with each payment, switched on by hand for all branches. */
+/**
+ * What a branch can require for each payment. Whoever tries the app switches it on or off on the
+ * demo page, for all branches at once.
+ */
 export const DEMANDS: Readonly<Record<string, Demand>> = {
   requirePinForPayment: {
     label: "A manager's PIN",

@@ -17,25 +17,29 @@ const MAX_REMEMBERED = 500;
 type NumberedEvent = MerchantEvent & { id: string };
 
 type EventStreams = {
-  /** Answers a request for an event stream; false for any other, which is left alone. */
+  /**
+   * Answers a request for an event stream. Returns false for any other request, without answering
+   * it.
+   */
   open(request: ApiRequest, response: ServerResponse): boolean;
-  /** Ends every stream, as a lost network does. */
+  /** Closes every stream, as a lost network does. */
   cut(): void;
 };
 
 type Stream = {
   belongs: (event: MerchantEvent) => boolean;
-  /** The branch whose queue it shows. */
+  /** On a queue stream: the id of the branch whose queue board it sends. */
   queueOf?: string;
 };
 
 /**
- * The streams of what happens on a terminal and in the queue of a branch. Whoever comes back names
- * the last event that they saw, and gets what they missed first. The queue's stream also has the whole
- * board, for whoever connects and after each change.
+ * Serves the event streams of terminals and of branches' queue boards. A device that connects again
+ * sends the id of the last event that it got, and first gets the events that it missed. A queue
+ * stream also sends the whole board: on connecting, after each change, and with each heartbeat.
  */
 export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): EventStreams {
-  // A restarted backend counts anew, and devices drop an id that they have seen before.
+  // Makes the event ids of each run unique. A restarted backend counts from 1 again, and devices
+  // ignore ids that they have seen before.
   const run = randomBytes(4).toString("hex");
   const past: NumberedEvent[] = [];
   const open = new Map<ServerResponse, (event: NumberedEvent) => void>();
@@ -47,7 +51,8 @@ export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): Ev
     past.push(numbered);
     if (past.length > MAX_REMEMBERED) past.shift();
     for (const write of open.values()) write(numbered);
-    // Then the board follows, which holds from then on.
+    // After the call, marks the order as ready and sends the new board, which replaces what the
+    // call has shown.
     const place = event.type === "call" && findPlace(merchant, event.terminalId ?? "");
     if (place) kitchen.call(place.branch.id, readText(event.payload.ticket));
   });
@@ -82,7 +87,8 @@ export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): Ev
     const stopShowing = kitchen.onBoardNews(showBoard);
     const heartbeat = setInterval(() => {
       response.write(": ping\n\n");
-      // Numbers leave it without anybody's doing, and whoever hears nothing takes what they have for old.
+      // Numbers disappear from the board after some time, without an event. And a device that gets
+      // no messages takes its board for outdated.
       showBoard();
     }, HEARTBEAT_MS);
     response.on("close", () => {
@@ -121,7 +127,7 @@ function readStream({ branches }: Merchant, { method, path }: ApiRequest): Strea
   return terminal && { belongs: ({ terminalId }) => isCalled(terminal, terminalId) };
 }
 
-/** Devices know a terminal by its id or by its code. */
+/** Whether this is the terminal's id or its code. Devices use both. */
 const isCalled = ({ id, code }: Terminal, name?: string) => id === name || code === name;
 
 const format = ({ id, type, payload }: NumberedEvent) =>

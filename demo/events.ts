@@ -1,6 +1,6 @@
 import { createListeners, type Unsubscribe } from "../src/base/listeners";
 
-/** Something that the merchant's devices hear of at once. */
+/** An event that is sent to the merchant's devices at once. */
 export type MerchantEvent = {
   type: string;
   terminalId?: string;

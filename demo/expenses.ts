@@ -1,15 +1,15 @@
 import { type JsonRecord, readText } from "../src/base/reading";
 
-/** Money that tills took out of their drawers, or put into them. */
+/** Money that was taken out of a till's drawer, or put into it. */
 export type DemoExpense = {
   id: number;
-  /** What the till calls it, on whichever route. */
+  /** The till's id for the expense. It is the same on both routes that report expenses. */
   clientExpenseId: string;
   terminalId: string;
-  /** The drawer that it came from; undefined without an open one. */
+  /** The till's open cash session; undefined if there was none. */
   cashSessionId?: number;
   kind: string;
-  /** What it was spent on; only the older route tells. */
+  /** The expense account, such as "Ingredients". Only the older route sends it. */
   account?: string;
   amount: number;
   note: string;
@@ -19,7 +19,10 @@ export type DemoExpense = {
 
 export type DemoApproval = { approvedBy: string; approvedAt: string };
 
-/** Books it once; a till that tells it again may only add what was missing. */
+/**
+ * Stores an expense once. If the till reports it again, only its photo and a missing account are
+ * taken over. `isKnown`: the expense was stored before.
+ */
 export function bookExpense(
   { expenses }: { expenses: DemoExpense[] },
   { photoUrl, account, ...told }: Omit<DemoExpense, "id">,
@@ -35,7 +38,10 @@ export function bookExpense(
   return { expense, isKnown: false };
 }
 
-/** Approvals are kept apart: one may come before its expense. */
+/**
+ * Stores or deletes the approval of an expense. Approvals are stored apart, because one may arrive
+ * before its expense.
+ */
 export function judgeExpense(
   { approvals }: { approvals: Map<string, DemoApproval> },
   clientExpenseId: string,

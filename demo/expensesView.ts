@@ -5,7 +5,7 @@ import type { DemoStockCount } from "./floor";
 import { type Html, html } from "./html";
 import type { Merchant } from "./merchant";
 
-/** What tills have spent, the newest first. */
+/** Draws the expenses and petty cash that tills have reported, newest first. */
 export function drawExpenses(merchant: Merchant): Html {
   const rows = [...merchant.floor.expenses].reverse().map((each) => drawExpense(each, merchant));
   return rows.length
@@ -29,7 +29,7 @@ function drawExpense(expense: DemoExpense, { branches, floor, staff }: Merchant)
   return html`<tr><td>${note}<small>${facts.filter(Boolean).join(" · ")}</small><small><code>${clientExpenseId}</code></small><td>${photoUrl ? html`<a href="${photoUrl}"><img class="slip" src="${photoUrl}" alt="Photo of ${note}"></a>` : ""}<td>${money(amount, branch)}</tr>`;
 }
 
-/** What was counted on the shelves, the newest count first. */
+/** Draws the stock counts, newest first. */
 export function drawStockCounts({ branches, floor }: Merchant): Html {
   const counts = [...floor.stockCounts].reverse().map((count) => drawCount(count, branches));
   return counts.length ? html`${counts}` : html`<p class="none">None yet.</p>`;

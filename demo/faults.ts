@@ -1,4 +1,4 @@
-/** What can go wrong between a till and this backend, on demand. */
+/** Simulates faults between a till and this backend, such as errors, delays and lost answers. */
 
 import { setTimeout as wait } from "node:timers/promises";
 import { createListeners } from "../src/base/listeners";
@@ -7,22 +7,25 @@ import type { ApiRequest, Reply } from "./http";
 import { type Method, matchPath, ok, type Route, refuse, replyOf } from "./route";
 
 export type ScriptedAnswer = {
-  /** With a status or a body, this is the answer and the route does not run. */
+  /** The answer's HTTP status. If `status` or `body` is given, the route doesn't run. */
   status?: number;
-  /** A text is sent as it stands, anything else as JSON. */
+  /** The answer's body. A text is sent as it is, anything else as JSON. */
   body?: unknown;
-  /** The route runs all the same, and only its answer is replaced. */
+  /** Runs the route although its answer is replaced. */
   isBooked?: boolean;
-  /** Holds the answer back after the route has run; with `Infinity`, for good. */
+  /** Delays the answer after the route has run. With `Infinity`, it is never sent. */
   delayMs?: number;
   /** Cuts the connection instead of answering, before or after the route has run. */
   drop?: "before" | "after";
 };
 
-/** Such as "GET api/v1/branches" or "PUT api/merchant/orders/{id}/status"; "*" is all of them. */
+/**
+ * A method with a path, such as "GET api/v1/branches" or "PUT api/merchant/orders/{id}/status". "*"
+ * means all routes.
+ */
 export type ScriptedRoute = `${Method} ${string}` | "*";
 
-/** What a public network puts in the place of every answer until somebody signs in to it. */
+/** What a public Wi-Fi network answers to every request until the user has logged in to it. */
 export const LOGIN_PAGE: ScriptedAnswer = {
   status: 200,
   body: "<!doctype html><title>Wi-Fi</title><h1>Sign in to use this network</h1>",
@@ -30,7 +33,7 @@ export const LOGIN_PAGE: ScriptedAnswer = {
 
 const UNREACHABLE = "unreachable";
 
-/** The troubles that can be switched on by hand. */
+/** The faults that can be switched on from the demo page, by name. */
 export const TROUBLES: Readonly<Record<string, { label: string; answer?: ScriptedAnswer }>> = {
   none: { label: "Works" },
   [UNREACHABLE]: { label: "Can't be reached", answer: { drop: "before" } },
@@ -62,19 +65,25 @@ export function createFaults() {
     answerNext(route: ScriptedRoute, answer: ScriptedAnswer): void {
       scripts.push({ route, answer });
     },
-    /** Until the function that it gives is called. */
+    /** Sets the answer to every call of a route. Returns a function that ends this. */
     answerAlways,
-    /** What waits for one call of the route comes before what holds for all. */
+    /**
+     * Returns the scripted answer to a request; empty if there is none. An answer for one call is
+     * used before a lasting one.
+     */
     take(request: ApiRequest): ScriptedAnswer {
       const fitting = scripts.filter(({ route }) => isMeant(route, request));
       const script = fitting.find(({ isLasting }) => !isLasting) ?? fitting.at(-1);
       if (script && !script.isLasting) scripts = scripts.filter((each) => each !== script);
       return script?.answer ?? {};
     },
-    /** The one that is switched on by hand. */
+    /** The name of the fault that is switched on; "none" without one. */
     getTrouble: () => trouble,
     isUnreachable: () => trouble === UNREACHABLE,
-    /** The listener ends what is still connected. */
+    /**
+     * Calls the listener when the backend becomes unreachable, so that it can close open
+     * connections.
+     */
     onUnreachable: cuts.subscribe,
     setTrouble(name: string): void {
       endTrouble();
@@ -86,7 +95,10 @@ export function createFaults() {
   };
 }
 
-/** The demo's own addresses stay reachable, or nobody could end a trouble. */
+/**
+ * Whether a script for `route` applies to the request. "*" leaves out the demo's own addresses:
+ * otherwise nobody could switch a fault off.
+ */
 function isMeant(route: ScriptedRoute, request: ApiRequest): boolean {
   if (route === "*") return !request.path.startsWith("demo/");
   const [method = "", path = ""] = route.split(" ");
@@ -97,14 +109,17 @@ export function fits(route: { method: string; path: string }, request: ApiReques
   return route.method === request.method && matchPath(route.path, request.path) !== undefined;
 }
 
-/** What is sent instead of the route's answer. A status alone gets the usual body for it. */
+/**
+ * The scripted reply that replaces the route's own; undefined if there is none. A status alone gets
+ * the usual body.
+ */
 export function scriptedReply({ status, body }: ScriptedAnswer): Reply | undefined {
   if (body !== undefined) return { status: status ?? 200, body };
   if (status === undefined) return undefined;
   return replyOf(status < 400 ? ok({}, status) : refuse(status, `HTTP_${status}`, "Ditolak."));
 }
 
-/** Resolves when the answer is due, which can be never. */
+/** Resolves when the answer may be sent. Never resolves if the delay is `Infinity`. */
 export function holdBack({ delayMs = 0 }: ScriptedAnswer): Promise<void> | undefined {
   if (delayMs === Number.POSITIVE_INFINITY) return new Promise(() => {});
   return delayMs > 0 ? wait(delayMs, undefined, { ref: false }) : undefined;

@@ -1,4 +1,4 @@
-/** Amounts and times as people in a branch read them. */
+/** Formats amounts and times for people in a branch. */
 
 import type { Branch } from "./branches";
 

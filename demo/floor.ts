@@ -1,4 +1,4 @@
-/** What a branch has on its floor, and what its tills report of the day. */
+/** The merchant's tables and vouchers, and the expenses and stock counts that tills report. */
 
 import type { DemoApproval, DemoExpense } from "./expenses";
 import type { DemoReservation } from "./guests";
@@ -10,9 +10,9 @@ export type DemoFloor = {
   vouchers: DemoVoucher[];
   redemptions: DemoRedemption[];
   expenses: DemoExpense[];
-  /** By the expense's `clientExpenseId`. */
+  /** The approvals of expenses, by `clientExpenseId`. */
   approvals: Map<string, DemoApproval>;
-  /** Photos of receipts and payments, under the addresses that the tills were given. */
+  /** Photos of receipts and payments that tills have uploaded, by URL. */
   uploads: Map<string, File>;
 };
 
@@ -23,13 +23,15 @@ export type DemoTable = {
   section: string;
   capacity: number;
   status: "AVAILABLE" | "OCCUPIED";
-  /** ISO time; null until the status has first changed. */
+  /** ISO time; null until the status has changed for the first time. */
   statusSince: string | null;
   guestName: string | null;
   partySize: number | null;
 };
 
-/** Whoever sits at a table counts for more than whoever has reserved it. */
+/**
+ * The table's state for the tills. A table with guests is "occupied" even if it is also reserved.
+ */
 export function statusOf(
   { branchId, tableNumber, status }: DemoTable,
   reservations: readonly DemoReservation[],
@@ -42,7 +44,10 @@ export function statusOf(
   return isReserved ? "reserved" : "free";
 }
 
-/** Quantities as they stood when the count began, against what was found. */
+/**
+ * A stock count. `snapshotQty` is the stock when the count began. `countedQty` is null until the
+ * item is counted.
+ */
 export type DemoStockCount = {
   id: number;
   terminalId: string;

@@ -10,7 +10,10 @@ import { ok, type Route, refuse } from "./route";
 const GUESTS = ["Putri Maharani", "Arif Nugroho", "Grace Halim", "Tom Barrett"];
 const TYPES = ["TAKEAWAY", "DINE_IN", "DELIVERY"];
 
-/** A guest orders on the merchant's site, and the tills hear of it. */
+/**
+ * Creates an online order, as if a guest had placed it on the merchant's site, and notifies the
+ * tills.
+ */
 export const guestOrderRoute: Route = {
   method: "POST",
   path: "demo/guest-order",
@@ -54,7 +57,7 @@ function orderOnline(branch: Branch, { orders, catalogue, floor, events }: Merch
   return order;
 }
 
-/** The newest first. */
+/** Draws the online orders, newest first. */
 export function drawGuestOrders({ orders, branches }: Merchant): Html {
   const rows = orders
     .filter(({ source }) => source === "ONLINE")

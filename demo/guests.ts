@@ -37,7 +37,7 @@ export function createReservations(): DemoReservation[] {
     {
       ...kemang,
       id: 304,
-      // Those who have come can't be cancelled any more.
+      // Its guests have arrived, so it can't be cancelled any more.
       status: "SEATED",
       reservationDate: dayFromNow(0, "Asia/Jakarta"),
       reservationTime: "11:30",

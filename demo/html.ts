@@ -1,9 +1,12 @@
-/** Markup that is safe to send. */
+/** HTML in which all texts are escaped. */
 export type Html = { markup: string };
 
 type Part = string | number | Html | readonly Html[];
 
-/** Escapes every text that stands in the template: tills send whatever their users type. */
+/**
+ * Builds HTML from a template. Escapes every inserted text, because tills send whatever their users
+ * type.
+ */
 export function html(template: TemplateStringsArray, ...parts: readonly Part[]): Html {
   return { markup: String.raw({ raw: template }, ...parts.map(toMarkup)) };
 }

@@ -3,22 +3,25 @@ import { buffer, text } from "node:stream/consumers";
 
 export type ApiRequest = {
   method: string;
-  /** Written as in the app's address list, without a leading slash. */
+  /** The path without a leading slash, as in the app's list of addresses. */
   path: string;
   query: Record<string, string>;
   headers: IncomingMessage["headers"];
-  /** The parsed JSON, a form with files, the text of any other body, or undefined without one. */
+  /** Parsed JSON, a form with files, or any other body as text; undefined if there is none. */
   body: unknown;
 };
 
 export type Reply = {
   status: number;
-  /** A text or a file's bytes are sent as they stand, anything else as JSON. */
+  /** A text or a file's bytes are sent as they are, anything else as JSON. */
   body: unknown;
   type?: string;
 };
 
-/** The app runs at another address than this when the development server hands it out. */
+/**
+ * CORS headers. They allow requests from an app that another server has served, such as the
+ * development server.
+ */
 export const FOR_OTHER_ORIGINS = {
   "access-control-allow-origin": "*",
   "access-control-allow-methods": "GET, POST, PUT, PATCH, DELETE",

@@ -105,7 +105,8 @@ test("a refresh token is good once, and nothing is good after signing out", asyn
   const renew = (token: string) => post("auth/terminal-refresh", { refreshToken: token });
   const { data: renewed } = await renew(refreshToken);
   expect((await renew(refreshToken)).status).toBe(401);
-  // Reported later, without a token, by the device alone.
+  // A device can report a sign-out later, without a token. It then sends only its own id and the
+  // user's.
   const signOut = (userId: string) => post("auth/terminal-logout", { userId, deviceId: "tablet" });
   await signOut("1");
   const { data: latest } = await renew(renewed.refreshToken);

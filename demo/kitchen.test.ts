@@ -40,7 +40,7 @@ const sell = (displayNo: string, clientId = displayNo, tableNumber = "A1") =>
     ],
   });
 
-/** A kitchen; resolves when it has been told what waits. */
+/** Opens a websocket as a kitchen's device does. The tickets that it gets are added to `heard`. */
 async function connect(path = ""): Promise<WebSocket> {
   const socket = new WebSocket(`${backend.url}${path}`);
   socket.on("message", (data) => {
@@ -141,7 +141,8 @@ test("dishes that change tables stay on their ticket, and are void with their ne
   await tell("POST", "order/finish", void1);
   await until(() => heard.length === 2);
   expect(board()[1]).toEqual(["Baru", rest, { ...moved, qty: 1 }]);
-  // Nobody can go on with the ticket of a cancelled order.
+  // Nobody can prepare the ticket of a cancelled order any more, so the moved dishes get a ticket
+  // of their own.
   await tell("POST", "api/merchant/orders/1206/void", { reason: "Late" });
   await until(() => heard.length === 4);
   expect(heard.slice(2).map(({ payload }) => [payload.ticketNo, payload.status])).toEqual([
@@ -265,7 +266,10 @@ test("a sale that comes late has waited since it was sold", async () => {
   expect(Date.parse(createdAt)).toBe(soldAt);
 });
 
-/** What the queue board of the branch is told, as it comes. */
+/**
+ * Connects to the branch's queue board. Returns a list to which its events are added as they
+ * arrive.
+ */
 async function watchQueue(): Promise<{ type?: string; data: QueueBoard & { ticket?: string } }[]> {
   const events: Awaited<ReturnType<typeof watchQueue>> = [];
   const url = `${backend.url}/api/v1/branches/B001/queue-events?token=${token}`;

@@ -7,33 +7,36 @@ import { giveBackDishes, hasOwnTicket } from "./movedDishes";
 import { changesOf, type DemoOrder, type DemoOrderItem, stageOf } from "./orders";
 import { dishesLeft } from "./refunds";
 
-/** What kitchens are told of an order. */
+/** An order as kitchen devices get it. */
 export type KitchenTicket = {
   ticketId: string;
   branchId: string;
   orderId: number;
-  /** The till's number; an online order has none. */
+  /** The number that the till gave the sale. An online order has none. */
   salesNum?: string;
   ticketNo: string;
   table?: string;
   mode?: string;
-  /** Hour and minute on the branch's clocks. */
+  /** When the order was placed: hour and minute in the branch's time zone. */
   time: string;
   status: "Baru" | "Diproses" | "Selesai" | "Batal";
   items: { name: string; qty: number; note?: string }[];
 };
 
-/** The numbers of the orders that guests wait for, and of those that they can pick up. */
+/** The numbers on the queue board: orders in preparation, and orders that guests can pick up. */
 export type QueueBoard = { preparing: string[]; ready: string[] };
 
-/** Follows the merchant's orders from the kitchen to the guest. */
+/** Makes kitchen tickets and the queue board from the merchant's orders. */
 export type DemoKitchen = {
-  /** Tells the devices of each order that is new to the kitchen, or no longer what they were told. */
+  /** Sends the devices each ticket that is new or has changed since the last call. */
   tellNews(): void;
-  /** For a device that may have missed something: the last 12 hours, also what was served meanwhile. */
+  /**
+   * Returns the tickets of the last 12 hours, served ones included. For a device that connects,
+   * because it may have missed some.
+   */
   recentTickets(): KitchenTicket[];
   readBoard(branchId: string): QueueBoard;
-  /** Somebody calls the guest with this number to the counter. */
+  /** Marks an order as ready for pickup. `number`: its order number or its short queue number. */
   call(branchId: string, number: string): void;
   onBoardNews(listener: () => void): Unsubscribe;
 };
@@ -48,15 +51,20 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
   const followed = new Map<DemoOrder, Followed>();
   const boardNews = createListeners();
 
-  /** What has changed since the last look: tests and routes alter orders as they like. */
+  /**
+   * Returns the tickets that are new or have changed since the last call. It compares them, because
+   * tests and routes change orders without reporting it.
+   */
   function findNews(): KitchenTicket[] {
     for (const order of merchant.orders) {
-      // Without its order nobody goes on with a ticket.
+      // Nobody prepares the ticket of a cancelled order any more. So dishes that were moved from it
+      // go to the tickets of their new orders.
       if (isTakenBack(order, merchant) && !followed.get(order)?.readyAt) giveBackDishes(order);
     }
     return merchant.orders.flatMap((order) => {
       const known = followed.get(order);
-      // Nobody has cooked what had ended before the kitchen could hear of it, or is on another order's ticket.
+      // An order gets no ticket if it ended before the kitchen could get one, or if all its dishes
+      // are on other orders' tickets.
       if (!known && (ENDED.includes(stageOf(order)) || !hasOwnTicket(order))) return [];
       const ticket = readTicket(order, merchant, known?.ticket);
       const text = JSON.stringify(ticket);
@@ -67,7 +75,7 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
     });
   }
 
-  /** The orders of today that are neither cancelled nor in their guests' hands, the oldest first. */
+  /** Returns today's orders that are neither cancelled nor handed to their guests, oldest first. */
   function findWaiting(branchId: string): [DemoOrder, Followed][] {
     const dayOf = (time: Date) => dbNowInTz(time, timezoneOf(branchId, merchant)).slice(0, 10);
     const today = dayOf(new Date());
@@ -78,7 +86,7 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
       .sort(([a], [b]) => a.createdAt.localeCompare(b.createdAt));
   }
 
-  // Devices are told of these when they connect.
+  // Makes the tickets of the orders that exist at the start. Devices get them when they connect.
   findNews();
 
   return {
@@ -120,7 +128,10 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
 const timezoneOf = (branchId: string, { branches }: Merchant) =>
   branches.find(({ id }) => id === branchId)?.timezone;
 
-/** undefined for an online order that no till has accepted yet. */
+/**
+ * Makes an order's ticket. `before`: its last ticket, whose dishes a void ticket still shows.
+ * Returns undefined for an online order that no till has accepted yet.
+ */
 function readTicket(
   order: DemoOrder,
   merchant: Merchant,
@@ -150,7 +161,10 @@ const readDish = ({ name, quantity, notes }: DemoOrderItem) => ({
   ...(notes && { note: notes }),
 });
 
-/** What there is to make for a ticket, wherever its guests have taken it. */
+/**
+ * The dishes on an order's ticket: its own, and those that guests have moved from it to other
+ * orders.
+ */
 function dishesOn(order: DemoOrder, merchant: Merchant): KitchenTicket["items"] {
   return [order, ...order.movedTo].flatMap((holder) => {
     if (isTakenBack(holder, merchant)) return [];
@@ -172,7 +186,8 @@ function readStatus(order: DemoOrder): KitchenTicket["status"] {
   const { source, paymentStatus } = order;
   const status = stageOf(order);
   if (status === "CANCELLED" || ["VOIDED", "REFUNDED"].includes(paymentStatus)) return "Batal";
-  // A till accepts what guests order online; what it has sold is accepted by the cook.
+  // For an online order, ACCEPTED means accepted by a till. For a till's own order, it means
+  // accepted by the cook.
   if (status === "PENDING" || (status === "ACCEPTED" && source === "ONLINE")) return "Baru";
   return ["ACCEPTED", "IN_PROGRESS"].includes(status) ? "Diproses" : "Selesai";
 }

@@ -33,7 +33,7 @@ test("a new device gets all there is, and then only what has changed", async () 
     voucher: 1,
     table: 0,
   });
-  // An answer tells its time in whole seconds, so what has just changed may come once more.
+  // The backend's time has whole seconds, so a row that has just changed may be pulled once more.
   let again = 1;
   while (again > 0) again = (await pullMaster(["member"])).per.member ?? 0;
   expect(await query("SELECT depositBalance FROM ms_member WHERE id = 'MC101'")).toEqual([

@@ -5,12 +5,14 @@ import { clock, money } from "./figures";
 import { type Html, html } from "./html";
 import type { Merchant, Received } from "./merchant";
 
-/** Where tills tell of money that members have paid in, or paid with. */
+/** The addresses to which tills send members' top-ups and deposit payments. */
 const DEPOSIT_PATHS = ["member-deposit-withdrawal/topup", "erp/member/deposit"];
 
 const MOVEMENTS_SHOWN = 5;
 
-/** What members of each branch have left, those first whose money has moved last. */
+/**
+ * Draws the members' deposits for each branch. Members whose deposit has changed last come first.
+ */
 export function drawMembers({ branches, customers, received }: Merchant): Html[] {
   const movements = new Map<DemoCustomer, Received[]>();
   for (const each of [...received].reverse()) {

@@ -15,18 +15,18 @@ import { createOrders, type DemoOrder } from "./orders";
 import type { DemoSession } from "./sessions";
 import { createStaff, type StaffMember } from "./staff";
 
-/** Something that a device has told the merchant, once for each idempotency key and address. */
+/** An accepted request from a device. It is stored once for each idempotency key and address. */
 export type Received = {
   method: string;
   path: string;
   key: string;
   body: JsonRecord;
-  /** Of the terminal that the device says it is. */
+  /** The terminal code that the device has sent. */
   terminalCode: string;
   branchId: string;
   /** ISO time. */
   at: string;
-  /** What it was told back. */
+  /** The data of the answer that the device got. */
   answer: unknown;
 };
 
@@ -38,27 +38,37 @@ export type Merchant = {
   sessions: DemoSession[];
   catalogue: DemoCatalogue;
   orders: DemoOrder[];
-  /** What was sold before today. */
+  /**
+   * The example history: sales and shifts of the last 14 days, and today's sales of another till.
+   */
   books: DemoBooks;
   reservations: DemoReservation[];
   customers: DemoCustomer[];
   deliveries: DemoDelivery[];
   floor: DemoFloor;
   cashRegister: CashRegister;
-  /** What tills have told of sales that were changed after they had been paid, oldest first. */
+  /**
+   * Changes of sales that tills have reported, such as voids and corrected payments, oldest first.
+   */
   saleChanges: JsonRecord[];
-  /** Orders of which tills have told no more than that dishes of another one went there. */
+  /**
+   * Placeholders for orders that are known only from dishes moved to them. The till's own report
+   * fills them in.
+   */
   expected: DemoOrder[];
   /** How often tills have asked whether a guest has paid by QRIS, by the sale's client id. */
   qrisChecks: Map<string, number>;
-  /** All that devices have told with an idempotency key and that was accepted, oldest first. */
+  /** All accepted requests that had an idempotency key, oldest first. */
   received: Received[];
   changes: ReturnType<typeof createChangeLog>;
-  /** What devices hear of at once. */
+  /** Sends events to the merchant's devices. */
   events: MerchantEvents;
 };
 
-/** A café in two countries, made afresh for each backend, so that routes may change it. */
+/**
+ * Creates the example merchant: a café with a branch in Indonesia and one in Australia. Each
+ * backend has its own, so routes can change it.
+ */
 export function createMerchant(): Merchant {
   const branches = createBranches();
   const staff = createStaff();

@@ -1,6 +1,6 @@
 /**
- * Guests who change tables take dishes of their order along to another one. The kitchen keeps these on the ticket on
- * which it got them, so that nobody cooks them again.
+ * Moves dishes from one order to another when guests change tables. Moved dishes stay on the
+ * kitchen ticket of their first order, so that nobody cooks them twice.
  */
 
 import { type JsonRecord, readList, readRecord, readText, readWhole } from "../src/base/reading";
@@ -16,7 +16,7 @@ export function moveDishes(body: JsonRecord, merchant: Merchant): void {
     orders.find(({ id }) => id === orderId) ??
     [...orders, ...expected].find(({ orderNumber }) => orderNumber === number);
   const from = findOrder(body.fromOrderId, body.fromSalesNum);
-  // What tills hadn't told yet, they tell in its new place.
+  // The first order isn't reported yet. Its till will report the dishes as part of their new order.
   if (!from) return;
   const to = findOrder(body.toOrderId, body.toSalesNum) ?? expect(from, body, merchant);
   to.tableNumber = readText(body.toTableNo);
@@ -30,12 +30,14 @@ export function moveDishes(body: JsonRecord, merchant: Merchant): void {
       dishesLeft(order, merchant)
         .filter(isMeant)
         .reduce((sum, { quantity }) => sum + quantity, 0);
-    // After an outage a till may tell of a sale first, and it names these dishes too: those that nobody has taken back.
+    // The till may report the new order before the move, after an outage. That order contains the
+    // moved dishes already, without voided ones.
     const isNamed = !body.toOrderId && countIn(to) > readWhole(joined) - readWhole(qty);
-    // An answer may have been lost: a till then tells again, and by then without what has moved.
+    // `left`: how many dishes the till has left in the first order. Only the surplus is moved, so a
+    // repeated report moves nothing twice.
     const gone = Math.max(0, Math.min(readWhole(qty), countIn(from) - readWhole(left)));
     for (const item of takeItems(from, isMeant, gone)) {
-      // An expected order has no ticket yet.
+      // A placeholder order (id 0) has no kitchen ticket yet.
       const { cookedFor = from.id || undefined } = item;
       const moved = { ...item, cookedFor };
       if (!isNamed || !recognise(moved, to, merchant)) to.items.push(moved);
@@ -45,13 +47,18 @@ export function moveDishes(body: JsonRecord, merchant: Merchant): void {
   }
 }
 
+/** Adds a placeholder for an order that its till hasn't reported yet. */
 function expect({ branchId }: DemoOrder, { toSalesNum }: JsonRecord, { expected }: Merchant) {
   const order = newOrder({ id: 0, branchId, source: "POS", orderNumber: readText(toSalesNum) });
   expected.push(order);
   return order;
 }
 
-/** A till's new order. It also names the dishes that have come to it from others. */
+/**
+ * Merges a till's new order with its placeholder, if there is one, and returns the order to store.
+ * The new order contains the dishes that were moved to the placeholder, so they are marked instead
+ * of added.
+ */
 export function meetExpected(order: DemoOrder, merchant: Merchant): DemoOrder {
   const { expected } = merchant;
   const isMeant = ({ branchId, orderNumber }: DemoOrder) =>
@@ -63,7 +70,11 @@ export function meetExpected(order: DemoOrder, merchant: Merchant): DemoOrder {
   return Object.assign(known, order);
 }
 
-/** Finds a dish from another order among those that a sale has named. False when it isn't there. */
+/**
+ * Finds a moved dish among those that a till has reported for an order, and notes on which ticket
+ * it is. Also puts it back into stock, because the report of the order takes it out a second time.
+ * Returns false if the order doesn't contain the dish.
+ */
 function recognise(moved: DemoOrderItem, order: DemoOrder, { catalogue }: Merchant): boolean {
   const { menuId, name, quantity, cookedFor } = moved;
   const isSame = (item: DemoOrderItem) =>
@@ -74,7 +85,10 @@ function recognise(moved: DemoOrderItem, order: DemoOrder, { catalogue }: Mercha
   return items.length > 0;
 }
 
-/** Takes so many pieces out of an order. Of a line that is divided, each part keeps its share of the discount. */
+/**
+ * Removes up to `wanted` pieces from an order and returns them. If a line is divided, each part
+ * keeps its share of the discount.
+ */
 function takeItems(
   order: DemoOrder,
   isMeant: (item: DemoOrderItem) => boolean,
@@ -99,10 +113,11 @@ const withDiscount = (item: DemoOrderItem, discount: number): DemoOrderItem => (
   notes: item.notes.replace(/\bdisc-\d+$/, `disc-${discount}`),
 });
 
+/** Whether the order has dishes that aren't on another order's kitchen ticket. */
 export const hasOwnTicket = ({ id, items }: DemoOrder) =>
   items.some(({ cookedFor = id }) => cookedFor === id);
 
-/** From now on they are on the tickets of the orders that have them. */
+/** Puts the dishes that were moved from this order on the kitchen tickets of their new orders. */
 export function giveBackDishes({ id, movedTo }: DemoOrder): void {
   for (const order of movedTo) {
     for (const item of order.items) if (item.cookedFor === id) delete item.cookedFor;

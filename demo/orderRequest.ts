@@ -5,7 +5,7 @@ import type { DemoOrder } from "./orders";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route";
 import { isOwner } from "./staff";
 
-/** What a request about an order asks for, once the order has been found. */
+/** Applies a request to its order and returns the answer. */
 type Change = (
   order: DemoOrder,
   body: JsonRecord,
@@ -14,8 +14,9 @@ type Change = (
 ) => Answer;
 
 /**
- * Finds the order and changes it once for each idempotency key. A refused request leaves its key
- * free, since the till repeats it under the same one, then with a manager's PIN.
+ * Makes a handler that finds the order and changes it once for each idempotency key. A refused
+ * request doesn't use up its key: the till sends it again with the same key, then with a manager's
+ * PIN.
  */
 export function changeOrder(change: Change): Route["handle"] {
   return (request, merchant) => {
@@ -32,21 +33,24 @@ export function changeOrder(change: Change): Route["handle"] {
   };
 }
 
-/** What one till makes of a guest's order, the others hear. */
+/** Reports an online order's new status to all tills. */
 function tellStatus({ orderNumber, status, branchId }: DemoOrder, { events }: Merchant): void {
   const payload = { salesNum: orderNumber, status, branchId };
   events.publish({ type: "ORDER_STATUS", payload });
 }
 
-/** Whatever keeps the answers that it gave. */
+/** Anything that stores its answers to earlier requests. */
 type Remembering = Pick<DemoOrder, "answers">;
 
-/** The answer that an order gave to the same request before. */
+/** Returns the stored answer if the same request was accepted before. */
 export function replay(order: Remembering, request: RouteRequest): Answer | undefined {
   const earlier = order.answers.get(nameOf(request));
   return earlier ? ok({ ...readRecord(earlier), replayed: true }) : undefined;
 }
 
+/**
+ * Stores the answer under the request's idempotency key, if it is no refusal. Returns the answer.
+ */
 export function remember(order: Remembering, request: RouteRequest, answer: Answer): Answer {
   const name = nameOf(request);
   if (name && "data" in answer) order.answers.set(name, answer.data);
@@ -62,7 +66,10 @@ export function idempotencyKeyOf({ headers, body }: ApiRequest): string {
   return readText(headers["idempotency-key"] ?? readRecord(body).idempotencyKey);
 }
 
-/** The owner's, which opens what isn't left to the cashiers. */
+/**
+ * Checks an owner's PIN, for what cashiers can't do alone. Returns a refusal if it is missing or
+ * wrong.
+ */
 export function refusePin(pin: unknown, { staff }: Merchant): Answer | undefined {
   if (!pin) return refuse(403, "PIN_REQUIRED", "PIN manajer diperlukan.");
   const isOwners = staff.some((each) => isOwner(each) && each.pin === pin);

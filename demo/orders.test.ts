@@ -50,7 +50,7 @@ test("takes a sale once, under whichever key and number it comes", async () => {
   });
   expect((await post("pos", "k2", sale("c1", "KMG-9"))).code).toBe("ORDER_ALREADY_EXISTS");
 
-  // A refused sale comes again under its own key, with another number.
+  // A till sends a refused sale again with the same key and another number.
   expect((await post("pos", "k3", sale("c3", "KMG-1"))).code).toBe("SALE_DISPLAY_CONFLICT");
   expect((await post("pos", "k3", sale("c3", "KMG-2"))).status).toBe(201);
   expect(backend.merchant.orders.slice(before)).toMatchObject([
@@ -133,7 +133,8 @@ test("a drawer can't be closed before its orders are paid, but for what no till 
   await post("pos", "k1", sale("c1", "KMG-1"));
   expect(await close()).toBe("OPEN_POS_ORDERS");
 
-  // They have paid by transfer. The next ones owe nothing yet.
+  // These guests have left. They must have paid by transfer, which tills don't report. The next
+  // order counts as unpaid only once a till has tried to bill it.
   if (table) Object.assign(table, { ...seat, statusSince: new Date(0).toISOString() });
   const { data } = await post("pos", "k2", { ...sale("c2", "KMG-2"), tableNumber: "" });
   const payment = { orderId: data.id, paymentMethod: "QRIS", amountPaid: 210_000 };
@@ -177,7 +178,7 @@ test("a dish is given back once, and only what was paid in cash leaves the drawe
     items: [{}],
   });
   expect(sold).not.toHaveProperty("status");
-  // What has gone back stays as it went.
+  // A refund that was paid in cash stays so when the payment's method is corrected.
   await tell({ action: "change-payment", method: "QRIS", client_id: "c1" });
   expect(expectedCash(front, merchant)).toBe(-52_000);
 });
@@ -200,7 +201,7 @@ test("a dish that isn't on the menu is given back once, whichever till refunds i
   const dish = (await readDishes()).find(({ name }) => name === gift.customName);
   expect(await refund(dish?.menuId ?? "")).toBe(20_000);
   expect((await readDishes()).map(({ name }) => name)).not.toContain(gift.customName);
-  // The till that sold them has ids of its own.
+  // The till that sold these dishes has ids of its own for them.
   expect(await refund("custom-1")).toBe(170_000);
   expect(await refund("custom-2")).toBe(170_000);
 });
@@ -258,7 +259,7 @@ test("money of an earlier sale comes out of today's drawer, and never out of one
   expect(second?.paymentStatus).toBe("VOIDED");
   expect(expectedCash(front, merchant)).toBe(left);
 
-  // The same for what was paid into it.
+  // A payment into a drawer isn't refunded from it either, once it is counted.
   front.status = "OPEN";
   const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: front.id };
   await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 76_000 });

@@ -4,17 +4,19 @@ import { mapPayMethodToBe } from "../src/shop/sales/backendMethod";
 export type DemoOrder = {
   id: number;
   branchId: string;
-  /** Made by the guest on the merchant's site, or sold at a till. */
+  /** "ONLINE": a guest placed it on the merchant's site. "POS": a till sold it. */
   source: "ONLINE" | "POS";
   orderNumber: string;
-  /** What the till calls the sale; empty for an online order. */
+  /** The till's id for the sale; empty for an online order. */
   clientId: string;
-  /** Where and by whom it was sold; empty for an online order. */
+  /** The till that sold it. Empty for an online order, as is `userId`. */
   terminalCode: string;
   userId: string;
   orderType: string;
   status: string;
-  /** What it was when its payment completed it: the kitchen goes on from there. */
+  /**
+   * The status that it had when it was paid, which completed it. The kitchen goes on from there.
+   */
   statusWhenPaid?: string;
   tableNumber: string;
   customerName: string;
@@ -23,89 +25,104 @@ export type DemoOrder = {
   createdAt: string;
   paymentStatus: "UNPAID" | "PAID" | "REFUNDED" | "VOIDED";
   payments: DemoPayment[];
-  /** The drawer that was open where it was sold. */
+  /** The cash session that was open at the till when it sold the order. */
   cashSessionId?: number;
-  /** Since when its guests had been at their table. */
+  /** Since when the table had been occupied when the order was placed. ISO time. */
   seatedSince?: string;
-  /** A till has tried to settle it. */
+  /** True once a till has tried to bill it, even if that was refused. */
   isBilled?: boolean;
-  /** Who has paid, by the key of `memberKeyOf`. */
+  /** The member who has paid, by the id that `memberKeyOf` returns. */
   memberId?: string;
-  /** The guests' voucher, and what it took off. */
+  /** The voucher that was used, and its discount. */
   voucher?: { code: string; amount: number };
-  /** What was given back, also of a void order, and which drawer was open there. */
+  /**
+   * All refunds. `cash`: the part that was paid out in cash. `cashSessionId`: the cash session that
+   * was open then.
+   */
   refunds: { amount: number; cash: number; cashSessionId?: number }[];
   /** Why it was cancelled, voided or refunded. */
   reason: string;
-  /** Orders with dishes that are on this one's ticket. */
+  /** Orders with dishes that were moved from this order and are still on its kitchen ticket. */
   movedTo: Set<DemoOrder>;
   /** The answers to accepted requests, by address and idempotency key. */
   answers: Map<string, unknown>;
 };
 
-/** A line that is none of the menu has a name and a price of the till's. */
+/**
+ * A line of an order. A dish that isn't on the menu has no `menuId`; its name and price are the
+ * till's.
+ */
 export type DemoOrderItem = {
   menuId?: number;
   name: string;
   quantity: number;
   unitPrice: number;
   notes: string;
-  /** The order on whose ticket the kitchen has it, when guests have taken it along from there. */
+  /**
+   * The id of the order whose kitchen ticket has the dish, if guests have moved it from that order.
+   */
   cookedFor?: number;
 };
 
-/** A line's discount stands among its notes. */
+/** The line's discount. Tills send it at the end of the notes: "disc-5000". */
 export const lineDiscountOf = ({ notes }: DemoOrderItem) =>
   Number(/\bdisc-(\d+)$/.exec(notes)?.[1] ?? 0);
 
-/** What the history calls a dish. Other tills take it back under the same id. */
+/**
+ * The dish's id in the sales history, under which other tills void it. A dish that isn't on the
+ * menu has its name as id.
+ */
 export const dishIdOf = ({ menuId, name }: Pick<DemoOrderItem, "menuId" | "name">) =>
   String(menuId ?? name);
 
 const UNKNOWN_DISH = "custom";
 
-/** All ids under which tills take a dish back, as `readVoidId` gives them. */
+/** All ids under which tills can void the dish, as `readVoidId` returns them. */
 export const voidIdsOf = (item: DemoOrderItem) =>
   item.menuId ? [dishIdOf(item)] : [dishIdOf(item), UNKNOWN_DISH];
 
 /**
- * The till that sold a dish that isn't on the menu has an id of its own for it, which the merchant never hears. All these
- * ids count as one, and may mean any such dish of the sale.
+ * Reads a voided dish's id. For a dish that isn't on the menu, the till that sold it has an id of
+ * its own ("custom-1"), which isn't reported with the sale. All such ids become "custom", which can
+ * mean any such dish of the sale.
  */
 export const readVoidId = (id: string) => (id.startsWith("custom-") ? UNKNOWN_DISH : id);
 
 export type DemoPayment = {
   method: string;
   amount: number;
-  /** Of what was paid in several ways. */
+  /** The single amounts, if it was made in several ways. */
   parts?: { method: string; amount: number }[];
   tip: number;
   paidAt: string;
-  /** The part of a shared bill that it pays. */
+  /** The share of a split bill that it pays. */
   shareId?: string;
-  /** Whose drawer it went into. */
+  /** The cash session of the drawer that got the money. */
   cashSessionId?: number;
-  /** The picture that proves it. */
+  /** The photo that proves the payment. */
   proofUrl?: string;
 };
 
 type Changes = { saleChanges: JsonRecord[] };
 
-/** What tills have told of a sale after it had been paid. */
+/** The changes of this order that tills have reported, such as voids and corrected payments. */
 export const changesOf = ({ id, orderNumber }: DemoOrder, { saleChanges }: Changes): JsonRecord[] =>
   saleChanges.filter(({ orderId, salesNum, no }) =>
     orderId ? orderId === id : readText(salesNum ?? no) === orderNumber,
   );
 
-/** The till has corrected how a sale was paid, and with it what lies in its drawer. */
+/** Corrects an order's payment method. This also changes how much cash its drawer should hold. */
 export function changePayment({ payments }: DemoOrder, method: unknown): void {
   const [payment, ...others] = payments;
   const name = mapPayMethodToBe(readText(method)) ?? readText(method);
-  // Of what was paid in several ways, each keeps its own.
+  // If there were several payments, or one in several ways, each keeps its method.
   if (payment && name && others.length === 0 && !payment.parts) payment.method = name;
 }
 
-/** What a till has sold is done with then. An online order still has to reach its guest. */
+/**
+ * Marks an order as paid. This completes a till's order; an online order must still reach its
+ * guest.
+ */
 export function markPaid(order: DemoOrder): void {
   order.paymentStatus = "PAID";
   if (order.source === "ONLINE") return;
@@ -113,7 +130,10 @@ export function markPaid(order: DemoOrder): void {
   order.status = "COMPLETED";
 }
 
-/** How far the kitchen has got with an order. Guests who have paid still wait for it. */
+/**
+ * The order's status in the kitchen. A paid order counts as completed, but its dishes may still be
+ * in preparation.
+ */
 export const stageOf = ({ status, statusWhenPaid = status }: DemoOrder) =>
   status === "COMPLETED" ? statusWhenPaid : status;
 

@@ -2,7 +2,10 @@ import { readCount } from "../src/base/reading";
 
 const PAGE_ROWS = 200;
 
-/** A list as the older routes give it: page by page, and none longer than the merchant likes. */
+/**
+ * Returns one page of a list, in the format of the backend's older routes. A page has at most 200
+ * rows, whatever the device asks for. `asked`: the page's number.
+ */
 export function pageOf<Row>(rows: readonly Row[], asked: unknown) {
   const page = readCount(asked) || 1;
   return {
@@ -13,7 +16,7 @@ export function pageOf<Row>(rows: readonly Row[], asked: unknown) {
   };
 }
 
-/** For rows of which nobody knows since when they are as they are. */
+/** Adds the present time as `lastSyncDate`. For rows that have no record of their last change. */
 export function withSyncDate<Row extends object>(row: Row) {
   return { ...row, lastSyncDate: new Date().toISOString().slice(0, 19).replace("T", " ") };
 }

@@ -4,8 +4,8 @@ import type { Reply } from "./http";
 type Page = { title: string; style: string; header: Html; main: Html };
 
 /**
- * A page that keeps itself up to date. A button with `data-post` sends its `data-body` to that
- * address. What has an id and wasn't there before gets the class "new".
+ * Builds a web page that refreshes itself. A click on a button with `data-post` sends its
+ * `data-body` to that address. Elements with a new id get the class "new".
  */
 export function framePage({ title, style, header, main }: Page): Reply {
   const { markup } = html`<!doctype html>
@@ -32,7 +32,9 @@ const STYLE = `
   button { font: inherit; color: inherit; cursor: pointer }
   .none { padding: 14px 16px; border: 1px solid var(--line); border-radius: 12px; background: var(--paper) }`;
 
-/** Leaves alone what hasn't changed, and keeps open what has been opened. */
+/**
+ * Refreshes the page every second. Unchanged parts stay as they are, and opened details stay open.
+ */
 const SCRIPT = `
   const shown = {};
   const all = (selector) => [...document.querySelectorAll(selector)];

@@ -18,7 +18,10 @@ import { drawSale } from "./salesView";
 import { drawTables, TABLES_STYLE } from "./tablesView";
 import { drawStaff, drawTerminals } from "./terminalsView";
 
-/** What this backend shows to people: the pictures of the menu, and what tills have sent. */
+/**
+ * Answers requests for the demo page, which shows what tills have sent, and for the menu's
+ * pictures. Returns undefined for any other request.
+ */
 export function readPage(
   { method, path }: ApiRequest,
   merchant: Merchant,
@@ -103,7 +106,7 @@ function drawTotal(branch: Branch, sales: DemoOrder[]): Html {
   return html`<div class="total"><b>${money(total, branch)}</b> ${branch.name}, ${paid.length} paid</div>`;
 }
 
-/** The newest first. What is still open has no count yet. */
+/** Draws the cash drawers, newest first. An open drawer has no count yet. */
 function drawDrawers(merchant: Merchant): Html {
   const { branches, cashRegister } = merchant;
   const rows = [...cashRegister.sessions].reverse().map((session) => {

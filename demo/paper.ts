@@ -1,22 +1,22 @@
-/** What stands on the paper once a receipt printer has worked off the bytes that it got. */
+/** Reads the bytes that were sent to a receipt printer, and returns what it prints. */
 
 type Look = "bold" | "large" | "centred";
 
 type Content = { text: string } | { qr: string } | { picture: Picture };
 
-/** Its dots stand row by row, from the upper left. */
+/** A printed picture. `dots`: true for black, row by row from the top left. */
 type Picture = { width: number; dots: boolean[] };
 
 export type PaperPart = (Content & { look: Look[] }) | "cut";
 
 type Printer = { parts: PaperPart[]; look: Set<Look>; line: string; qr: string };
 
-/** Gives what follows in the stream, one character for each byte. */
+/** Returns the next `count` bytes of the stream, one character for each byte. */
 type Take = (count: number) => string;
 
 /**
- * All that the app sends. Real printers know more, each something else, so anything else is a mistake.
- * Where one begins like another, the longer stands first.
+ * The printer commands that the app may send. Any other is an error, because printers differ in
+ * what else they understand. If a command begins like another one, the longer one stands first.
  */
 const COMMANDS: [string, (printer: Printer, take: Take) => void][] = [
   ["\n", endLine],
@@ -29,17 +29,20 @@ const COMMANDS: [string, (printer: Printer, take: Take) => void][] = [
   ["\x1d!\x11", ({ look }) => look.add("large")],
   ["\x1dV\x00", ({ parts }) => parts.push("cut")],
   ["\x1dv0\x00", (printer, take) => put(printer, { picture: readPicture(take) })],
-  // The QR code's model, the size of its squares and its error correction.
+  // The model, square size and error correction of the QR code. They print nothing.
   ["\x1d(k\x04\x001A2\x00", () => {}],
   ["\x1d(k\x03\x001C\x06", () => {}],
   ["\x1d(k\x03\x001E1", () => {}],
   ["\x1d(k\x03\x001Q0", (printer) => put(printer, { qr: printer.qr })],
   ["\x1d(k", storeQr],
-  // The cash drawer opens.
+  // Opens the cash drawer, which prints nothing.
   ["\x1bp\x00\x32\xc8", () => {}],
 ];
 
-/** Throws on a command that the app doesn't know, and where the end is missing. */
+/**
+ * Reads the bytes of a printed document. Throws if it has a command that isn't in `COMMANDS`, or if
+ * its end is missing.
+ */
 export function readPaper(bytes: Uint8Array): PaperPart[] {
   const stream = Buffer.from(bytes).toString("latin1");
   const printer: Printer = { parts: [], look: new Set(), line: "", qr: "" };
@@ -68,7 +71,7 @@ export function readPaper(bytes: Uint8Array): PaperPart[] {
   return printer.parts;
 }
 
-/** Its texts, each as it was sent: where one is too long, the printer goes on in the next line. */
+/** The texts as they were sent. The printer breaks a text that is too long for one line. */
 export function linesOf(parts: PaperPart[]): string[] {
   return parts.flatMap((part) => (part !== "cut" && "text" in part ? part.text : []));
 }

@@ -1,16 +1,19 @@
 import { type AttemptLock, createAttemptLock } from "../src/staff/pins/attemptLock";
 
-/** Somebody or something that a PIN opens. */
+/** A staff member or a terminal, with its PIN. */
 export type PinOwner = {
-  /** The empty text when none has been set. */
+  /** Empty if none has been set. */
   pin: string;
-  /** Counts the PINs that there have been, so that a device learns that its own record is old. */
+  /** Goes up by one with each new PIN, so that a device notices that its stored PIN is outdated. */
   pinVersion?: number;
 };
 
 const locks = new WeakMap<PinOwner, AttemptLock>();
 
-/** Counts wrong PINs: after too many of them not even the right one opens for a while. */
+/**
+ * Counts an attempt to enter the PIN. After too many wrong ones, even the right PIN is refused for
+ * a while. `isRight`: whether the entered PIN was right.
+ */
 export function judgePin(owner: PinOwner, isRight: boolean): "right" | "wrong" | "locked" {
   const lock = locks.get(owner) ?? createAttemptLock();
   locks.set(owner, lock);
@@ -21,9 +24,10 @@ export function judgePin(owner: PinOwner, isRight: boolean): "right" | "wrong" |
   return isRight ? "right" : "wrong";
 }
 
+/** Whether the text can be a PIN: 4 to 12 digits. */
 export const isNewPin = (pin: string) => /^\d{4,12}$/.test(pin);
 
-/** A new PIN counts from the first try, however often the old one was missed. */
+/** Sets a new PIN. Wrong attempts at the old one don't count any more. */
 export function setPin(owner: PinOwner, pin: string): void {
   locks.delete(owner);
   owner.pinVersion = pinVersionOf(owner) + 1;

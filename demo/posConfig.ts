@@ -1,4 +1,4 @@
-/** What the merchant has set for the tills of a branch, as the app is told of it. */
+/** Makes the till settings of a branch, as the backend sends them to the app. */
 export function createPosConfig(currency: "IDR" | "AUD", { posPayImmediately = false } = {}) {
   const isRupiah = currency === "IDR";
   return {

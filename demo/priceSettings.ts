@@ -1,7 +1,9 @@
 import { type TotalsResult, totals } from "../src/shop/sales/totals";
 import type { createPosConfig } from "./posConfig";
 
-/** What a branch adds to its prices and prints on its receipts, as the app is told of it. */
+/**
+ * Makes a branch's settings for tax, charges and receipts, as the backend sends them to the app.
+ */
 export function createPriceSettings(currency: "IDR" | "AUD") {
   const isRupiah = currency === "IDR";
   return {
@@ -28,7 +30,7 @@ type Prices = {
   posConfig: ReturnType<typeof createPosConfig>;
 };
 
-/** What guests pay in the branch for things of these prices. */
+/** The totals for dishes worth `gross`, with the branch's tax, service charge and rounding. */
 export function billOf(gross: number, { priceSettings, posConfig }: Prices): TotalsResult {
   return totals({
     gross,

@@ -6,7 +6,10 @@ import { framePage } from "./pageFrame";
 import { linesOf, type PaperPart } from "./paper";
 import type { Paper, Printers } from "./printers";
 
-/** What has come out of the printers, as it would lie on the counter. */
+/**
+ * Answers requests for the page that shows what the tills have printed. Returns undefined for any
+ * other request.
+ */
 export function readPrinterPage(
   { method, path }: ApiRequest,
   { name }: Merchant,
@@ -57,7 +60,10 @@ function drawPaper({ address, parts }: Paper, number: number): Html {
   </figure>`;
 }
 
-/** The bytes don't say how wide the paper is, but a document's rules reach from edge to edge. */
+/**
+ * How many characters fit in a line: 48 or 32. The bytes don't say so, but documents have lines of
+ * dashes that fill the whole width.
+ */
 function columnsOf(parts: PaperPart[]): number {
   return linesOf(parts).includes("-".repeat(48)) ? 48 : 32;
 }
@@ -74,7 +80,7 @@ function drawPart(part: PaperPart, columns: number): Html {
     const code = drawDots(squares, Math.sqrt(squares.length), 6, `QR code: ${part.qr}`);
     return html`<div class="${look}">${code}</div>`;
   }
-  // Whatever is too long goes on in the next line, in the midst of a word.
+  // A printer continues a long text in the next line, even within a word.
   const room = part.look.includes("large") ? columns / 2 : columns;
   const lines = part.text.match(new RegExp(`.{1,${room}}`, "g")) ?? [" "];
   return html`${lines.map((line) => html`<div class="${look}">${line}</div>`)}`;
@@ -82,7 +88,10 @@ function drawPart(part: PaperPart, columns: number): Html {
 
 const MEDIUM_CORRECTION = 0;
 
-/** A character is 12 dots of the printer wide. */
+/**
+ * Draws black and white dots as SVG. `width`: the dots in a row. `size`: how many printer dots each
+ * one is wide. A character is 12 printer dots wide.
+ */
 function drawDots(dots: ArrayLike<unknown>, width: number, size: number, label: string): Html {
   const dark = Array.from(dots, (isDark, index) =>
     isDark ? `M${index % width} ${Math.floor(index / width)}h1v1h-1z` : "",

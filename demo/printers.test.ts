@@ -57,7 +57,7 @@ test("shows the paper, the newest first", async () => {
   await print(KITCHEN, `${"-".repeat(48)}\n\x1bE\x01<img src=x>\n\x1dV\x00`);
   const page = await show();
   expect(page.match(/--columns: \d+/g)).toEqual(["--columns: 48", "--columns: 32"]);
-  // Letters of double width: 16 to a line.
+  // Letters of double width: 16 fit in a line.
   expect(page).toContain('<div class="large">Kopi Lembayung K</div><div class="large">emang</div>');
   expect(page).toContain('<div class="bold">&#60;img src=x&#62;</div>');
 });

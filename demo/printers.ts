@@ -2,28 +2,34 @@ import { readRecord, readText } from "../src/base/reading";
 import { type PaperPart, readPaper } from "./paper";
 import { ok, type Route, refuse } from "./route";
 
-/** The printers of the shop: whatever address a till sends to, one stands there. */
+/** The shop's printers. Each address to which a till prints has one. */
 export type Printers = ReturnType<typeof createPrinters>;
 
-/** The address is that of the printer, such as "192.168.1.60:9100". */
+/** A printed document. `address`: the printer's, such as "192.168.1.60:9100". */
 export type Paper = { address: string; parts: PaperPart[] };
 
 export function createPrinters() {
-  /** Whether each is on, in the order in which they were first heard of. */
+  /** Whether each printer is on, by address. Printers are added when they are first used. */
   const printers = new Map<string, boolean>();
   const papers: Paper[] = [];
   return {
-    /** All that has come out, oldest first. What prints nothing, such as a test of the line, is missing. */
+    /**
+     * All printed documents, oldest first. Data that print nothing, such as a connection test, are
+     * left out.
+     */
     papers,
     list: () => Array.from(printers, ([address, isOn]) => ({ address, isOn })),
-    /** Until it is on again, whatever is sent to it fails. */
+    /** Switches a printer off: printing on it fails until it is on again. */
     turnOff(address: string): void {
       printers.set(address, false);
     },
     turnOn(address: string): void {
       printers.set(address, true);
     },
-    /** False when the printer is off. Throws when the bytes are none that the app may send. */
+    /**
+     * Prints on the printer with this address. Returns false if it is off. Throws if the data have
+     * a command that the app may not send.
+     */
     print(address: string, bytes: Uint8Array): boolean {
       const isOn = printers.get(address) ?? true;
       printers.set(address, isOn);
@@ -34,7 +40,10 @@ export function createPrinters() {
   };
 }
 
-/** Takes what a browser can't send to a printer itself. Nothing is passed on to the address. */
+/**
+ * The routes for printing from a browser, which can't reach a printer itself, and for switching
+ * printers on and off. Nothing is sent to the printer's real address.
+ */
 export const printerRoutes = (printers: Printers): Route[] => [
   {
     method: "POST",

@@ -6,12 +6,16 @@ import { pageOf } from "./page";
 import { ok, type Route, refuse } from "./route";
 import { findPlace } from "./terminals";
 
-/** What a list is made from. Pictures and files have their addresses at `url`. */
+/**
+ * The data from which a list for a branch is made. `url`: this backend's address, for links to
+ * pictures.
+ */
 export type Shop = { branch: Branch; merchant: Merchant; url: string };
 
 /**
- * An older route from which devices take one of the merchant's lists: only what has changed after `since`.
- * `movesOf`: how often a row has changed, where it may be as before by the time that somebody looks.
+ * Makes an older route with which devices pull one of the merchant's lists. It returns the rows
+ * that have changed since the time in the request. `movesOf`: counts a row's changes. Needed where
+ * a row may change and change back between two pulls.
  */
 export function pull<Row extends object>(
   path: string,
@@ -42,7 +46,10 @@ export function pull<Row extends object>(
   };
 }
 
-/** A device that is bound to no branch yet sees the first. */
+/**
+ * Finds a branch by its id, else by a terminal's code. A device that isn't bound to a branch gets
+ * the first one.
+ */
 export function findBranch(
   merchant: Merchant,
   branchId: string | undefined,
@@ -52,7 +59,7 @@ export function findBranch(
   return findPlace(merchant, readText(terminalCode))?.branch ?? merchant.branches[0];
 }
 
-/** The address that the device itself has used. */
+/** This backend's address, as the device has used it. */
 export const urlOf = ({ host }: { host?: string }) => `http://${host}`;
 
 export const flagOf = (isSet: boolean) => (isSet ? 1 : 0);

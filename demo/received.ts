@@ -5,8 +5,8 @@ import { idempotencyKeyOf } from "./orderRequest";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route";
 
 /**
- * Lets the route answer, and keeps what came with an idempotency key and was accepted. From then on the key stands
- * for that request alone.
+ * Runs the route, and stores the request if it has an idempotency key and was accepted. From then
+ * on, the key can't be used for another request.
  */
 export function receive(merchant: Merchant, route: Route, request: RouteRequest): Answer {
   const { method, path, headers, body } = request;

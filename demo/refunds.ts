@@ -19,11 +19,14 @@ const sum = (amounts: readonly number[]) => amounts.reduce((all, amount) => all 
 export const refundedOf = ({ refunds }: Pick<DemoOrder, "refunds">) =>
   sum(refunds.map(({ amount }) => amount));
 
-/** What is paid of an order, less what was given back. */
+/** What guests have paid for the order, minus refunds. */
 export const leftOf = ({ payments, refunds }: DemoOrder) =>
   sum(payments.map(({ amount }) => amount)) - refundedOf({ refunds });
 
-/** Out of the drawer that is open where somebody has asked for it: another till may have sold it. */
+/**
+ * Refunds an amount. It comes out of the drawer that is open at the till that asks for the refund,
+ * because another till may have sold the order.
+ */
 export function giveBack(
   order: DemoOrder,
   amount: number,
@@ -35,16 +38,20 @@ export function giveBack(
   const terminalId = findPlace(merchant, readText(headers["x-terminal-code"]))?.terminal.id ?? "";
   const { sessions } = merchant.cashRegister;
   const paidInto = payments.at(-1)?.cashSessionId;
-  // What was counted stays as it was.
+  // A closed drawer was counted already, so its cash must not change.
   const open = sessions.find(({ id, status }) => id === paidInto && status === "OPEN");
   const drawer = openDrawerAt(merchant.cashRegister, terminalId) ?? open;
-  // Cash goes back first, and stays so however the sale is corrected later.
+  // Refunds are paid in cash first, up to what was paid in cash. That stays so if the payment's
+  // method is corrected later.
   const left = sum(payments.map(inCash)) - sum(refunds.map(({ cash }) => cash));
   const cash = Math.max(0, Math.min(amount, left));
   order.refunds = [...refunds, { amount, cash, ...(drawer && { cashSessionId: drawer.id }) }];
 }
 
-/** A till has taken back all of a sale. */
+/**
+ * Cancels a sale that a till has voided, refunds what its guests have paid, and puts its dishes
+ * back into stock.
+ */
 export function refundSale(order: DemoOrder, merchant: Merchant, request: RouteRequest): void {
   if (order.status !== "CANCELLED") {
     giveBackToStock(merchant.catalogue, { ...order, items: dishesLeft(order, merchant) });
@@ -54,8 +61,9 @@ export function refundSale(order: DemoOrder, merchant: Merchant, request: RouteR
 }
 
 /**
- * A till has taken back dishes of a sale, and their money if it was paid: each piece once, whoever asks again.
- * `before`: what was left until then.
+ * Puts dishes that a till has voided back into stock, and refunds them if the sale was paid.
+ * `before`: the dishes that were left before this void. So a dish that is voided twice is refunded
+ * once.
  */
 export function refundDishes(
   order: DemoOrder,
@@ -70,19 +78,19 @@ export function refundDishes(
   }
   if (order.paymentStatus !== "PAID") return;
   const paid = leftOf(order);
-  // With the last dish the charges go back too.
+  // With the last dish, tax and charges are refunded too.
   const isAll = dishes.length === 0;
   const worth = worthOf(before) - worthOf(dishes);
   giveBack(order, isAll ? paid : Math.min(worth, paid), merchant, request);
   if (isAll) Object.assign(order, { status: "CANCELLED", paymentStatus: "VOIDED" });
 }
 
-/** `worth`: what the guests have paid for them. */
+/** A dish of an order. `worth`: its price for all pieces, minus the line's discount. */
 type SoldDish = DemoOrderItem & { worth: number };
 
 export const worthOf = (dishes: readonly SoldDish[]) => sum(dishes.map(({ worth }) => worth));
 
-/** What tills have not taken back of an order's dishes. */
+/** The order's dishes, without those that tills have voided. */
 export function dishesLeft(
   order: DemoOrder,
   merchant: Pick<Merchant, "saleChanges">,

@@ -8,26 +8,32 @@ export type Method = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
 
 export type Route = {
   method: Method;
-  /** Written as in the app's address list, with `{names}` in the places of ids. */
+  /**
+   * The path as in the app's list of addresses. Ids have placeholders, as in
+   * "api/v1/terminals/{id}".
+   */
   path: string;
-  /** Only with the token of a session; the route then finds it in the request. */
+  /** Whether the request needs a session's token. The handler gets the session in the request. */
   signedIn?: boolean;
-  /** What comes under a known idempotency key gets the first answer again, and changes nothing. */
+  /** A request with a known idempotency key gets its first answer again, and changes nothing. */
   once?: boolean;
   handle(request: RouteRequest, merchant: Merchant): Answer;
 };
 
-/** A request with what its address has in the places of the route's `{names}`. */
+/** A request. `params`: the values of the path's placeholders, by their names. */
 export type RouteRequest = ApiRequest & {
   params: Record<string, string>;
   session?: DemoSession;
 };
 
-/** The branch that a device says it stands in; empty when it names none. */
+/** The branch id that a device sends; empty if it sends none. */
 export const branchIdOf = ({ headers, query, body }: ApiRequest) =>
   readText(headers["x-branch-id"] ?? query.branchId ?? readRecord(body).branchId);
 
-/** A device without a branch is told of all. */
+/**
+ * Whether a record is for the branch that the device has sent. A device without a branch gets the
+ * records of all.
+ */
 export function isForBranch(request: ApiRequest, { branchId }: { branchId: string }): boolean {
   return ["", branchId].includes(branchIdOf(request));
 }
@@ -41,7 +47,7 @@ type Refusal = {
   error: string;
   message: string;
   details: Record<string, unknown>;
-  /** Anything else that the app looks for beside these. */
+  /** Further fields that the app reads, such as `existingId`. */
   [member: string]: unknown;
 };
 
@@ -58,7 +64,9 @@ export function refuse(
   return { status, error, message, details };
 }
 
-/** Wraps an answer. A refusal has `data` as well, which tells nothing: its reason stands beside it. */
+/**
+ * Puts an answer into the merchant's envelope. A refusal also has `data`, which is always empty.
+ */
 export function replyOf(answer: Answer): Reply {
   if ("error" in answer) {
     const { status } = answer;
@@ -72,7 +80,10 @@ export function replyOf(answer: Answer): Reply {
   };
 }
 
-/** What an address has in the places of a path's `{names}`; undefined when the two don't fit. */
+/**
+ * The values of a path's placeholders in an address. Returns undefined if the address doesn't fit
+ * the path.
+ */
 export function matchPath(path: string, address: string): Record<string, string> | undefined {
   const form = path.replace(/\{(\w+)\}/g, "(?<$1>[^/]+)");
   const match = new RegExp(`^${form}$`).exec(address);

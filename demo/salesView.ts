@@ -14,7 +14,7 @@ export function drawSale(order: DemoOrder, merchant: Merchant): Html {
   const cashier = staff.find(({ id }) => id === order.userId)?.name ?? "";
   const place = order.tableNumber ? `table ${order.tableNumber}` : "";
   const facts = [order.orderType, place, order.customerName, order.terminalCode, cashier];
-  // An order that was called off before anybody had paid it.
+  // The order was cancelled before anybody paid.
   const isCancelled = order.status === "CANCELLED" && order.paymentStatus === "UNPAID";
   const state = isCancelled ? "CANCELLED" : order.paymentStatus;
   return html`<article>
@@ -43,7 +43,9 @@ function drawPayment(
   return html`<tr><td>${method}${tip ? ` with a tip of ${money(tip, branch)}` : ""}${notes.map((note) => html`<small>${note}</small>`)}<td>${money(amount, branch)}</tr>`;
 }
 
-/** A dish is called by the number that it has on the menu. */
+/**
+ * Describes a change that a till has reported. Voided dishes are shown by name instead of their id.
+ */
 function describeChange(change: JsonRecord, { items }: DemoOrder): string {
   const { action, method, voidLines, reason } = change;
   if (action === "change-payment") return `paid by ${readText(method)} instead`;

@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import type { StaffMember } from "./staff";
 
-/** A staff member who is signed in on a terminal. */
+/** The session of a staff member who is signed in on a terminal. */
 export type DemoSession = {
   id: string;
   userId: string;
@@ -9,11 +9,11 @@ export type DemoSession = {
   deviceId: string;
   /** ISO time. */
   loginAt: string;
-  /** ISO time; absent while the session is in force. */
+  /** ISO time; absent while the session is active. */
   endedAt?: string;
   accessToken: string;
   refreshToken: string;
-  /** A colleague who knows that signing in on this device will end the session. */
+  /** The id of a colleague who has been told that signing in on this device ends the session. */
   successorId?: string;
 };
 
@@ -37,7 +37,7 @@ export function openSession(
   return session;
 }
 
-/** Ends those that the question fits, and gives them back. */
+/** Ends all active sessions for which `isMeant` returns true, and returns them. */
 export function endSessions(
   { sessions }: Sessions,
   isMeant: (session: DemoSession) => boolean,
@@ -47,7 +47,7 @@ export function endSessions(
   return ended;
 }
 
-/** The session in force that a request's bearer token belongs to. */
+/** Finds the active session that a request's bearer token belongs to. */
 export function findSession(
   merchant: Sessions,
   headers: { authorization?: string },
@@ -56,7 +56,10 @@ export function findSession(
   return merchant.sessions.find((session) => !session.endedAt && session.accessToken === token);
 }
 
-/** New tokens for a refresh token, which is good for one renewal. */
+/**
+ * Gives a session new tokens. A refresh token works once. Returns undefined if the token isn't
+ * valid.
+ */
 export function renewSession(merchant: Sessions, refreshToken: string): DemoSession | undefined {
   const session = merchant.sessions.find(
     (each) => !each.endedAt && each.refreshToken === refreshToken,

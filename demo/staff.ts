@@ -11,7 +11,7 @@ export type StaffMember = PinOwner & {
   email: string;
   password: string;
   branchIds: string[];
-  /** Where they may do more or less than others of their role. */
+  /** Exceptions from the rights of their role. */
   access?: Partial<Record<AccessKey, boolean>>;
 };
 
@@ -74,7 +74,7 @@ export function createStaff(): StaffMember[] {
   ];
 }
 
-/** What all of a role may do. */
+/** The rights that come with each role. */
 const ROLE_ACCESS: readonly (readonly [role: string, key: AccessKey | "*", isAllowed: boolean])[] =
   [
     [ROLE_OWNER, ACCESS_WILDCARD, true],
@@ -89,7 +89,10 @@ export function staffOf({ staff }: Staff, branch: Branch): StaffMember[] {
   return staff.filter(({ branchIds }) => branchIds.includes(branch.id));
 }
 
-/** The subject of a rule is a role or a person. */
+/**
+ * The access rules of a branch's staff. Each begins with the role or the user id to which it
+ * applies.
+ */
 export function accessRulesOf(merchant: Staff, branch: Branch) {
   const own = staffOf(merchant, branch).flatMap(({ id, access = {} }) =>
     Object.entries(access).map(([key, isAllowed]) => [id, key, isAllowed] as const),
@@ -97,7 +100,7 @@ export function accessRulesOf(merchant: Staff, branch: Branch) {
   return [...ROLE_ACCESS, ...own];
 }
 
-/** A rule for the person counts before one for their role. */
+/** Whether the user has this right. A rule for the user counts before one for their role. */
 export function mayDo(merchant: Staff, branch: Branch, user: StaffMember, key: AccessKey): boolean {
   const rules = accessRulesOf(merchant, branch);
   for (const subject of [user.id, user.role]) {
@@ -109,7 +112,7 @@ export function mayDo(merchant: Staff, branch: Branch, user: StaffMember, key: A
   return false;
 }
 
-/** By id, user name or e-mail, however it is written. */
+/** Finds a staff member by id, user name or e-mail address. Upper and lower case don't matter. */
 export function findStaff({ staff }: Staff, name: string): StaffMember | undefined {
   const wanted = name.trim().toLowerCase();
   return staff.find(({ id, username, email }) => [id, username, email].includes(wanted));

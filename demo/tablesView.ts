@@ -3,7 +3,7 @@ import { type DemoTable, statusOf } from "./floor";
 import { type Html, html } from "./html";
 import type { Merchant } from "./merchant";
 
-/** The floor of each branch as all of its tills should see it. */
+/** Draws the tables of each branch, in the state that all tills should show. */
 export function drawTables({ branches, floor, reservations }: Merchant): Html[] {
   return branches.map((branch) => {
     const tables = floor.tables.filter(({ branchId }) => branchId === branch.id);
@@ -19,7 +19,10 @@ export function drawTables({ branches, floor, reservations }: Merchant): Html[] 
   });
 }
 
-/** Empty while a table is as it was when the day began. */
+/**
+ * Since when the table has had its state, and for how many minutes. Empty if the state has never
+ * changed.
+ */
 function timeOf({ statusSince }: DemoTable, { timezone }: Branch): string {
   if (!statusSince) return "";
   const minutes = Math.floor((Date.now() - Date.parse(statusSince)) / 60_000);

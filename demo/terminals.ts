@@ -6,9 +6,10 @@ import { type Answer, type Route, type RouteRequest, refuse } from "./route";
 import { endSessions } from "./sessions";
 import type { StaffMember } from "./staff";
 
+/** A terminal with its branch. */
 export type Place = { branch: Branch; terminal: Terminal };
 
-/** Devices know a terminal by its id or by its code. */
+/** Finds a terminal by its id or its code. Devices use both. */
 export function findPlace({ branches }: Merchant, idOrCode: string): Place | undefined {
   return branches
     .flatMap((branch) => branch.terminals.map((terminal) => ({ branch, terminal })))
@@ -22,7 +23,7 @@ type AtTerminal<Request> = (
   request: Request,
 ) => Answer;
 
-/** For anybody, at the terminal that the address names. */
+/** Makes a handler for the terminal in the address. Nobody needs to be signed in. */
 export function atTerminal(handle: AtTerminal<RouteRequest>): Route["handle"] {
   return (request, merchant) => {
     const place = findPlace(merchant, request.params.id ?? "");
@@ -31,7 +32,10 @@ export function atTerminal(handle: AtTerminal<RouteRequest>): Route["handle"] {
   };
 }
 
-/** For a signed-in staff member of the terminal's branch. */
+/**
+ * Makes a handler for the terminal in the address, which only signed-in staff of its branch can
+ * use.
+ */
 export function forStaff(
   handle: AtTerminal<RouteRequest & { user: StaffMember }>,
 ): Pick<Route, "signedIn" | "handle"> {
@@ -47,7 +51,7 @@ export function forStaff(
   };
 }
 
-/** What anyone may see of a branch's terminal: never its PIN. */
+/** The terminal's data that anybody may read. The PIN isn't among them. */
 export function describeTerminal({ branch, terminal }: Place) {
   const { id, code, name, tag, pin, pairedKasirId } = terminal;
   return {
@@ -63,8 +67,8 @@ export function describeTerminal({ branch, terminal }: Place) {
 }
 
 /**
- * Makes the device this terminal, and no other. Whoever was signed in on either is signed out; gives
- * the id of the one who loses their place on another device.
+ * Binds the terminal to this device and to no other, and signs out whoever was signed in on either.
+ * Returns the id of the user who was signed in on another device; empty if there was none.
  */
 export function takeTerminal(merchant: Merchant, terminal: Terminal, deviceId: string): string {
   const formerDevice = terminal.deviceId;
@@ -77,7 +81,8 @@ export function takeTerminal(merchant: Merchant, terminal: Terminal, deviceId: s
       merchant,
       (session) => session.terminalId === terminal.id || session.deviceId === deviceId,
     ).find((session) => session.deviceId !== deviceId)?.userId ?? "";
-  // Also without a session: somebody may be signed in there that the backend doesn't know of.
+  // Sent even if no session was ended: an offline user, of whom the backend doesn't know, may be
+  // signed in on the other device.
   if (kickedUserId || (formerDevice && formerDevice !== deviceId)) {
     merchant.events.publish({
       type: "TERMINAL_TAKEOVER",
@@ -88,9 +93,10 @@ export function takeTerminal(merchant: Merchant, terminal: Terminal, deviceId: s
   return kickedUserId;
 }
 
+/** Checks a terminal's PIN. Returns a refusal if it is missing, wrong or locked. */
 export function refuseTerminalPin({ branch, terminal }: Place, typed: unknown): Answer | undefined {
   const pin = readText(typed);
-  // The app takes a 401 with most other codes for an expired token.
+  // The error code matters: the app takes a 401 with most other codes for an expired token.
   const demand = (indonesian: string, english: string) =>
     refuse(401, "PIN_REQUIRED", say(branch, indonesian, english));
   if (!terminal.pin) {
@@ -117,7 +123,7 @@ export const tooManyTries = (branch: Branch) =>
     "Too many wrong PINs. Try again in a minute.",
   );
 
-/** Refuses a device while another one is this terminal. */
+/** Returns a refusal if another device is bound to this terminal. */
 export function refuseWhileTaken(
   { branch, terminal }: Place,
   { sessions, staff }: Merchant,

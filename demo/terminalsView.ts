@@ -11,7 +11,7 @@ const KINDS: Readonly<Record<TerminalTag, string>> = {
   view_queue: "Queue board",
 };
 
-/** All that a device can become, the PIN that it needs for it, and who has it now. */
+/** Draws all terminals with their kind, their PIN and their current user. */
 export function drawTerminals(merchant: Merchant): Html[] {
   return merchant.branches.map(
     (branch) => html`<article class="wide" aria-label="Terminals of ${branch.name}">
@@ -26,7 +26,10 @@ export function drawTerminals(merchant: Merchant): Html[] {
   );
 }
 
-/** Who works here, and how they sign in. The number is what a till asks for when somebody approves. */
+/**
+ * Draws the staff with what they need to sign in. A till asks for their number when they approve
+ * something.
+ */
 export function drawStaff({ staff }: Merchant): Html {
   return html`<article class="wide" aria-label="Staff">
   <table>

@@ -7,10 +7,13 @@ import { type Answer, type Route, refuse } from "./route";
 import type { StaffMember } from "./staff";
 import { findPlace } from "./terminals";
 
-/** Who asks, and where. The terminal's id is empty when the till names none. */
+/** Who sends a request, and from where. `terminalId` is empty if the request names no terminal. */
 type Till = { user: StaffMember; branch: Branch; terminalId: string };
 
-/** Finds out who asks, and changes something once for each idempotency key. */
+/**
+ * Makes a handler that finds out who sends the request. A request that is repeated with the same
+ * idempotency key gets the first answer again.
+ */
 export function atTill(
   handle: (till: Till, body: JsonRecord, merchant: Merchant) => Answer,
 ): Route["handle"] {
@@ -35,7 +38,7 @@ export function atTill(
   };
 }
 
-/** The same, about the cash session that the address names. */
+/** Makes a handler as `atTill` does, for the cash session in the address. */
 export function atDrawer(
   handle: (session: DemoCashSession, till: Till, body: JsonRecord, merchant: Merchant) => Answer,
 ): Route["handle"] {

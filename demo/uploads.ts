@@ -1,7 +1,9 @@
 import type { ApiRequest, Reply } from "./http";
 import type { Merchant } from "./merchant";
 
-/** A photo that a till has uploaded. */
+/**
+ * Answers a request for a photo that a till has uploaded. Returns undefined for any other request.
+ */
 export async function readUpload(
   { method, path, headers }: ApiRequest,
   { floor }: Merchant,

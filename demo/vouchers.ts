@@ -6,26 +6,24 @@ export type DemoVoucher = {
   /** How often it can still be used. */
   quota: number;
   branchId: string;
-  /** Who hands it out. */
   issuer: "merchant" | "online" | "partner";
   label: string;
-  /** The discount; with a percentage, the most that it comes to. */
+  /** The discount. For a voucher with `percent`, the highest possible one. */
   amount: number;
   percent?: number;
-  /** What the bill has to reach. */
   minSpend: number;
-  /** Anybody may use it: a promotion. */
+  /** Any guest can use it, because it is a promotion. */
   isPublic?: true;
-  /** Off the delivery fee. */
+  /** The discount is taken off the delivery fee. */
   isForDelivery?: true;
-  /** A till has set it aside for the sale that it is making. */
+  /** A till has reserved it for the sale that it is making. */
   isLocked?: boolean;
-  /** ISO times. */
+  /** ISO time, as is `validTo`. */
   validFrom: string;
   validTo: string;
 };
 
-/** A voucher that was used on an order. */
+/** One use of a voucher for an order. */
 export type DemoRedemption = {
   id: string;
   code: string;
@@ -129,13 +127,13 @@ export function createVouchers(): DemoVoucher[] {
 
 const daysFromNow = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
 
-/** Whether it can be used at all now. */
+/** Whether the voucher can be used now: it isn't used up, and today is within its dates. */
 export function isUsable({ quota, validFrom, validTo }: DemoVoucher): boolean {
   const now = new Date().toISOString();
   return quota > 0 && validFrom <= now && now <= validTo;
 }
 
-/** However the code is typed. */
+/** Finds a voucher by its code. Upper and lower case don't matter. */
 export function findVoucher({ vouchers }: VoucherBook, code: string): DemoVoucher | undefined {
   return vouchers.find((voucher) => voucher.code === code.trim().toUpperCase());
 }
@@ -145,8 +143,8 @@ export function discountOn({ percent, amount }: DemoVoucher, subtotal: number): 
 }
 
 /**
- * Uses a voucher up by one; undefined when none is left. The same sale, which may not have heard the answer,
- * needs no second one, nor does a sale for which the voucher was used before there was a number.
+ * Uses a voucher once. Returns undefined if it can't be used any more. The voucher isn't used a
+ * second time if it was already redeemed for this sale, or before the sale had a number.
  */
 export function redeem(
   { redemptions }: VoucherBook,
@@ -178,7 +176,10 @@ export function redeem(
   return redemption;
 }
 
-/** Takes back what was used last, if anything; with a sale, what was used for that. */
+/**
+ * Undoes the voucher's last use, or its last use for the sale `orderClientId`. Returns false if
+ * there is none.
+ */
 export function giveBack(
   { redemptions }: VoucherBook,
   voucher: DemoVoucher,

@@ -2,7 +2,10 @@ const { withAppBuildGradle } = require("expo/config-plugins");
 
 const FILES = ["ownKey.gradle", "builtInSettings.gradle"];
 
-/** Adds our own rules at the end of the app's build file, where they overrule the template's. */
+/**
+ * Adds the build rules in `FILES` to the end of the Android app's build file, where they override
+ * those of the template.
+ */
 module.exports = (config) =>
   withAppBuildGradle(config, (mod) => {
     for (const file of FILES) {

@@ -25,6 +25,6 @@ test("a release isn't signed with the key that the project's template brings", a
   const build = (await generateBuild()).replace(/^apply from: "(.+)"/gm, (_line, file) =>
     readFileSync(path.join(PROJECT, "android/app", file), "utf8"),
   );
-  // Gradle takes what is said last.
+  // If a setting appears several times, Gradle uses the last one.
   expect([...build.matchAll(RELEASE_KEY)].at(-1)?.[1]).toBe("release");
 });

@@ -5,8 +5,9 @@ const { AndroidConfig, withAndroidManifest, withDangerousMod } = require("expo/c
 const RULES = "data_extraction_rules";
 
 /**
- * Members, sales and PIN hashes stay on the tablet. From Android 12 on, `allowBackup` alone doesn't keep them
- * from a new one that is set up as a copy.
+ * Excludes the app's data from Android's backups and device transfers: members, sales and PIN
+ * hashes must stay on the tablet. From Android 12 on, `allowBackup` alone doesn't prevent the
+ * transfer to a new tablet.
  */
 module.exports = (config) => withRulesFile(withRulesNamed(config));
 

@@ -1,9 +1,9 @@
 const { AndroidConfig, withAndroidManifest } = require("expo/config-plugins");
 
 /**
- * Changes of the device during which the screen stays as it is. For others Android starts it anew, even in the middle
- * of a payment. A barcode scanner that is connected changes `navigation`. `density` is left out, because React Native
- * would keep the old size of all texts.
+ * Changes of the device after which Android doesn't restart the app's screen. After any other
+ * change it does, even during a payment. Connecting a barcode scanner changes `navigation`.
+ * `density` is left out, because React Native would keep all texts at their old size.
  */
 const CHANGES = [
   "navigation",

@@ -39,12 +39,18 @@ export async function build(platform: Platform): Promise<RunResult> {
   return result;
 }
 
-/** Each build empties its folder first, so that one that was broken off has no stamp. */
+/**
+ * The file that marks a complete build. Each build first empties its folder, so an interrupted
+ * build has no such file.
+ */
 function stampOf(platform: Platform): string {
   return path.join(buildFolder(platform), ".complete");
 }
 
-/** Folders count too: when a file is removed, only its folder's time changes. */
+/**
+ * When a source was last changed. Also checks folders, because removing a file only changes its
+ * folder's time.
+ */
 function lastChange(source: string): number {
   const own = statSync(source, { throwIfNoEntry: false });
   if (!own) return 0;

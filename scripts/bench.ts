@@ -1,6 +1,6 @@
 /**
- * How much the app adds to what it is built with. Ratios of one run, so that they mean the same on
- * every machine.
+ * Measures how much slower the app is than what it is built with, or with much data than with
+ * little. Results are ratios, so they are comparable between machines.
  */
 
 import { mkdtempSync, readFileSync } from "node:fs";
@@ -16,7 +16,10 @@ import { measurePayment } from "./benchPayment";
 import { findChromium, provideChromium } from "./chromium";
 import { type RunResult, run } from "./run";
 
-/** A device without a session waits so long for one, whatever the machine. */
+/**
+ * How long a device without a session waits for one at the start. This time doesn't depend on the
+ * machine.
+ */
 const SESSION_WAIT_MS = 1000;
 const ROUNDS = 21;
 
@@ -54,14 +57,14 @@ async function measureStart(browser: Browser): Promise<number> {
   return (median(ours) - SESSION_WAIT_MS) / median(theirs);
 }
 
-/** From opening the address on a fresh device to the text. */
+/** The milliseconds from opening the address on a new device until the text appears. */
 async function timeToText(browser: Browser, url: string, text: string): Promise<number> {
   const context = await browser.newContext();
   const page = await context.newPage();
   const begun = performance.now();
   await page.goto(url, { waitUntil: "commit" });
-  // Looks at every frame, where waiting for a locator looks twice a second. The first screen gets ready behind
-  // a spinner.
+  // Checks every frame, because waiting for a locator checks only twice a second. Behind a spinner,
+  // the first screen isn't ready yet.
   await page.waitForFunction(
     (wanted) =>
       document.querySelector("#root")?.textContent?.includes(wanted) &&
@@ -87,7 +90,7 @@ const single =
   (what: string, limit: number, measure: Measure<number>): Measure<Figure[]> =>
   async (browser) => [{ what, limit, ratio: await measure(browser) }];
 
-/** What is measured in the browser. `npm run bench history` measures that alone. */
+/** The measurements in the browser, by name. `npm run bench history` runs only that one. */
 const IN_BROWSER: Readonly<Record<string, Measure<Figure[]>>> = {
   cashier: async (browser) => {
     const { tap, opening } = await measureCashier(browser);

@@ -1,4 +1,4 @@
-/** How much slower the cashier screen is in a shop with a long menu. */
+/** Measures how much slower the cashier screen is with a long menu. */
 
 import type { Browser, Page } from "@playwright/test";
 import type { Merchant } from "../demo/merchant";
@@ -7,7 +7,7 @@ import { closeShop, compareShops, openShop } from "./benchShop";
 const LARGE = { dishes: 2000, lines: 60 };
 const SMALL = { dishes: 20, lines: 0 };
 
-/** So many dishes in one category. */
+/** Replaces the menu with this number of dishes, all in one category. */
 const sell =
   (dishes: number) =>
   ({ catalogue }: Merchant): void => {
@@ -21,7 +21,7 @@ const sell =
     }));
   };
 
-/** Scrolls down the menu and orders one of each dish that comes. */
+/** Scrolls down the menu and adds one piece of each dish to the order. */
 async function fillCart(page: Page, lines: number): Promise<void> {
   await page.getByRole("button", { name: "Dish 1", exact: true }).hover();
   for (let next = 1; next <= lines; next += 1) {
@@ -31,7 +31,7 @@ async function fillCart(page: Page, lines: number): Promise<void> {
   }
 }
 
-/** Five taps, in milliseconds, until all that they change is laid out. */
+/** The milliseconds that five taps on a dish take, including the new layout. */
 function timeTaps(page: Page): Promise<number> {
   return page.evaluate(async () => {
     const dishes = document.querySelectorAll<HTMLElement>('[aria-label^="Dish "]');
@@ -46,7 +46,7 @@ function timeTaps(page: Page): Promise<number> {
   });
 }
 
-/** From the tap on a new order until its dishes are there. */
+/** The milliseconds from a tap on "+ New Transaction" until the dishes are shown. */
 async function timeOpening(page: Page): Promise<number> {
   await page.goBack();
   await page.getByRole("button", { name: "+ New Transaction" }).waitFor();

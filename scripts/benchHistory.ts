@@ -1,4 +1,4 @@
-/** How much longer the sales history takes on a device that has been at work for years. */
+/** Measures how much slower the sales history opens on a device that has stored sales for years. */
 
 import type { Browser, Page } from "@playwright/test";
 import { settle } from "../tests/browser/people";
@@ -7,7 +7,10 @@ import { closeShop, compareShops, openShop, type Shop } from "./benchShop";
 const LARGE = 100_000;
 const SMALL = 300;
 
-/** A hundred sales a day up to now, each of two dishes. With a journal they take minutes. */
+/**
+ * The SQL that stores `count` sales: a hundred a day up to now, with two dishes each. The journal
+ * is off, because writing takes minutes with it.
+ */
 const sell = (count: number) => `
   PRAGMA journal_mode = OFF;
   CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
@@ -24,14 +27,17 @@ const sell = (count: number) => `
     SELECT salesNum, salesNum, 'Tunai', 48000, at FROM sold;
   PRAGMA journal_mode = WAL`;
 
-/** The backend gives a new device the latest sales alone, so these are written on the device itself. */
+/**
+ * Opens a till with stored sales. They are written directly into its database, because a new device
+ * pulls only the latest ones.
+ */
 async function openTillWith(browser: Browser, count: number): Promise<Shop> {
   const shop = await openShop(browser, ({ books }) => {
     books.sales = [];
   });
   await settle(shop.backend);
   await shop.page.evaluate(async (sql) => {
-    // The app's own connection: the module opens each file once.
+    // Uses the app's own connection, because the SQLite module opens each file only once.
     const database = new globalThis.expo.modules.SQLiteModule.NativeDatabase("./mervado.db", {});
     await database.initAsync();
     await database.execAsync(sql);
@@ -39,7 +45,7 @@ async function openTillWith(browser: Browser, count: number): Promise<Shop> {
   return shop;
 }
 
-/** From the tap in the menu until the newest sale is listed. */
+/** The milliseconds from the tap in the menu until the newest sale is listed. */
 async function timeHistory(page: Page): Promise<number> {
   await page.getByRole("button", { name: "Open menu" }).click();
   await page.getByRole("menuitem", { name: "Sales History" }).waitFor();

@@ -1,4 +1,4 @@
-/** How much longer a cashier looks for a guest in a shop that has many members. */
+/** Measures how much slower the search for a member is in a shop with many members. */
 
 import type { Browser, Page } from "@playwright/test";
 import { openFromMenu, settle } from "../tests/browser/people";
@@ -18,7 +18,7 @@ async function openMembers(browser: Browser, count: number): Promise<Shop> {
   return shop;
 }
 
-/** From a letter that every second member has until only they are listed. */
+/** The milliseconds from typing a letter until only the members with that letter are listed. */
 async function timeLetter(page: Page): Promise<number> {
   await page.getByRole("textbox", { name: "Search member" }).focus();
   const elapsed = await page.evaluate(async () => {

@@ -1,4 +1,4 @@
-/** How much longer guests wait for their change in a shop that has many members and has sold a lot. */
+/** Measures how much slower a cash payment is in a shop with many members and sales. */
 
 import type { Browser, Page } from "@playwright/test";
 import type { Merchant } from "../demo/merchant";
@@ -33,7 +33,7 @@ function fill(merchant: Merchant): void {
   }
 }
 
-/** From the press on the pay button until the change can be read. */
+/** The milliseconds from a tap on the pay button until the change is shown. */
 async function timePayment(page: Page): Promise<number> {
   await page.getByRole("radio", { name: /^Favorites/ }).click();
   await page.getByRole("button", { name: "Es Kopi Susu", exact: true }).click();

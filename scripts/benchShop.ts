@@ -1,4 +1,7 @@
-/** Shops of different sizes, on the same machine in the same minute. */
+/**
+ * Opens shops of different sizes for the benchmarks, and compares how long they take. Both run at
+ * the same time on the same machine.
+ */
 
 import type { Browser, Page } from "@playwright/test";
 import { type DemoBackend, startDemoBackend } from "../demo/backend";
@@ -11,7 +14,10 @@ const ROUNDS = 15;
 
 export type Shop = { page: Page; backend: DemoBackend };
 
-/** A till at work. `prepare` comes before the device fetches anything. */
+/**
+ * Starts a backend and a signed-in till. `prepare` changes the merchant's data before the till
+ * pulls them.
+ */
 export async function openShop(
   browser: Browser,
   prepare: (merchant: Merchant) => void,
@@ -20,14 +26,15 @@ export async function openShop(
   prepare(backend.merchant);
   const viewport = { width: 1280, height: 800 };
   const context = await browser.newContext({ baseURL: backend.url, viewport });
-  // A device fetches its latest 200 sales. One that has been at work for months has sold more.
+  // A new device pulls only the latest 200 sales. This one gets up to 5,000, as if it had been in
+  // use for months.
   await context.route("**/main/get-sales*", (route) => {
     const url = route.request().url().replace("limit=200", "limit=5000");
     return route.continue({ url });
   });
   const page = await context.newPage();
   await bindDevice(page, backend);
-  // The first sign-in fetches all that the shop has. Its figures stand there once that is stored.
+  // The first sign-in pulls all lists. The dashboard shows its figures once they are stored.
   await signIn(page, backend, "bima");
   await page.getByText(/transactions · avg/).waitFor();
   await signOut(page);
@@ -35,7 +42,7 @@ export async function openShop(
   return { page, backend };
 }
 
-/** They are called Budi and Sari in turns. */
+/** Adds members whose names begin with Budi and Sari in turns. */
 export function addMembers({ customers, branches }: Merchant, count: number): void {
   const branchId = branches[0]?.id ?? "";
   for (let n = 0; n < count; n += 1) {
@@ -49,7 +56,7 @@ export async function closeShop({ page, backend }: Shop): Promise<void> {
   await backend.close();
 }
 
-/** How many times longer it takes in the large shop, as the median of some rounds. */
+/** Returns how many times longer the large shop takes: the median of several rounds. */
 export async function compareShops(
   large: Shop,
   small: Shop,

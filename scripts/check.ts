@@ -6,7 +6,7 @@ import { runBrowserTests, runUnitTests, type TestCounts } from "./testRuns";
 const failedSteps: string[] = [];
 const total: TestCounts = { passed: 0, failed: 0, skipped: 0 };
 
-/** Reports a step in one line, and with all that it printed when it failed. */
+/** Runs a step and prints its result in one line. If it fails, all its output is printed. */
 async function step<Result extends RunResult>(
   name: string,
   work: () => Promise<Result>,
@@ -43,7 +43,8 @@ async function check(): Promise<void> {
     step("Android bundle", () => buildIfStale("android")),
     testStep("Unit tests", runUnitTests),
   ]);
-  // Last and alone: on a busy machine they would give up on what the app is slow to show.
+  // The browser tests run last and alone: on a busy machine, they would fail because the app is
+  // slow.
   if (web.ok && chromium.ok) await testStep("Browser tests", runBrowserTests);
 
   if (failedSteps.length > 0) {

@@ -8,7 +8,10 @@ const NAMES = ["chromium", "chromium-browser", "google-chrome", "google-chrome-s
 const ADVICE =
   "Install Chromium (`apt-get install chromium` or `npx playwright install chromium`), or name it with CHROMIUM_PATH.";
 
-/** The browser for the tests: the one that is set, one on the PATH, or the test tool's own. */
+/**
+ * Finds the browser for the tests: the one in CHROMIUM_PATH, else one on the PATH, else the one
+ * that Playwright has installed.
+ */
 export function findChromium(): string | undefined {
   if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
   const folders: string[] = (process.env.PATH ?? "").split(path.delimiter);
@@ -17,14 +20,17 @@ export function findChromium(): string | undefined {
   return [...installed, chromium.executablePath()].find((file) => existsSync(file));
 }
 
-/** Installs Chromium where there is none. */
+/** Installs Chromium if it is missing. */
 export async function provideChromium(): Promise<RunResult> {
   if (!findChromium() && process.getuid?.() === 0) await installPackage();
   if (!findChromium()) await run("playwright", ["install", "chromium"]);
   return findChromium() ? { ok: true, output: "" } : { ok: false, output: ADVICE };
 }
 
-/** Debian's package brings the libraries along that the test tool's own browser lacks. */
+/**
+ * Installs Debian's package. It also installs the libraries that Playwright's own browser needs but
+ * doesn't bring.
+ */
 async function installPackage(): Promise<void> {
   const settings = { DEBIAN_FRONTEND: "noninteractive" };
   await run("apt-get", ["update"], settings);

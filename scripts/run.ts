@@ -2,7 +2,10 @@ import { spawn } from "node:child_process";
 
 export type RunResult = { ok: boolean; output: string };
 
-/** Runs a program, such as a tool of the project's packages, and keeps what it prints. */
+/**
+ * Runs a program, such as a tool from `node_modules`, and returns what it prints. `settings`: more
+ * environment variables.
+ */
 export function run(
   program: string,
   args: string[],
@@ -14,7 +17,7 @@ export function run(
       cwd: folder,
       env: { ...process.env, ...settings },
       stdio: ["ignore", "pipe", "pipe"],
-      // Windows starts the packages' tools through command files, which only a shell can run.
+      // On Windows, the packages' tools are command files, which only a shell can run.
       shell: process.platform === "win32",
     });
     let output = "";

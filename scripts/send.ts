@@ -1,4 +1,4 @@
-/** Makes the running demo merchant's server tell the devices something. */
+/** Sends an event to the devices of the running demo. */
 
 const port = process.env.PORT || 4173;
 

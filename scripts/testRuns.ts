@@ -13,7 +13,7 @@ export function runUnitTests(): Promise<TestRun> {
     (report) => run("jest", ["--json", `--outputFile=${report}`]),
     (report) => ({
       passed: report.numPassedTests,
-      // A file that could not be loaded has no tests that would count as failed.
+      // A test file that can't be loaded has no failed tests, so it counts as one.
       failed: report.numFailedTests + report.numRuntimeErrorTestSuites,
       skipped: report.numPendingTests + report.numTodoTests,
     }),
@@ -35,7 +35,10 @@ export function runBrowserTests(): Promise<TestRun> {
   );
 }
 
-/** Takes the counts from the runner's own report. A run without any test is a failure. */
+/**
+ * Runs tests and reads the counts from the runner's own report. A run without any test counts as
+ * failed.
+ */
 async function runTests(
   runner: (reportFile: string) => Promise<RunResult>,
   // biome-ignore lint/suspicious/noExplicitAny: each runner's report has its own form.

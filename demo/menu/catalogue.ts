@@ -1,6 +1,6 @@
 import type { Drawing } from "./pictures";
 
-/** What the merchant sells, and what is left of it. */
+/** The merchant's menu, with prices and stock. */
 export type DemoCatalogue = { categories: DemoCategory[]; items: DemoMenuItem[] };
 
 type DemoCategory = { id: string; branchId: string; name: string; sortOrder: number };
@@ -11,20 +11,25 @@ export type DemoMenuItem = {
   categoryId: string;
   name: string;
   price: number;
-  /** What it costs for now. */
+  /** The current special price; null if there is none. */
   promoPrice: number | null;
-  /** Where it is made. */
+  /** The station that prepares it. */
   stationId: "BAR" | "DAPUR";
   drawing: Drawing;
-  /** Not on the menu for the time being. */
+  /** False while it is off the menu. */
   isActive: boolean;
-  /** null for what is made as long as there are guests. */
+  /** null if the stock isn't counted. */
   stockQty: number | null;
-  /** Marketplaces sell it too, dearer, since they take a share. */
+  /**
+   * The price on delivery marketplaces; null if it isn't sold there. It is higher, because they
+   * take a share.
+   */
   onlinePrice: number | null;
 };
 
-/** A part of a branch's menu; its items get their numbers in order, so new ones go to its end. */
+/**
+ * A part of a branch's menu. Its items are numbered from `firstId` on, so add new ones at its end.
+ */
 export type MenuSection = {
   firstId: number;
   name: string;
@@ -66,7 +71,7 @@ export function createCatalogue(menus: Record<string, readonly MenuSection[]>): 
   };
 }
 
-/** What one costs today. */
+/** The special price if there is one, else the normal price. */
 export const priceOf = ({ price, promoPrice }: DemoMenuItem) => promoPrice ?? price;
 
 export const isSoldOut = ({ stockQty }: DemoMenuItem) => stockQty !== null && stockQty <= 0;
@@ -81,7 +86,7 @@ export function findMenuItem(
 
 type Sold = { branchId: string; items: readonly { menuId?: number; quantity: number }[] };
 
-/** A till may have sold more than there was. */
+/** Reduces the stock by the sold dishes. It stays at 0 if a till has sold more than there was. */
 export function takeFromStock(catalogue: DemoCatalogue, { branchId, items }: Sold): void {
   for (const { menuId, quantity } of items) {
     const item = findMenuItem(catalogue, branchId, menuId);

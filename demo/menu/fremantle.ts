@@ -1,6 +1,6 @@
 import type { MenuSection } from "./catalogue";
 
-/** In whole Australian dollars. */
+/** The menu of the Fremantle branch. Prices are in whole Australian dollars. */
 export const FREMANTLE_MENU: readonly MenuSection[] = [
   {
     firstId: 401,

@@ -1,6 +1,6 @@
 import type { MenuSection } from "./catalogue";
 
-/** In rupiah. */
+/** The menu of the Kemang branch. Prices are in rupiah. */
 export const KEMANG_MENU: readonly MenuSection[] = [
   {
     firstId: 1,

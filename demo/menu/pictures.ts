@@ -1,16 +1,16 @@
-/** Draws what is on the menu, so that the demo needs no photos and no other server. */
+/** Draws pictures of dishes as SVG, so that the demo needs neither photos nor another server. */
 
 type DrawingParts = {
-  /** Behind it. */
+  /** The background colour. */
   backdrop: string;
-  /** What it is made of, unless its name says so. */
+  /** The colour of the food or drink, if `FILLINGS` has none for its name. */
   filling: string;
   draw(filling: string): string;
 };
 
 export type Drawing = keyof typeof DRAWINGS;
 
-/** By the first of these words in the name, in either language. */
+/** Colours for words in a dish's name, in Indonesian and English. The first match counts. */
 const FILLINGS: readonly (readonly [RegExp, string])[] = [
   [/matcha|pandan|green|klepon|cendol|avocado|alpukat|kacang hijau|mint/i, "#9DB45C"],
   [/almond|karamel|gula aren|palm sugar|madu|tea|teh|ginger|jahe|kombucha/i, "#D08A3E"],

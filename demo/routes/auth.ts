@@ -37,14 +37,16 @@ export const authRoutes: Route[] = [
         return refuse(403, "BRANCH_NOT_ALLOWED", "Akun ini tidak terdaftar di cabang itu.");
       }
       if (terminal.deviceId !== deviceId) {
-        // The terminal's PIN lets a device take it over; without one, a free terminal asks for it.
+        // The device isn't bound to this terminal yet, so it needs the terminal's PIN. Without one,
+        // the answer says that another device uses the terminal, or that the PIN is missing.
         const isTaken = body.terminalPin ? undefined : refuseWhileTaken(place, merchant, deviceId);
         const refusal = isTaken ?? refuseTerminalPin(place, body.terminalPin);
         if (refusal) return refusal;
       }
 
-      // The device has sent the token of a colleague who is still signed in on it. A password alone
-      // doesn't end their session: the staff PIN follows, and then the same request again.
+      // The request has the token of a colleague who is still signed in on this device. A password
+      // alone doesn't end the colleague's session: the app asks for the staff PIN, then sends the
+      // same request again.
       const colleague = request.session?.userId === user.id ? undefined : request.session;
       if (colleague && colleague.successorId !== user.id) {
         colleague.successorId = user.id;
@@ -88,7 +90,7 @@ export const authRoutes: Route[] = [
   {
     method: "POST",
     path: "auth/supervisor-approve",
-    // No token comes with it: the terminal tells whose owners may consent.
+    // The request has no token. The terminal's code says which branch's owners can approve.
     handle({ headers, body }, merchant) {
       const place = findPlace(merchant, readText(headers["x-terminal-code"]));
       if (!place) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
@@ -110,14 +112,17 @@ export const authRoutes: Route[] = [
 
 const approvals = new WeakMap<Terminal, PinOwner>();
 
-/** Wrong PINs count for the terminal, as nobody says whose PIN they try. */
+/**
+ * The record of wrong approval PINs at a terminal. They are counted for the terminal, because the
+ * request doesn't say whose PIN it is.
+ */
 function approvalsAt(terminal: Terminal): PinOwner {
   const known = approvals.get(terminal) ?? { pin: "" };
   approvals.set(terminal, known);
   return known;
 }
 
-/** For a device that belongs to no terminal yet. */
+/** The terminals from which a user can choose on a device that isn't bound to any. */
 function offerTerminals({ branches }: Merchant, { branchIds }: StaffMember) {
   const offered = branches.filter(({ id }) => branchIds.includes(id));
   return {
@@ -148,7 +153,7 @@ function describeSession(
     merchantType,
     authToken: accessToken,
     refreshToken,
-    // The app takes the first for the branch of the session.
+    // The app uses the first branch as the session's.
     branches: [{ id: branch.id, name: branch.name }],
     terminal: describeTerminal({ branch, terminal }),
     tag: terminal.tag,

@@ -16,7 +16,10 @@ import {
 
 const QR_SECONDS = 60;
 
-/** How a device becomes a terminal and ceases to be it, whether or not anybody is signed in. */
+/**
+ * The routes that bind a device to a terminal and release it. Only issuing a QR code needs a
+ * signed-in user.
+ */
 export const bindingRoutes: Route[] = [
   {
     method: "POST",
@@ -42,7 +45,8 @@ export const bindingRoutes: Route[] = [
       (place, body, merchant) => refuseTerminalPin(place, body.pin) ?? bind(place, body, merchant),
     ),
   },
-  // A device that leaves its branch sends both of these, and may have been replaced before.
+  // A device that leaves its branch sends both of these requests. Another device may use its
+  // terminal by then, and must keep it.
   {
     method: "POST",
     path: "api/v1/terminals/{id}/unbind",

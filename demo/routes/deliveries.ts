@@ -43,7 +43,10 @@ export const deliveryRoutes: Route[] = [
   search("search-outstanding", (status) => status === "OUTSTANDING"),
 ];
 
-/** Moves a delivery on, which is named by its booking or its order. */
+/**
+ * Makes a route that changes a delivery's status. The request names the delivery by its booking or
+ * its order.
+ */
 function change(
   op: string,
   status: DemoDelivery["status"],
@@ -78,7 +81,7 @@ function search(op: string, isMeant: (status: DemoDelivery["status"]) => boolean
           each.branchId === branchId &&
           (!orderNo || each.orderId === orderNo),
       );
-      // Whoever asks for one order reads how it stands, not the list.
+      // If the request names one order, the app reads this status instead of the list.
       const list = pageOf(found.map(withSyncDate), page);
       return ok({ ...list, ...(orderNo ? { status: found[0]?.status } : {}) });
     },

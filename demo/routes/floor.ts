@@ -7,7 +7,7 @@ import { ok, type Route, type RouteRequest, refuse } from "../route";
 import { forStaff } from "../terminals";
 import { redeem } from "../vouchers";
 
-/** What a till reports of the day's work. */
+/** The routes for a till's photos, expenses, stock counts, tables and vouchers. */
 export const floorRoutes: Route[] = [
   {
     method: "POST",

@@ -7,12 +7,12 @@ import { pull } from "../pull";
 import { dishesLeft, leftOf, refundedOf, worthOf } from "../refunds";
 import type { Route } from "../route";
 
-/** What the branch has sold, the newest first, and the shifts that have ended. */
+/** The routes with which devices pull a branch's sales, newest first, and its finished shifts. */
 export const historyRoutes: Route[] = [
   pull("main/get-sales", ({ branch, merchant }) =>
     soldIn(branch, merchant).map((order) => {
       const { status, ...sale } = describeSale(order, branch, merchant);
-      // A sale is paid unless it says otherwise.
+      // The app takes a sale without a status as paid.
       return status === "VOID" ? { ...sale, status } : sale;
     }),
   ),
@@ -44,11 +44,12 @@ function soldIn({ id }: Branch, { books, orders }: Merchant): DemoOrder[] {
     .reverse();
 }
 
-/** In the words of the older routes. */
+/** A sale in the format of the backend's older routes. */
 export function describeSale(order: DemoOrder, branch: Branch, merchant: Merchant) {
   const isVoid = order.paymentStatus !== "PAID" && order.paymentStatus !== "UNPAID";
   const dishes = dishesLeft(order, merchant);
-  // Dishes go back without their share of the charges.
+  // A refund for single dishes leaves tax and service charge unchanged, so these are calculated
+  // with the refunded dishes.
   const sold = worthOf(dishes) + (isVoid ? 0 : refundedOf(order));
   const { code: voucherCode, amount: voucherAmount } = order.voucher ?? { amount: 0 };
   const { service, taxIncl, rounding } = billOf(Math.max(0, sold - voucherAmount), branch);
@@ -66,7 +67,8 @@ export function describeSale(order: DemoOrder, branch: Branch, merchant: Merchan
     tableNo: order.tableNumber,
     customerName: order.customerName,
     ...(order.memberId && { memberId: order.memberId }),
-    // Tills send the prices of modifiers and discounts with the total alone.
+    // Tills send the final total, but no prices of modifiers and discounts. So the subtotal is
+    // calculated back from the total.
     subtotal: isVoid ? sold : grandTotal - service - rounding - tip,
     discount: 0,
     tax: taxIncl,

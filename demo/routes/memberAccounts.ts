@@ -6,7 +6,7 @@ import { pageOf, withSyncDate } from "../page";
 import { type Answer, branchIdOf, isForBranch, ok, type Route, refuse } from "../route";
 import { findPlace } from "../terminals";
 
-/** Who the members are, what they have paid in beforehand, and what they have bought. */
+/** The routes for members' registration, deposits and purchases. */
 export const memberAccountRoutes: Route[] = [
   {
     method: "POST",
@@ -19,7 +19,7 @@ export const memberAccountRoutes: Route[] = [
       const member =
         findMember(customers, tillKey) ??
         openAccount(customers, { branchId: branchIdOf(request), tillKey });
-      // A till tells of a new member twice, the second time from its queue.
+      // A till sends a new member twice: at once, and again from its queue.
       if (!member.name) {
         Object.assign(member, {
           name: readText(name),

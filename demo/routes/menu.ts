@@ -3,7 +3,10 @@ import { type DemoMenuItem, isSoldOut, priceOf } from "../menu/catalogue";
 import { findBranch, flagOf, pull, type Shop, urlOf } from "../pull";
 import { ok, type Route, refuse } from "../route";
 
-/** What the branch sells: whole from the merchant's own route, in two lists from the older ones. */
+/**
+ * The routes for a branch's menu. The merchant's own route sends all in one answer, the older ones
+ * in several lists.
+ */
 export const menuRoutes: Route[] = [
   {
     method: "GET",

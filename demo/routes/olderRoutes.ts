@@ -9,7 +9,9 @@ import { deliveryRoutes } from "./deliveries";
 import { memberAccountRoutes } from "./memberAccounts";
 import { voucherRoutes } from "./vouchers";
 
-/** The administrator that every device has of its own. The merchant keeps no PIN of theirs. */
+/**
+ * The administrator account that is built into every device. The merchant doesn't store its PIN.
+ */
 const DEVICE_ADMIN = "u-admin";
 
 export const olderRoutes: Route[] = [
@@ -77,7 +79,7 @@ function signInWithPin({ username, pin, terminalId }: JsonRecord, merchant: Merc
   return ok({ userId, username: user.username, nama, authKey: accessToken, role });
 }
 
-/** The app takes a 401 with most other codes for an expired token. */
+/** The error code matters: the app takes a 401 with most other codes for an expired token. */
 const refusePin = () => refuse(401, "USER_PIN_INVALID", "Pengguna atau PIN salah.");
 const refusePinForm = () => refuse(422, "VALIDATION_ERROR", "PIN harus 4 sampai 12 angka.");
 

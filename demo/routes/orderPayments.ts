@@ -8,7 +8,6 @@ import { dishesLeft, giveBack, leftOf, worthOf } from "../refunds";
 import { ok, type Route, refuse } from "../route";
 import { discountOn, findVoucher, redeem } from "../vouchers";
 
-/** The money of the merchant's orders. */
 export const orderPaymentRoutes: Route[] = [
   {
     method: "POST",
@@ -17,7 +16,8 @@ export const orderPaymentRoutes: Route[] = [
       const method = readMethod(body.paymentMethod);
       const amount = readWhole(body.amountPaid);
       if (!method || amount < 0) return refuseInput();
-      // Not "closed": the till would take that for a payment that had been booked.
+      // The code isn't "ORDER_CLOSED": the till would take that for a payment that is already
+      // booked.
       if (order.status === "CANCELLED") {
         return refuse(409, "ORDER_CANCELLED", "Order sudah dibatalkan.");
       }
@@ -44,7 +44,7 @@ export const orderPaymentRoutes: Route[] = [
         const amount = discountOn(voucher, worthOf(dishesLeft(order, merchant)));
         order.voucher = { code: voucher.code, amount };
       }
-      // The till prices what it sells.
+      // For its own sales, the till's total counts.
       if (order.source === "POS") order.total = amount;
 
       const paid = { orderId: order.id, paymentStatus: order.paymentStatus };
@@ -113,7 +113,7 @@ const refuseInput = () => refuse(422, "VALIDATION_ERROR", "Metode atau nominal t
 const refusePaid = () =>
   refuse(409, "PAYMENT_ALREADY_RECORDED", "Pembayaran sudah tercatat sebelumnya.");
 
-/** A member collects ten points with each visit. */
+/** Adds a purchase to the customer's record. Members get ten points for each. */
 function reward(customer: DemoCustomer, amount: number) {
   customer.orderCount += 1;
   customer.totalSpent += amount;

@@ -120,12 +120,12 @@ export const orderRoutes = [saleRoute, ...orderPaymentRoutes, ...routes, ...gues
   (route): Route => ({ ...route, signedIn: true }),
 );
 
-/** A device that is bound to a branch names it; any other sees them all. */
+/** Returns the branch's orders. A device that isn't bound to a branch gets all orders. */
 function ofBranch(orders: DemoOrder[], branchId = ""): DemoOrder[] {
   return orders.filter((order) => !branchId || order.branchId === branchId);
 }
 
-/** An order as the till sees it, with what is left of it. */
+/** The order as tills get it, without voided dishes and refunded amounts. */
 function describe(order: DemoOrder, merchant: Merchant) {
   const { id, orderNumber, orderType, status, paymentStatus, tableNumber, customerName } = order;
   const { createdAt, payments } = order;

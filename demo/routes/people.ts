@@ -5,7 +5,10 @@ import type { Route } from "../route";
 import { accessRulesOf, staffOf } from "../staff";
 import { type DemoVoucher, isUsable } from "../vouchers";
 
-/** The branch's staff and members, and what its guests may get for less. */
+/**
+ * The routes with which devices pull a branch's staff, access rules, members, vouchers and
+ * promotions.
+ */
 export const peopleRoutes: Route[] = [
   pull("main/get-user", ({ branch, merchant }) =>
     staffOf(merchant, branch).map(({ id, username, name, role }) => ({
@@ -70,7 +73,10 @@ export const peopleRoutes: Route[] = [
   ),
 ];
 
-/** Those of others are known to their issuers alone. */
+/**
+ * The merchant's own vouchers. Those of other issuers aren't listed: only the issuer knows them.
+ * `isPublic`: returns promotions instead of guests' own vouchers.
+ */
 const vouchersOf = ({ branch, merchant }: Shop, isPublic: boolean) =>
   merchant.floor.vouchers.filter(
     (each) =>

@@ -5,7 +5,8 @@ export const profileRoutes: Route[] = [
     method: "GET",
     path: "api/merchant/profile",
     handle({ query }, { name, type, branches }) {
-      // A device that is bound to a branch names it; its money and clock are the branch's.
+      // A device that is bound to a branch sends the branch's id, and gets its currency and time
+      // zone.
       const branch = query.branchId
         ? branches.find(({ id }) => id === query.branchId)
         : branches[0];

@@ -8,12 +8,15 @@ import { billOf } from "../priceSettings";
 import { ok, type Route, refuse } from "../route";
 import { findPlace } from "../terminals";
 
-/** In a version 7 UUID, its milliseconds. */
+/**
+ * Matches a version 7 UUID. The first two groups are the time at which it was made, in
+ * milliseconds.
+ */
 const MADE_AT = /([\da-f]{8})-([\da-f]{4})-7[\da-f]{3}-[\da-f]{4}-[\da-f]{12}/;
 
 const ORDER_TYPES = ["DINE_IN", "TAKEAWAY", "IN_STORE_ORDER", "IN_STORE_SERVICE"];
 
-/** Takes over what a till has sold, each sale once. */
+/** The route with which tills report their sales. Each sale is stored once. */
 export const saleRoute: Route = {
   method: "POST",
   path: "api/merchant/orders/pos",
@@ -27,7 +30,7 @@ export const saleRoute: Route = {
     const orderType = readText(body.orderType);
     const items = readList(body.items).map((each) => {
       const line = readItem(readRecord(each));
-      // What was sold stays sold, also when the item has left the menu since.
+      // The dish may be off the menu by now. It was sold all the same.
       const item = findMenuItem(catalogue, branchId, line.menuId);
       return item ? { ...line, name: item.name, unitPrice: priceOf(item) } : line;
     });
@@ -71,13 +74,14 @@ export const saleRoute: Route = {
       tableNumber,
       customerName: readText(readRecord(body.customer).name),
       items,
-      // Until it is paid: the till prices what it sells.
+      // This total counts until the sale is paid. Then it is replaced by the till's total.
       total: billOf(worth, branch).total,
       createdAt: soldAt(clientId),
       cashSessionId: openDrawerAt(cashRegister, terminalId)?.id,
       seatedSince: table?.statusSince ?? undefined,
     });
-    // It is told as it stands, without the dishes that were taken back before.
+    // The till reports the sale without dishes that it has voided already. So earlier reports of
+    // those voids are deleted, or they would count twice.
     const past = changesOf(sold, merchant);
     merchant.saleChanges = merchant.saleChanges.filter((change) => !past.includes(change));
     const order = meetExpected(sold, merchant);
@@ -87,11 +91,14 @@ export const saleRoute: Route = {
   },
 };
 
-/** A till without a network tells of its sales later. Its id of a sale holds the time at which it was made. */
+/**
+ * When the sale was made, according to the till's id for it. A till without a network reports its
+ * sales later.
+ */
 function soldAt(clientId: string): string {
   const [, high, low] = MADE_AT.exec(clientId) ?? [];
   const time = Number.parseInt(`${high}${low}`, 16);
-  // A till's clock may be ahead.
+  // The till's clock may be fast, so the time is at most the present one.
   return new Date(Math.min(time || Date.now(), Date.now())).toISOString();
 }
 

@@ -3,7 +3,10 @@ import { statusOf } from "../floor";
 import { flagOf, pull } from "../pull";
 import type { Route } from "../route";
 
-/** How the branch is set up. */
+/**
+ * The routes with which devices pull a branch's settings, tables, stations, payment methods,
+ * expense accounts and terminal settings.
+ */
 export const shopRoutes: Route[] = [
   pull("main/get-branch-settings", ({ branch }) => {
     const { currency, priceSettings, posConfig } = branch;

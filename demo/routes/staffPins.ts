@@ -9,7 +9,7 @@ import type { DemoSession } from "../sessions";
 import { findStaff, isOwner, mayDo, type StaffMember, staffOf } from "../staff";
 import { forStaff, tooManyTries } from "../terminals";
 
-/** What the merchant may leave to others than its owners. */
+/** Actions that staff can approve if an access rule allows it. Any other action needs an owner. */
 const APPROVED_BY_RULE: ReadonlyMap<string, AccessKey> = new Map([
   ["ORDER_VOID", "order.void"],
   ["ORDER_REFUND", "sale.refund"],
@@ -83,7 +83,8 @@ export const staffPinRoutes: Route[] = [
       if (!user?.branchIds.includes(readText(merchantId))) {
         return refuse(404, "USER_NOT_FOUND", "Pengguna tidak ditemukan di cabang ini.");
       }
-      // An owner's PIN consents to refunds: it must not change for somebody who only knows the name.
+      // An owner's PIN approves refunds. So it can only be changed by the owner while signed in,
+      // not by anybody who knows the owner's name.
       if (isOwner(user) && session?.userId !== user.id) {
         return refuse(403, "PIN_RESET_FORBIDDEN", "Owner mengganti PIN setelah masuk.");
       }
@@ -97,8 +98,9 @@ export const staffPinRoutes: Route[] = [
 ];
 
 /**
- * The owners whose PIN lets a colleague in: those who have signed in on the same device. Any other
- * device could not tell whose PIN it was, and would keep it as the colleague's own.
+ * Finds the owners whose PIN also unlocks a colleague's session: those who have signed in on the
+ * same device. Another device couldn't tell whose PIN it was, and would store it as the colleague's
+ * own.
  */
 function findApprovers({ staff, sessions }: Merchant, here?: DemoSession): StaffMember[] {
   return staff.filter(

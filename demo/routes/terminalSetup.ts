@@ -7,7 +7,10 @@ import { type Answer, ok, type Route, refuse } from "../route";
 import { isOwner } from "../staff";
 import { describeTerminal, findPlace, forStaff, type Place } from "../terminals";
 
-/** What a branch's terminals are and how they are set. */
+/**
+ * The routes that create, change, delete and pair terminals, and that return their state and
+ * settings.
+ */
 export const terminalSetupRoutes: Route[] = [
   {
     method: "POST",
@@ -116,7 +119,10 @@ export const terminalSetupRoutes: Route[] = [
 
 const refuseOthers = () => refuse(403, "OWNER_ONLY", "Hanya owner yang dapat mengubah terminal.");
 
-/** Sets the fields that are given. */
+/**
+ * Changes the fields that the request contains. Refuses invalid values, and a code that another
+ * terminal has.
+ */
 function change({ branch, terminal }: Place, body: JsonRecord, merchant: Merchant): Answer {
   const name = readText(body.name ?? terminal.name).trim();
   const tag = parseTerminalTag(body.tag ?? terminal.tag);

@@ -11,19 +11,19 @@ import { findPlace } from "../terminals";
 import { describeSale } from "./history";
 
 /**
- * What tills tell the older routes. All of it is kept in `merchant.received`; here it also takes
- * effect where the merchant has a record for it.
+ * The older routes with which tills report changes. `merchant.received` stores each request. Here,
+ * the merchant's records are changed too, if there are any for it.
  */
 export const tillRoutes: Route[] = [
   tell("order/finish", (body, merchant, request) => {
     const { orders, books, saleChanges } = merchant;
     const number = readText(body.salesNum ?? body.no);
-    // Whoever has heard no answer tells the same once more.
+    // A till that got no answer reports the same change again.
     const isKnown = saleChanges.some(({ client_id }) => client_id && client_id === body.client_id);
     const isMeant = ({ id, orderNumber }: DemoOrder) =>
       body.orderId ? id === body.orderId : orderNumber === number;
     const order = orders.find(isMeant);
-    // Tills know these by their numbers alone.
+    // Sales of earlier days. Tills send their numbers, but no ids.
     const past = order ? undefined : books.sales.find(({ orderNumber }) => orderNumber === number);
     const sold = order ?? past;
     if (body.action && !isKnown) {
@@ -47,7 +47,8 @@ export const tillRoutes: Route[] = [
     return { fromSalesNum, toTableNo, moved: readList(itemIds).length };
   }),
   tell("order/move-table", ({ from, to, branchId }, { expected }) => {
-    // Orders that tills have told change their tables one by one.
+    // Changes only the placeholders. Tills report the new table of each known order in a request of
+    // its own.
     const isThere = (order: DemoOrder) => order.branchId === branchId && order.tableNumber === from;
     for (const order of expected.filter(isThere)) order.tableNumber = readText(to);
     return { from, to };
@@ -61,7 +62,7 @@ export const tillRoutes: Route[] = [
     const { floor, cashRegister } = merchant;
     const client = clientExpenseOf(readText(body.rowId));
     judgeExpense(floor, client.clientExpenseId, body);
-    // A till also sends bare notices of an expense, without what it came to.
+    // A till also sends short notices of an expense, without its amount.
     if (!body.amount) return {};
     const terminalCode = readText(headers["x-terminal-code"] ?? body.terminalCode);
     const terminalId = findPlace(merchant, terminalCode)?.terminal.id ?? "";
@@ -154,7 +155,10 @@ function showSale(merchant: Merchant, isMeant: (order: DemoOrder) => boolean): A
   });
 }
 
-/** Here guests take as long to pay as a till needs to ask three times. Their bill has a number of the merchant's own. */
+/**
+ * Answers whether a guest has paid by QRIS. In the demo, the payment arrives with the third
+ * request. The bill's number is the merchant's, not the till's.
+ */
 function checkQris({ clientId, total }: JsonRecord, { qrisChecks }: Merchant): Answer {
   const sale = readText(clientId);
   const count = (qrisChecks.get(sale) ?? 0) + 1;

@@ -49,7 +49,7 @@ export const voucherRoutes: Route[] = [
   }),
   change("posv1/qel-voucher/unlock", "merchant", "ok", (book, voucher) => {
     voucher.isLocked = false;
-    // It may have been used already, but for no sale yet.
+    // The voucher may have been redeemed already, before its sale had a number. That is undone too.
     giveBack(book, voucher, "");
     return true;
   }),
@@ -66,7 +66,10 @@ export const voucherRoutes: Route[] = [
   },
 ];
 
-/** A code of no use is an answer here, no refusal: after one the till would go by its own tables. */
+/**
+ * Makes a route that checks a voucher. An invalid code gets a normal answer with `valid: false`.
+ * After a refusal, the till would check the code by its own data.
+ */
 function validate(path: string, issuer: DemoVoucher["issuer"]): Route {
   return {
     method: "POST",
@@ -79,7 +82,7 @@ function validate(path: string, issuer: DemoVoucher["issuer"]): Route {
         return ok({ code, valid: false, amount: 0, minSpend: 0 });
       }
       const { percent, amount, minSpend } = voucher;
-      // Without a bill, the till asks what the code is worth at all.
+      // Without a bill, the till only asks for the voucher's value.
       const grandTotal = readWhole(sent);
       const isEnough = grandTotal === 0 || grandTotal >= minSpend;
       return ok({

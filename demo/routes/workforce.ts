@@ -40,7 +40,8 @@ const routes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/cash-registers/sessions",
-    // An earlier session of the till stays open: its count may wait for the network to come back.
+    // The till's earlier cash session stays open: its count may still be unsent, because the till
+    // was offline.
     handle: atTill(({ user, branch, terminalId }, body, { cashRegister: { sessions } }) => {
       const openingCash = readWhole(body.openingCash);
       if (openingCash < 0) return refuse(422, "VALIDATION_ERROR", "Modal kas tidak valid.");

@@ -1,13 +1,17 @@
 /**
- * Android's classes as Java sources without bodies, made from TypeScript declarations of its SDK: all
- * that the Kotlin compiler needs to check a call. The declarations know one kind of number, taken for
- * `int`, and one kind of text. They don't tell which methods a subclass must have.
+ * Writes Android's classes as Java sources without bodies, so that the Kotlin compiler can check
+ * calls to them. They are made from TypeScript declarations of Android's SDK. These have only one
+ * type for numbers, which is read as `int`, and one for texts. They don't say which methods a
+ * subclass must implement.
  */
 
 import { mkdirSync, writeFileSync } from "node:fs";
 import path from "node:path";
 
-/** Android 7. What came later is marked as deprecated, which the compiler is told to refuse. */
+/**
+ * The API level of Android 7, the oldest supported version. Newer methods are marked as deprecated,
+ * which the compiler treats as an error.
+ */
 const OLDEST_API = 24;
 
 const TYPES: [RegExp, string][] = [
@@ -36,7 +40,7 @@ type AndroidClass = {
 export function writeAndroidStubs(declarations: string, folder: string): void {
   for (const outermost of readClasses(declarations)) {
     const home = outermost.path.slice(0, -1);
-    // The rest of Java comes with the compiler.
+    // The compiler has Java's own classes already.
     if (home[0]?.startsWith("java") && outermost.since <= OLDEST_API) continue;
     const file = path.join(folder, ...outermost.path);
     mkdirSync(path.dirname(file), { recursive: true });
@@ -44,7 +48,7 @@ export function writeAndroidStubs(declarations: string, folder: string): void {
   }
 }
 
-/** The outermost classes, with the others inside them. */
+/** Reads the declarations. Returns the outermost classes, with their inner classes in `inner`. */
 function readClasses(declarations: string): AndroidClass[] {
   const outermost: AndroidClass[] = [];
   const known = new Map<string, AndroidClass>();
@@ -65,7 +69,7 @@ function readClasses(declarations: string): AndroidClass[] {
       known.set(blocks.join("."), found);
       (around?.inner ?? outermost).push(found);
     } else if (around && line.startsWith("public constructor(implementation:")) {
-      // Only an interface can be made from an object with its methods.
+      // Only interfaces have a constructor that takes an object with their methods.
       around.kind = "interface";
     } else if (around) {
       addMember(around, line, since || around.since);
@@ -85,10 +89,11 @@ function readClass(line: string, path: string[], since: number): AndroidClass {
 function addMember(owner: AndroidClass, line: string, since: number): void {
   const source = constantSource(line) ?? fieldSource(line) ?? methodSource(line, owner);
   if (!source) return;
-  // Constants are no risk: the compiler copies them into our code.
+  // Newer constants are safe on old devices: the compiler copies their values into our code.
   const isTooNew = since > OLDEST_API && !source.includes(" final ");
   const mark = `@kotlin.Deprecated(message = "Needs API ${since}: ask Build.VERSION.SDK_INT first") `;
-  // Where the declarations lose a difference, two methods look alike: one is enough.
+  // Two methods can look the same here, because the declarations don't tell all types apart. One of
+  // them is enough.
   const signature = source.replace(/@\S+ /g, "").replace(/^.* (?=\w+\()/, "");
   if (owner.members.has(signature)) return;
   owner.members.set(signature, isTooNew ? mark + source : source);
@@ -122,7 +127,10 @@ function methodSource(line: string, owner: AndroidClass): string | undefined {
   return `public ${place}${isInterface ? "" : "native "}${javaType(result)} ${name}(${parameters});`;
 }
 
-/** We hand over null only where it is welcome. What Android hands to our `on…` may always be null. */
+/**
+ * The annotation for a method's parameter. Our code may only pass null where the declarations allow
+ * it. Parameters of our own `on…` methods, which Android calls, can always be null.
+ */
 function nullness(method: string, type: string): string {
   const isOurs = /^on[A-Z]/.test(method);
   return isOurs || type.endsWith("| null") ? "" : "@org.jetbrains.annotations.NotNull ";
@@ -148,7 +156,7 @@ function classSource({
   const canBeMade = isInterface || [...members.keys()].some((key) => key.startsWith(`${name}(`));
   const body = [
     ...members.values(),
-    // Without any, Java would add one for everybody.
+    // Without a constructor, Java would add a public one.
     ...(canBeMade ? [] : [`private ${name}() {}`]),
     ...inner.map(classSource),
   ];

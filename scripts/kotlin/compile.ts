@@ -1,6 +1,6 @@
 /**
- * Compiles the Kotlin below `modules/` without an Android SDK, then runs its checks: each file named
- * `…Check.kt` has a `main` that needs no Android.
+ * Compiles the Kotlin code in `modules/` without an Android SDK, then runs its checks. A check is a
+ * file named `…Check.kt` with a `main` function that doesn't need Android.
  */
 
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";

@@ -27,8 +27,9 @@ export function App() {
 }
 
 /**
- * Most of the app's code loads while it waits for a stored session. Any earlier it would hold up the
- * answers that start that wait.
+ * Returns the component with the rest of the app's code; undefined until that code is loaded.
+ * Loading starts once `mayLoad` is true, while the app still waits for the stored session. Earlier,
+ * loading would slow down the reads of what is stored.
  */
 function useRunningApp(mayLoad: boolean) {
   const [loaded, setLoaded] = useState<typeof import("./RunningApp") | null>(null);

@@ -6,6 +6,10 @@ import { ScreenRoot } from "../ui/ScreenRoot";
 import { colors, wideCenterSm } from "../ui/theme";
 import { useLang } from "../ui/useLang";
 
+/**
+ * Why the database can't be used. "elsewhere": another browser tab has it open. "closed": it can't
+ * be opened. "damaged": the file is damaged. "indexing": it is being updated, which takes a while.
+ */
 export type DatabaseProblem = "elsewhere" | "closed" | "damaged" | "indexing";
 
 type DatabaseTroubleProps = {
@@ -14,7 +18,10 @@ type DatabaseTroubleProps = {
   onBeginAnew: () => void;
 };
 
-/** In place of an app that would silently keep nothing. */
+/**
+ * Shown in place of the app while the database can't be used, because no sale would be stored.
+ * `onBeginAnew`: starts with an empty database.
+ */
 export function DatabaseTrouble({ problem, onRetry, onBeginAnew }: DatabaseTroubleProps) {
   const { t } = useLang();
   const askAnew = () =>

@@ -10,8 +10,8 @@ import { useBackground } from "./useBackground";
 import type { StoredState } from "./useStoredState";
 
 /**
- * Everything that the app does and shows once its stored state is there. While a stored session is still
- * waited for, the first screen gets ready behind the loader.
+ * The app's screens and background tasks. Rendered once the stored state has been read. Until the
+ * stored session is known too, `loader` covers the first screen.
  */
 export function RunningApp({ state, loader }: { state: StoredState; loader: ReactNode }) {
   const { problem, openAgain, beginAnew } = useBackground(state);

@@ -1,4 +1,7 @@
-/** One address of the merchant's server fails all day: whatever doesn't need it arrives all the same. */
+/**
+ * One route of the merchant's backend fails all day. Whatever doesn't depend on that route must
+ * still reach the backend.
+ */
 
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
@@ -56,7 +59,10 @@ async function sell(total: number): Promise<string> {
   return (await bookSale(sale)).salesNum;
 }
 
-/** Everything that moves cash, ten dishes that were voided, and the count. */
+/**
+ * Works one shift: five sales with one voided dish each, a sixth sale, a top-up, an expense and the
+ * final count.
+ */
 async function workShift(openingCash: number): Promise<void> {
   await openShift({ pin: PIN, openingCash, note: "" });
   for (let n = 0; n < 5; n += 1)
@@ -201,7 +207,7 @@ test("a dish of an earlier sale that goes back in the next shift comes out of th
   mend();
   await pushes(3);
   mend = backend.answerAlways("*", { drop: "before" });
-  // The next drawer waits for this one.
+  // This refund is still unsent, so the next drawer isn't opened in the backend yet.
   await persistVoid(await sell(20_000), [{ id: "custom-1", qty: 1 }], "Salah input");
   await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 130_000, note: "" });
   await openShift({ pin: PIN, openingCash: 50_000, note: "" });
@@ -252,7 +258,7 @@ async function pushes(runs: number): Promise<void> {
   for (let run = 0; run < runs; run += 1) {
     await pushAll();
     await flushPendingCashCloses();
-    // As a till does that nobody touches.
+    // An idle till refreshes its tables from time to time.
     await refreshTables();
   }
 }

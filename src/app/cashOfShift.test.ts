@@ -80,7 +80,10 @@ test.each([
   },
 );
 
-/** A QRIS payment that was card after all: no cash has moved. */
+/**
+ * Corrects a QRIS payment to card, which moves no cash. The backend doesn't accept the correction
+ * until the returned function is called.
+ */
 async function correctInVain(): Promise<() => void> {
   const items = [{ id: "custom-1", name: "Kopi", basePrice: 20_000, qty: 1 }];
   const sale = { method: "QRIS", grandTotal: 20_000, clientId: uuidv7(), items };

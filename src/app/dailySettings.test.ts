@@ -11,7 +11,7 @@ import "./wiring";
 
 const MENU = "merchant/pos/menu";
 
-/** The clock alone is the test's. */
+/** Not faked, so that only the date is the test's. */
 const REAL = [
   "setTimeout",
   "clearTimeout",
@@ -50,12 +50,12 @@ test("each day's first answer brings the prices, and only a list that failed is 
   const dish = backend.merchant.catalogue.items.find(({ name }) => name === "Rawon");
   if (!dish) throw new Error("There is no Rawon.");
   dish.price += 10_000;
-  // A bar is still open.
+  // After midnight, but before the shop's day ends: a bar is still open.
   jest.setSystemTime(new Date(2026, 11, 23, 1));
   await readMasterData();
   expect(countPulls(MENU)).toBe(1);
 
-  // The clock is ahead of the backend's.
+  // The last pull has a date before today, because the device's clock is ahead of the backend's.
   await exec("UPDATE tr_sync SET pullDateTime = '2026-12-21T05:00:00.000Z'");
   await readMasterData();
   expect(countPulls(MENU)).toBe(1);

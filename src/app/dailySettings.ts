@@ -11,27 +11,38 @@ import { getSession } from "../session/session";
 import { syncPosConfigFromServer } from "../shop/posConfig/syncPosConfig";
 import { pullUnlessPulledToday } from "../sync/pull/pullMaster";
 
+// When the merchant's settings were last read, in milliseconds; 0 if not since the app started.
 let lastRead = 0;
 
-/** What the merchant has set, as each sign-in reads it. */
+/**
+ * Reads the merchant's settings for this terminal from the backend: the terminal's configuration
+ * and the type of business. Doesn't wait for the answers.
+ */
 export function readMerchantSettings(terminalId: string): void {
   lastRead = Date.now();
   void read("keep the terminal's settings", () => syncPosConfigFromServer(terminalId));
   syncMerchantTypeFromProfile().catch(noteFailure("keep the merchant's type"));
 }
 
-/** Prices, staff, rights, tables and all else that a branch has, unless they have come today. */
+/**
+ * Pulls the branch's master data (prices, staff, rights, tables …), except for the lists that were
+ * already pulled today.
+ */
 export function readMasterData(): Promise<void> {
   return read("bring the master data", () => pullUnlessPulledToday().then(() => true));
 }
 
-/** For a till at which somebody is always signed in. */
+/**
+ * Reads the settings and the master data again if that wasn't done today yet. Otherwise a till at
+ * which the same user stays signed in for days would keep old prices.
+ */
 export function readMerchantSettingsDaily(): void {
   const terminalId = getSession()?.terminalId;
   if (!terminalId || shopDayOf(lastRead) === shopDayOf(Date.now())) return;
-  // At the start it is read later, once the device's own first data are there.
+  // Skipped on the first call after the start: `useBackground` pulls the master data itself, once
+  // the database has its first rows.
   if (lastRead > 0) {
-    // What has failed all day is asked for less and less often.
+    // The pauses after failed reads may be a day long by now. On a new day they begin anew.
     rests.clear();
     void readMasterData();
   }
@@ -40,17 +51,20 @@ export function readMerchantSettingsDaily(): void {
   void syncTimezoneFromProfile();
 }
 
-/** Whether the backend has told it. */
+/** Reads something from the backend. Resolves to false if the backend gave no usable answer. */
 type Reading = () => Promise<boolean>;
 
-/** What a sign-in wanted to know, and couldn't. */
+/** The reads that failed, by their name in the log. */
 const missed = new Map<string, Reading>();
 
-/** How long each has rested after its last try, and until when. */
+/** For each failed read: the length of its pause, and when that ends. */
 const rests = new Map<string, { ms: number; until: number }>();
 const FIRST_REST_MS = 30_000;
 
-/** The backend has just answered, so it may tell more. What fails each time is asked less and less often. */
+/**
+ * Repeats the failed reads whose pause is over. Call it when the backend has answered a request.
+ * Each pause is twice as long as the last one, up to a day.
+ */
 export function readMissed(): void {
   for (const [what, reading] of [...missed]) {
     const rest = rests.get(what);
@@ -61,7 +75,7 @@ export function readMissed(): void {
   }
 }
 
-/** Somebody signs in: whatever an earlier one has missed is read anew. */
+/** Drops all failed reads. Call it at a sign-in, which reads everything anew. */
 export function forgetMissed(): void {
   missed.clear();
   rests.clear();

@@ -1,4 +1,4 @@
-/** A day at the till, with the merchant's backend that comes and goes. */
+/** The drawers of a whole day at the till, while the backend can be reached only now and then. */
 
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
@@ -85,7 +85,10 @@ async function sell(total: number): Promise<string> {
   return salesNum;
 }
 
-/** Ratna's PIN, which the backend accepts. Without a network Bima's own will do. */
+/**
+ * A supervisor's PIN (Ratna's), which the backend accepts. During an outage, the cashier's own PIN
+ * (Bima's) is used.
+ */
 let pin = "111222";
 
 function cutNetwork(): () => void {
@@ -107,7 +110,7 @@ test("a day without network arrives as it was counted", async () => {
   backend.answerNext("POST api/merchant/cash-registers/sessions/{sessionId}/close", {
     drop: "before",
   });
-  // The sale, its payment, and the count that got lost.
+  // Three runs: for the sale, for its payment, and for the count whose request got lost.
   for (const _ of [1, 2, 3]) {
     await pushAll();
     await quiet(backend);
@@ -255,7 +258,7 @@ test.each([
   const entry = { account: "Bahan", note: "Es batu", photo: "" };
   await saveEntry({ ...entry, kind: "PETTY_CASH", amount: -15_000 });
   await saveEntry({ ...entry, kind: "EXPENSE", amount: -20_000 });
-  // The sale, then its payment.
+  // Two runs: for the sale, then for its payment.
   for (const _ of [1, 2]) {
     await pushAll();
     await quiet(backend);
@@ -310,7 +313,7 @@ test("an expense lies in its own drawer, however much else waits", async () => {
   await close(80_000);
   await open(50_000);
   mend();
-  // One bad answer doesn't send it to the next drawer either.
+  // One failed request must not move the expense to the next drawer either.
   backend.answerNext("POST v1/push/branch-expenses", { status: 503 });
   await pushes(3);
   const { sessions } = backend.merchant.cashRegister;

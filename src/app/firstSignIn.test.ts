@@ -29,7 +29,7 @@ test("what the first sign-in couldn't read comes with the backend's next answer"
   if (stage) await submitStaffPin(stage, "222333");
   const refused = () => backend.requests.filter(({ status }) => status === 503).length;
   await until(() => refused() === 4);
-  // The other lists still come, and until then nothing counts as missed.
+  // The other lists are still being pulled. A read only counts as failed once its pull is over.
   await until(() => !isPulling());
   await new Promise((resolve) => setTimeout(resolve, 50));
   await apiFetchInTime("api/merchant/profile", { method: "GET" });

@@ -1,4 +1,7 @@
-/** What a merchant hands out page by page is whole on every screen, and a lost page takes nothing away. */
+/**
+ * Screens show all pages of the backend's lists. If a page can't be fetched, nothing that was
+ * stored disappears.
+ */
 
 import type { DemoBackend } from "../../demo/backend";
 import { connectDevice, signIn } from "../../tests/unit/device";

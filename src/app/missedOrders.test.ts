@@ -27,7 +27,10 @@ async function until(isSo: () => boolean): Promise<void> {
   while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 20));
 }
 
-/** A guest's order, of which the backend tells only those who are connected. */
+/**
+ * Places a guest's order. The backend announces it only to devices that are connected at this
+ * moment.
+ */
 function order(orderNumber: string, createdAt = new Date().toISOString()): void {
   const { orders } = backend.merchant;
   const items = [{ name: "Kopi", quantity: 1, unitPrice: 18_000, notes: "" }];
@@ -41,9 +44,9 @@ test("what guests have ordered during a short outage is told once the till is ba
     unitNotifications.shown
       .filter(({ title }) => title === "New online order")
       .map(({ body }) => body);
-  // Nobody has ever answered it.
+  // This order is 20 hours old and was never accepted, so it must not be announced.
   order("TO-7", new Date(Date.now() - 20 * 3_600_000).toISOString());
-  // Yesterday's order had today's number.
+  // An order of yesterday had the same number as one of today.
   const orderedAt = new Date(Date.now() - 24 * 3_600_000).toISOString();
   noteKnownOrders([{ code: "TO-8", orderedAt }]);
   startRealtime();
@@ -55,12 +58,12 @@ test("what guests have ordered during a short outage is told once the till is ba
     order(code);
     await until(() => told().includes(code));
   }
-  // A server that has just come back may need some seconds more.
+  // The backend may need some seconds after an outage.
   backend.answerNext("GET api/merchant/orders/active", { status: 503 });
   order("TO-10");
   await announceMissedOrders();
   await until(() => told().includes("TO-10"));
-  // The branch's long list of sales may fail for as long as it likes.
+  // The long list of the branch's sales isn't needed for this, so it may fail.
   const end = backend.answerAlways("GET main/get-sales", { status: 503 });
   order("TO-11");
   await announceMissedOrders();

@@ -19,7 +19,7 @@ const hear = (status: string) => () => {
   return jest.advanceTimersByTimeAsync(50);
 };
 
-/** At the only table. */
+/** Stores an order of which a part is paid, at the only table. Returns its bill. */
 async function sellPart() {
   await openShop();
   await run("INSERT INTO ms_table (id, tableNo, status) VALUES ('T3', 'A3', 'kosong')");
@@ -87,7 +87,7 @@ test.each([
       items: [rice],
       grandTotal: 1,
     });
-    // As a move leaves it.
+    // The state of a sale after its payments were moved away: open, and nothing paid.
     await run("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");
     await run("DELETE FROM tr_salespayment");
     await findStoredBill({ salesNum: "S1", items: [rice], orderVoucher: voucher });

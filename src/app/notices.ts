@@ -17,7 +17,10 @@ import { tellFreed, writeFreed } from "../shop/orders/tableUse";
 import { keepHeardStatus } from "../shop/sales/heardStatus";
 import { pullMaster } from "../sync/pull/pullMaster";
 
-/** Messages that change local data or the session, or that only need to be shown. */
+/**
+ * Handles a live message of the backend: changes local data, shows a notification or ends the
+ * session. Ignores messages of other types.
+ */
 export function handleNotice(message: WsMessage): void {
   const { type, payload } = message;
   if (!isRecord(payload)) return;
@@ -25,7 +28,10 @@ export function handleNotice(message: WsMessage): void {
   if (/session|kick|takeover|revoke|logout/i.test(type)) handleSessionEnd(payload);
 }
 
-/** Whether such a message is announced here, if at all. */
+/**
+ * Whether `handleNotice` has a handler for this type of message, which also shows its notification.
+ * Other code then must not show one.
+ */
 export const hasOwnNotice = ({ type }: WsMessage) => Object.hasOwn(handlers, type);
 
 const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
@@ -75,7 +81,10 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
   },
 };
 
-/** He may have ended the sale himself, and knows nothing of what was ordered since its guests began to pay. */
+/**
+ * Stores the order status that the backend has sent. If the sale has ended, dishes that were
+ * ordered after its first payment become a new order. The backend doesn't know these dishes.
+ */
 async function heedStatus(salesNum: string, status: string): Promise<void> {
   const isEnd = status === "paid" || status === "void";
   const next = isEnd ? await planNext(salesNum, status === "paid") : null;
@@ -89,7 +98,10 @@ async function heedStatus(salesNum: string, status: string): Promise<void> {
   await tellFreed(freed);
 }
 
-/** The backend doesn't know the session, as when somebody has signed in without it. */
+/**
+ * Signs the user out because the backend has refused the session. The sign-in screen then shows the
+ * reason. This also happens after an offline sign-in, since the backend doesn't know that session.
+ */
 export function endRefusedSession(): void {
   const reason = tr(getSession()?.offline ? "login_back_online" : "login_expired");
   const isOrderOpen = activeLines(getOpenBill()?.lines ?? []).length > 0;
@@ -97,7 +109,10 @@ export function endRefusedSession(): void {
   setKickNotice(isOrderOpen ? `${reason} ${tr("login_order_kept")}` : reason);
 }
 
-/** Somebody else has taken the terminal, or the backend ended the session. */
+/**
+ * Signs the user out if the message is about this device's session: another user has taken over the
+ * terminal, or the backend has ended the session.
+ */
 function handleSessionEnd(payload: JsonRecord): void {
   const { forMe, userId } = readKick(payload, getSession(), getBinding());
   if (!forMe || !revokeKickedSession(userId || undefined)) return;

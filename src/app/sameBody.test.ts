@@ -1,4 +1,4 @@
-/** What is asked at once, and repeated by the push since no answer came. */
+/** Requests that are sent at once, get no answer, and are repeated by the push. */
 
 import type { DemoBackend, ScriptedAnswer } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";
@@ -130,7 +130,8 @@ test.each<[string, ScriptedAnswer[]]>([
   const { fromOrderId, moveLines, ...move } = readRecord(refused?.body);
   expect([fromOrderId, moveLines]).toEqual([1201, expect.anything()]);
   expect(taken?.body).toEqual(move);
-  // He may remember the refusal under its key, or take no other body under it.
+  // The backend may return the stored refusal for the same key, or accept only one body for each
+  // key.
   expect(taken?.headers["idempotency-key"]).not.toBe(refused?.headers["idempotency-key"]);
   expect(findWaiting("move-items")).toEqual([]);
 });

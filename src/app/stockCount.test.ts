@@ -36,7 +36,7 @@ test("what was counted of one shelf stays so while the next one is counted, unti
   expect(await send()).toMatchObject({ submitted, failed: 0 });
   expect(["Roti Bakar", "Es Kopi Susu"].map(countedThere)).toEqual([14, 59]);
 
-  // What a pull brings in between is no count.
+  // A pull changes the shown stock, but not the count.
   await count("Roti Bakar", -3);
   await pullMaster(["menu"]);
   expect(await stockOf("Roti Bakar")).toBe(18);
@@ -47,7 +47,7 @@ test("what was counted of one shelf stays so while the next one is counted, unti
   await send();
   expect(countedThere("Roti Bakar")).toBe(18);
 
-  // After a day nobody knows what has come and gone since.
+  // A count that is over a day old isn't sent: the stock has changed since.
   await count("Roti Bakar", -5);
   await run("UPDATE ms_branchmenu SET countedAt = '2026-01-01T00:00:00.000Z'");
   await send();

@@ -6,13 +6,13 @@ import { loadServerState } from "../session/server";
 import { getSession, subscribeSession } from "../session/session";
 import { hydrateTerminalState } from "../session/terminal";
 
-/** How long the first screen waits for a stored session. */
+/** How long the app waits for a stored session before it shows the first screen. */
 const SESSION_WAIT_MS = 1000;
 
 /**
- * Loads what the first screen depends on and tells whether the device is bound to a terminal. It never
- * fails, since the app must open whatever happens. `onWait` is called when only a stored session is
- * still waited for.
+ * Loads the state that decides which screen is first. Returns whether the device is bound to a
+ * terminal. Never rejects, because the app must always open. `onWait`: called when everything but
+ * the session has been read.
  */
 export async function restoreState(onWait?: () => void): Promise<{ bound: boolean }> {
   try {
@@ -29,7 +29,10 @@ export async function restoreState(onWait?: () => void): Promise<{ bound: boolea
   }
 }
 
-/** Until the first session event, or for a second on a device where nobody is signed in. */
+/**
+ * Resolves at the first change of the session. If nobody is signed in, it resolves after
+ * `SESSION_WAIT_MS`.
+ */
 function waitForSession(): Promise<void> {
   return new Promise((resolve) => {
     let unsubscribe = () => {};
@@ -43,9 +46,9 @@ function waitForSession(): Promise<void> {
     }
     try {
       unsubscribe = subscribeSession(finish);
-      // Called during the subscription itself, it had nothing to unsubscribe yet.
+      // `finish` was called while subscribing, before `unsubscribe` was set.
       if (finished) unsubscribe();
-      // Starts the read of the stored session.
+      // Starts reading the stored session.
       getSession();
     } catch {
       finish();

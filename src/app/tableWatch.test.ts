@@ -29,7 +29,7 @@ const tableAt = (number: string) => {
   return table;
 };
 
-/** How often the merchant was asked anything in a minute in which nobody touches the till. */
+/** Lets a minute pass in which nobody uses the till. Returns how many requests the backend got. */
 async function idleMinute(): Promise<number> {
   const before = backend.requests.length;
   jest.advanceTimersByTime(60_000);
@@ -43,7 +43,7 @@ test("an idle till takes back the table of its guests, for as long as it has any
   await storeBill({ title: "A3", mode: "DINE IN", items, salesNum: "N1", table: "A3" });
   await refreshTables();
 
-  // Another till has sold a drink there, and was paid.
+  // Another till has freed the table after its guests had paid for a drink.
   tableAt("A3").status = "AVAILABLE";
   const online = jest.spyOn(network, "readNetworkState").mockResolvedValue({ isConnected: false });
   expect(await idleMinute()).toBe(0);
@@ -54,7 +54,7 @@ test("an idle till takes back the table of its guests, for as long as it has any
   for (const bill of await listSavedBills()) await deleteSavedBill(bill);
   await refreshTables();
   expect(tableAt("A3").status).toBe("AVAILABLE");
-  // Those who sit there now are another till's.
+  // The guests who sit there now have ordered at another till.
   tableAt("A3").status = "OCCUPIED";
   expect(await idleMinute()).toBe(0);
 });

@@ -5,12 +5,16 @@ import { getSession } from "../session/session";
 import { hasGuests } from "../shop/orders/tableUse";
 import { refreshTables } from "../sync/pull/refreshTables";
 
-/** Others must not be seated for longer than a minute where guests still eat. */
+/**
+ * How often a till with seated guests refreshes the tables. Under a minute, so that no other till
+ * gives their table away.
+ */
 const LOOK_MS = 45_000;
 
 /**
- * No live message tells of a table, and a till at which nobody does anything pulls nothing. So one that has guests
- * at tables looks after them by itself, and takes back what another has freed.
+ * Refreshes the tables regularly while this device has guests at tables. If another till has freed
+ * one of their tables, this marks it as occupied again. An idle till wouldn't notice otherwise,
+ * because there are no live messages about tables. Returns a function that ends this.
  */
 export function startTableWatch(): Unsubscribe {
   return repeat(LOOK_MS, async () => {

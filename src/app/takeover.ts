@@ -12,7 +12,10 @@ import { setKickNotice } from "../session/kickNotice";
 import { getSession } from "../session/session";
 import type { Session, TerminalBinding } from "../session/types";
 
-/** Follows the terminal's events: when somebody else takes the terminal over, the session ends. */
+/**
+ * Ends the session when another user or device takes over the terminal. Returns a function that
+ * ends the watch.
+ */
 export function startTakeoverWatch(): Unsubscribe {
   const none = () => {};
   try {
@@ -35,11 +38,15 @@ function handleTerminalEvent(event: SseEvent): void {
   setKickNotice(tr("kicked_msg"));
 }
 
+/**
+ * `forMe`: this device's session ends. `kickedUserId`: the user whose session ends; empty if the
+ * event doesn't name them.
+ */
 type Takeover = { forMe: boolean; kickedUserId: string };
 
 /**
- * Whether the event ends this device's session. `userId` names the new holder here, unlike in the
- * websocket's messages, where it is the user to sign out.
+ * Whether a takeover event ends this device's session. In these events `userId` is the terminal's
+ * new user; in websocket messages it is the user to sign out.
  */
 export function isTakeoverForMe(
   session: Session | null,

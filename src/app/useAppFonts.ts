@@ -12,7 +12,10 @@ const faces = {
   [fonts.bold]: HankenGrotesk_700Bold,
 };
 
-/** True when the four faces are there, or can't be had: a plain face beats a device that won't open. */
+/**
+ * Loads the app's fonts. Returns true once they are loaded or have failed to load: then the app
+ * opens with the system's font.
+ */
 export function useAppFonts(): boolean {
   const [loaded, error] = useFonts(faces);
   return loaded || error !== null;

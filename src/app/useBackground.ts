@@ -32,14 +32,18 @@ import type { StoredState } from "./useStoredState";
 import "./wiring";
 
 type Background = {
-  /** Why nothing can be kept here, or not yet; null when all is well. */
+  /** Why the database can't be used now; null if it can. */
   problem: DatabaseProblem | null;
+  /** Tries again to open the database. */
   openAgain: () => void;
-  /** Leaves a damaged file behind. */
+  /** Starts with an empty database. The damaged file is kept. */
   beginAnew: () => void;
 };
 
-/** Starts all that runs for the whole life of the app. */
+/**
+ * Starts everything that runs as long as the app does, such as the database and the live messages.
+ * Returns whether the database can be used.
+ */
 export function useBackground({
   ready,
   loggedIn,
@@ -75,7 +79,8 @@ export function useBackground({
 
   useEffect(() => {
     const stops = [onIndexing(() => setProblem("indexing")), onDamage(() => setProblem("damaged"))];
-    // Not by "try again": a page that loads itself anew whenever it fails would never stop.
+    // Not `openAgain`: in a browser that reloads the page, so a start that always fails would
+    // reload it for ever.
     void open(initDb);
     return () => {
       for (const stop of stops) stop();
@@ -86,13 +91,14 @@ export function useBackground({
     if (!ready) return;
     flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
     restoreAutoSyncPrefs().catch(noteFailure("begin the automatic push"));
-    // As soon as the stored tokens are there. A session without any ends now, and not in the middle of an order.
+    // Waits until the stored tokens are read. A session without tokens is refused by the backend,
+    // so it ends now and not in the middle of an order.
     void getRefreshToken().then(readMerchantSettingsDaily);
   }, [ready]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new binding means other channels
   useEffect(() => {
-    // A stored session can be there before the address of the server that it belongs to.
+    // A stored session may be read before the address of its server.
     if (!ready) return;
     if (!loggedIn) {
       stopRealtime();
@@ -112,15 +118,20 @@ export function useBackground({
   return { problem, openAgain, beginAnew };
 }
 
-/** Makes sure of the database's first data. Never fails. */
+/**
+ * Restores the settings, finishes what the last run of the app has left undone, and writes the
+ * built-in data. Never rejects.
+ */
 async function prepareData(): Promise<void> {
   await restoreBranchSettings().catch(noteFailure("read the branch's settings"));
   void restoreMerchantSettings();
-  // Sales that an earlier run could not queue any more.
+  // Changes that the last run has stored, but not queued for the backend.
   queueOwed().catch(noteFailure("queue what the last run has left"));
-  // An earlier run may have ended before they were. A sign-in waits for what follows.
+  // The last run may have ended before it had deleted the staff of the former terminal. A sign-in
+  // waits for this.
   await forgetFormerPlace().catch(noteFailure("forget the staff of a former place"));
-  // What the last run couldn't print. Which stations may be used, the binding says.
+  // Prints what the last run couldn't print. The binding says which printer stations this device
+  // may use.
   void loadBinding().then(drainPrintQueue);
   loadBinding()
     .then(() => finishBookings(getTerminal().branchId))
@@ -134,6 +145,6 @@ async function prepareData(): Promise<void> {
   } catch (error) {
     console.warn("[seed] seedIfEmpty failed", error);
   }
-  // An earlier run may not have got all of it.
+  // The last run may have ended before it had pulled all lists.
   if ((await getRefreshToken()) !== "") void readMasterData();
 }

@@ -5,15 +5,19 @@ import { getSession, subscribeSession } from "../session/session";
 import { restoreState } from "./storedState";
 
 export type StoredState = {
-  /** What is stored has been read; at most a stored session is still waited for. */
+  /** All stored values have been read, except perhaps the session. */
   restored: boolean;
-  /** The first screen may show. */
+  /** The first screen can be shown. */
   ready: boolean;
   loggedIn: boolean;
+  /** The device is bound to a terminal. */
   bound: boolean;
 };
 
-/** Reads what the last run has left, and follows from there who is signed in. */
+/**
+ * Reads the values that the last run has stored. Afterwards follows each sign-in, sign-out and
+ * change of the terminal.
+ */
 export function useStoredState(): StoredState {
   const [restored, setRestored] = useState(false);
   const [ready, setReady] = useState(false);

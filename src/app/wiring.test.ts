@@ -10,7 +10,7 @@ test("a changed row that can't be queued leaves one line in the log", async () =
   await initDb();
   await run("DROP TABLE tr_kvoprocessqueue");
   for (const id of ["m-1", "m-2"]) await enqueueOutboxPhysical("ms_member", id, "update");
-  // What is logged isn't waited for.
+  // The log is written in the background.
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(await loadAppLog()).toMatchObject([
     {

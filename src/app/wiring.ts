@@ -1,6 +1,6 @@
 /**
- * The one place where modules meet that must not know each other: what happens in one is told to the
- * other here, by a registration.
+ * Connects modules that must not import each other. Each line registers a function of one module
+ * with another, which calls it when something happens.
  */
 
 import { onUserAnswered, setUnauthorizedHandler } from "../backend/api/apiFetch";
@@ -60,19 +60,19 @@ setUnauthorizedHandler(endRefusedSession);
 onSessionEnd(stopRealtime);
 onSessionEnd(closeUnwatchedDisplay);
 onReconnected(async () => {
-  // The backend's stock still has in it what was sold during the outage.
+  // Pushes first: the backend's stock doesn't include the sales of the outage yet.
   await pushAfterOutage().catch(noteFailure("push after an outage"));
   await pullMaster();
 });
 onReconnected(async () => {
-  // Not waited for: a printer that doesn't answer would hold up everything else.
+  // Not awaited: a printer that doesn't answer would hold up everything else.
   void drainPrintQueue();
 });
 onReconnected(announceMissedOrders);
-// The next payment doesn't wait for the answer.
+// Asks now whether payments need a PIN, so that the next payment doesn't wait for the answer.
 onReconnected(askForPosPin);
-// Also while the kitchen's screen is closed: at a bar, somebody may be selling.
-// Whether it prints there is read first.
+// Also while the kitchen screen is closed: at a bar, the same device may be selling. The stored
+// setting for printing tickets is read first.
 onWsMessage((message) => void loadNotif().then(() => takeInTicket(message)));
 onWsMessage((message) => {
   if (!hasOwnNotice(message)) announceOrder(message);
@@ -81,9 +81,10 @@ onWsMessage((message) => {
   if (readOrderNews(message) !== null) noteOrdersUnseen(true);
 });
 onPushed(notifyPushSyncSuccess);
-// The drawers' counts wait until the sales that they counted have arrived.
+// A cash count is sent only after the sales that it includes.
 onPushProgress(() => void flushPendingCashCloses().catch(noteFailure("send a drawer's count")));
-// A table that changed during a few lost seconds: no channel breaks for so short a time, and comes back.
+// Sends and fetches table changes that failed during an outage of a few seconds. Such an outage is
+// too short to break a live channel, so `onReconnected` isn't called.
 onPushProgress(() => void refreshTables());
 setShiftPush(pushOverWifi);
 onTerminalChanged(markFormerTerminal);
@@ -93,14 +94,16 @@ onPlaceLeft(
 subscribeSession(() => void closeSeededShift());
 subscribeSession(() => void dropDemoData());
 onServerChosen(() => void dropDemoData());
-// A customer display may have been paired with another till.
+// The device may have been paired with another till.
 subscribeSession(refreshDisplayTransport);
-// A display that hears nothing for a while takes its till for dead.
+// A display that gets no message for 30 seconds marks what it shows as outdated.
 onDisplayBeat(publishAgain);
 const keepAlive = () => void (isLoggedIn() && setWsForeground(true));
-// Whoever was signed in when the app ended has no sign-in, but messages to wait for.
+// Not only at a sign-in: the user may still be signed in from the last run, and must get live
+// messages too.
 subscribeSession(keepAlive);
-// Android ends the service when the user removes the app from the recent apps, but often keeps the app itself running.
+// Android ends the service when the user removes the app from the recent apps, but often keeps the
+// app itself running. So the service starts again when the user returns.
 appState.subscribe((isActive) => void (isActive && keepAlive()));
 onSessionEnd(() => void setWsForeground(false));
 setWayToPrinters(() => openRoute("Printers"));
@@ -113,18 +116,19 @@ onUserAnswered(readMissed);
 onSignedIn(({ online, terminalId }) => {
   startRealtime();
   restoreAutoSyncPrefs().catch(noteFailure("begin the automatic push"));
-  // Without tokens the backend would refuse the rest, and end the session.
+  // Without tokens, the backend would refuse the requests below, and the refusal would end the
+  // session.
   if (!online) return;
   clearPosPinCache();
-  // Whoever was signed out by a take-over may have left sales behind, and drawers that counted them.
+  // A user who was signed out by a takeover may have left unsent sales and cash counts.
   pushAfterOutage()
     .catch(noteFailure("push after an outage"))
     .then(flushPendingCashCloses)
     .catch(noteFailure("send a drawer's count"));
   forgetMissed();
   readMerchantSettings(terminalId);
-  // The app may have ended before the backend could hear of its tables.
+  // The last run may have ended before it had reported its tables to the backend.
   void readMasterData().then(refreshTables);
-  // Those who signed out while the backend couldn't be told.
+  // Reports earlier sign-outs that couldn't be reported at the time.
   flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
 });

@@ -3,7 +3,10 @@ import { appAlert, askToGoOn } from "./alerts";
 
 jest.mock("../platform/alertDialog", () => jest.requireActual("../platform/alertDialog.android"));
 
-/** Android shows one dialog: another one dismisses it. In the background there is none. */
+/**
+ * Android shows one dialog at a time: a new one closes the open one. In the background it shows
+ * none.
+ */
 const screen = { title: "", buttons: [] as AlertButton[], leave: () => {} };
 let comeBack = (_state: "active") => {};
 beforeAll(() => {

@@ -5,7 +5,7 @@ import { callListener, createListeners, type Unsubscribe } from "./listeners";
 
 export type { AlertButton } from "../platform/alertDialog.types";
 
-/** A dialog that the app draws itself. */
+/** The content of a dialog. */
 export type AppAlert = AlertContent;
 
 let current: AppAlert | null = null;
@@ -13,8 +13,8 @@ const waiting: AppAlert[] = [];
 const listeners = createListeners<[AppAlert | null]>();
 
 /**
- * Shows a dialog and doesn't wait for the user, whose choice reaches the buttons. One that is open already is
- * answered first.
+ * Shows a dialog and returns at once. The user's choice calls the `onPress` of a button. If a
+ * dialog is open already, the new one follows when that is closed.
  */
 export function appAlert(
   title: string,
@@ -43,7 +43,9 @@ function show(alert: AppAlert | null): void {
   else if (alert) showAlertDialog(alert, dismissAppAlert);
 }
 
-/** Whether the user chose to go on. */
+/**
+ * Asks the user for a confirmation. Resolves to true if they press the button with the text `go`.
+ */
 export function askToGoOn(title: string, message: string, go: string): Promise<boolean> {
   return new Promise((resolve) =>
     appAlert(title, message, [
@@ -53,14 +55,17 @@ export function askToGoOn(title: string, message: string, go: string): Promise<b
   );
 }
 
-/** The listener hears the current alert at once, and each one that takes its place. */
+/**
+ * Calls the listener with the open dialog, and again whenever another one opens; null if none is
+ * open. Only needed where the app draws the dialogs itself, as in browsers.
+ */
 export function subscribeAppAlert(listener: (alert: AppAlert | null) => void): Unsubscribe {
   const unsubscribe = listeners.subscribe(listener);
   callListener(listener, showAlertDialog ? null : current);
   return unsubscribe;
 }
 
-/** The next alert that waits takes the place of the current one. */
+/** Closes the open dialog and shows the next one, if any. */
 export function dismissAppAlert(): void {
   show(waiting.shift() ?? null);
 }

@@ -43,7 +43,7 @@ test("the store's list counts only where the database has none", async () => {
 test("says why something has failed, but nothing of what was typed or sent", async () => {
   const leaks = [`Unexpected token, "{"pin":"1234"}" is not JSON`, "header 'Bearer\nabc' is wrong"];
   for (const leak of leaks) logFailure("read a file", new Error(leak));
-  // The last one has its turn after them.
+  // Waits until the entries above are stored.
   await logApp("info", "sync", "later");
   const details = (await loadAppLog()).map(({ detail }) => detail);
   expect(details).toEqual(["", "header … is wrong", "Unexpected token, … is not JSON"]);

@@ -1,6 +1,6 @@
 /**
- * The newest events of the app, for whoever looks for a fault. They stand in the database, and in the
- * store for the case that the database itself is the fault.
+ * Logs the latest events of the app, which help to find faults. The entries are in the database,
+ * and also in the store in case the database itself fails.
  */
 
 import { isOpenElsewhere } from "../platform/database";
@@ -21,7 +21,7 @@ export type AppLogRecord = Record<"id" | "time" | "tag" | "message" | "detail", 
 const LIST_KEY = "tamboru.applog.items";
 const KEPT = 200;
 
-/** Never fails. */
+/** Adds an entry to the log. Never rejects. */
 export async function logApp(
   level: string,
   tag: string,
@@ -46,14 +46,14 @@ export async function logApp(
       [KEPT],
     );
   } catch {
-    // There is nobody else to tell.
+    // A failure of the log itself can't be logged.
   }
 }
 
 /**
- * For troubles that may come back with every run: one line when they are others than the time before. What
- * is refused for days would soon have pushed everything else out of the log. Without a message there was
- * no trouble.
+ * Returns a function that logs a problem only if it differs from the last one. Without that, a
+ * problem that comes back with every push would soon remove all other entries from the log. Call it
+ * with an empty message when there was no problem.
  */
 export function createTroubleLog(tag: string) {
   let last = "";
@@ -64,13 +64,16 @@ export function createTroubleLog(tag: string) {
   };
 }
 
-/** Another browser tab that has the database says so, and is no failure. */
+/**
+ * Logs a failure. If the database is only open in another browser tab, nothing is logged: the user
+ * is told so anyway.
+ */
 export function logFailure(what: string, error: unknown): void {
   if (isOpenElsewhere(error)) return;
   void logApp("WARN", "app", `${tr("sync.failed")}: ${what}`, detailOf(error));
 }
 
-/** What stands in quotes may be what somebody has typed, or a token. */
+/** The error's message without the parts in quotes, which may be typed texts or tokens. */
 function detailOf(error: unknown): string {
   const message = error instanceof Error ? error.message : String(error);
   return message.replace(/["'`].*["'`]/s, "…").slice(0, 200);
@@ -81,7 +84,7 @@ function readableTime(at: Date): string {
   return `${fmtDayMonth(at, lang)} ${fmtClock(at, lang)}`;
 }
 
-/** The newest first. */
+/** Loads the log, newest entries first. */
 export async function loadAppLog(): Promise<AppLogRecord[]> {
   const rows = await readTable();
   return (rows.length > 0 ? rows : readList(await getJSON(LIST_KEY))).map(toLogRecord);
@@ -118,7 +121,7 @@ function toLogLevel(level: string): LogLevel {
   return ["warn", "warning", "peringatan"].includes(word) ? "WARN" : "INFO";
 }
 
-/** One line for each record, to send to somebody. */
+/** Formats the log as a text with one line for each entry, so that the user can send it. */
 export function formatLog(records: readonly AppLogRecord[]): string {
   return records
     .map(
@@ -128,7 +131,10 @@ export function formatLog(records: readonly AppLogRecord[]): string {
     .join("\n");
 }
 
-/** Never fails. Rows that the database keeps are there again at the next look. */
+/**
+ * Deletes all entries. Never rejects. If the database can't delete them, they are listed again the
+ * next time.
+ */
 export async function clearAppLog(): Promise<void> {
   await updateJSON<unknown>(LIST_KEY, [], () => []);
   await initDb()

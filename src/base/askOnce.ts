@@ -1,4 +1,7 @@
-/** Shares an answer among all who ask within that time, also while it is on its way. */
+/**
+ * Returns a function that calls `ask` and reuses the answer for `reuseMs`. Calls during the request
+ * share its answer.
+ */
 export function askOnce<Answer>(ask: () => Promise<Answer>, reuseMs: number) {
   let asked: { at: number; answer: Promise<Answer> } | undefined;
   return (): Promise<Answer> => {

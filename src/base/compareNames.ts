@@ -1,8 +1,8 @@
 let collator: Intl.Collator | undefined;
 
 /**
- * The order in which people read names: A2 before A10, and é beside e. All lists share one collator, since Android takes
- * much longer to make one than to compare two names.
+ * Compares two names for sorting: A2 comes before A10, and é next to e. All calls share one
+ * collator, because Android needs much longer to create one than to compare two names.
  */
 export function compareNames(a: string, b: string): number {
   collator ??= new Intl.Collator("en", { numeric: true });

@@ -1,23 +1,25 @@
 /**
- * Failures that nobody watches. Each leaves one line in the app's log, the first time in a run of the app:
- * what fails with every push would soon have pushed everything else out.
+ * Logs failures that no caller handles. Each kind of failure is logged once in a run of the app.
+ * Otherwise one that comes back with every push would soon remove all other entries from the log.
  */
 
 type FailureLog = (what: string, error: unknown) => void;
 
-/** By what was tried. */
+/** The first error of each kind of failure, by the description `what`. */
 const failures = new Map<string, unknown>();
 let log: FailureLog | undefined;
 
-/** For whoever keeps the log, who also hears of what has failed before. */
+/**
+ * Sets the function that writes failures to the log. It is also called for each earlier failure.
+ */
 export function setFailureLog(next: FailureLog): void {
   log = next;
   for (const [what, error] of failures) next(what, error);
 }
 
 /**
- * For a call whose failure must not reach the caller. `what` says in plain words what was tried, without
- * names, tokens or PINs.
+ * Runs a function, and logs its failure instead of passing it on. Never rejects. `what`: a short
+ * description of what was tried, without names, tokens or PINs.
  */
 export async function ignoreFailure(what: string, call: () => unknown): Promise<void> {
   try {
@@ -27,7 +29,10 @@ export async function ignoreFailure(what: string, call: () => unknown): Promise<
   }
 }
 
-/** The same for `.catch(…)`, which then gives the fallback. */
+/**
+ * Logs the failure of a promise: `.catch(noteFailure("read a file", fallback))` then returns the
+ * fallback. `what`: a short description of what was tried, without names, tokens or PINs.
+ */
 export function noteFailure<Value = void>(what: string, fallback?: Value) {
   return (error: unknown): Value => {
     if (!failures.has(what)) {

@@ -1,6 +1,6 @@
 /**
- * An id that sorts by the time it was made (a version 7 UUID). Ids of one millisecond are in no
- * order among themselves.
+ * Creates an id that sorts by its time of creation (a version 7 UUID). Ids of the same millisecond
+ * aren't sorted.
  */
 export function uuidv7(): string {
   const now = Date.now();
@@ -22,7 +22,10 @@ export function uuidv7(): string {
 
 let lastMs = 0;
 
-/** Now, or the next free millisecond: a time that is a name must not be given twice. */
+/**
+ * Returns the current time in milliseconds, or the next one that wasn't returned before. So the
+ * time can be used as an id.
+ */
 export function uniqueMs(): number {
   lastMs = Math.max(Date.now(), lastMs + 1);
   return lastMs;

@@ -1,4 +1,7 @@
-/** What was there stays where it is, since a finger may be above it; the others follow. */
+/**
+ * Sorts the new items of a list like the old ones; added items follow at the end. So no item moves
+ * while the user is about to tap it. `before`: the items as they were shown.
+ */
 export function keepPlaces<T>(
   before: readonly T[],
   now: readonly T[],

@@ -7,9 +7,12 @@ type Listeners<Args extends unknown[]> = {
   isEmpty: () => boolean;
 };
 
-/** Listeners are called in the order they came. One that fails does not stop the others. */
+/**
+ * Creates a list of listeners. They are called in the order in which they were added. If one fails,
+ * the others are still called.
+ */
 export function createListeners<Args extends unknown[] = []>(): Listeners<Args> {
-  // An object for each subscription, so that one function may listen twice.
+  // Each subscription is a new object, so that the same function can be added twice.
   const subscriptions = new Set<{ listener: (...args: Args) => void }>();
   return {
     subscribe: (listener) => {
@@ -26,7 +29,7 @@ export function createListeners<Args extends unknown[] = []>(): Listeners<Args> 
   };
 }
 
-/** Its failure is not the caller's. */
+/** Calls a listener. If it fails, the error is logged and not passed on. */
 export function callListener<Args extends unknown[]>(
   listener: (...args: Args) => void,
   ...args: Args

@@ -1,10 +1,10 @@
-/** Reading what the backend sends, whatever it sends. */
+/** Reads values whose types aren't certain, such as those in the backend's answers. */
 
 import { roundHalfUp } from "./rounding";
 
 export type JsonRecord = Record<string, unknown>;
 
-/** undefined for a text that isn't JSON. */
+/** Returns undefined if the text isn't JSON. */
 export function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
@@ -17,7 +17,7 @@ export function isRecord(value: unknown): value is JsonRecord {
   return typeof value === "object" && value !== null;
 }
 
-/** The members of an object; of anything else, none. */
+/** Returns an object as it is, and an empty one for any other value. */
 export function readRecord(value: unknown): JsonRecord {
   return isRecord(value) ? value : {};
 }
@@ -26,27 +26,33 @@ export function readList(value: unknown): unknown[] {
   return Array.isArray(value) ? value : [];
 }
 
-/** What stands under the first of the names that holds anything, even when it is of no use. */
+/** Returns the first value under these names that isn't null or undefined, whatever its type. */
 export function firstNonNull(record: JsonRecord, ...names: string[]): unknown {
   return names.map((name) => record[name]).find((value) => value !== undefined && value !== null);
 }
 
-/** The empty text for what is missing, or has parts of its own. */
+/** Returns a value as text; empty for null, undefined, objects and lists. */
 export function readText(value: unknown): string {
   return isRecord(value) ? "" : String(value ?? "");
 }
 
-/** What people call something, on paper and on screens: with line breaks it could look like several things. */
+/**
+ * Replaces line breaks with blanks. With line breaks, a name could look like several entries on
+ * paper or on a screen.
+ */
 export function oneLine(text: string): string {
   return text.replace(/\s+/g, (gap) => (/[\n\r\u2028\u2029]/.test(gap) ? " " : gap));
 }
 
-/** What somebody is called, or writes in place of that. */
+/** Reads a name as one line, without blanks around it. */
 export function readName(value: unknown): string {
   return oneLine(readText(value).trim());
 }
 
-/** NaN for what is no number. Null, false and the empty text count as 0. */
+/**
+ * Reads a number, also from a text. Returns NaN if it isn't a number. null, false and an empty text
+ * count as 0.
+ */
 export function readNumber(value: unknown): number {
   if (typeof value === "number") return value;
   if (value === null || typeof value === "boolean") return Number(value);
@@ -57,38 +63,44 @@ export function readNumber(value: unknown): number {
     : Number.NaN;
 }
 
-/** To the nearest whole number; 0 for what is no number. */
+/** Reads a number and rounds it to a whole one. Returns 0 if it isn't a number. */
 export function readWhole(value: unknown): number {
   const number = readNumber(value);
   return Number.isFinite(number) ? roundHalfUp(number) : 0;
 }
 
-/** As `readWhole`, for what can't be less than nothing. */
+/** Reads a number and rounds it to a whole one. Returns 0 if it is negative or isn't a number. */
 export function readCount(value: unknown): number {
   return Math.max(0, readWhole(value));
 }
 
-/** null for what is no number, and also for null and the empty text: nobody has set it. */
+/**
+ * Reads a number. Returns null if it isn't one, and also for null and an empty text, which mean
+ * that nothing is set.
+ */
 export function readOptionalNumber(value: unknown): number | null {
   const number = value === null || value === "" ? Number.NaN : readNumber(value);
   return Number.isFinite(number) ? number : null;
 }
 
-/** Whether it is written with the digits 0 to 9 alone. */
+/** Whether a value consists only of the digits 0 to 9. */
 export function isDecimalId(value: unknown): boolean {
   return /^\d+$/.test(readText(value).trim());
 }
 
 /**
- * An id in digits; null for anything else. So is one above 2^53 - 1: its last digits would change, and
- * it would name something else.
+ * Reads an id that consists of digits. Returns null for anything else, and for an id above 2^53 -
+ * 1: JavaScript would change its last digits.
  */
 export function readId(value: unknown): number | null {
   const id = isDecimalId(value) ? Number(value) : Number.NaN;
   return Number.isSafeInteger(id) ? id : null;
 }
 
-/** A clear yes or no, in any of the ways in which the backend says it; null for all else. */
+/**
+ * Reads a yes or no in any form that the backend uses, such as 1, "true" or "ya". Returns null for
+ * anything else.
+ */
 export function readYesNo(value: unknown): boolean | null {
   if (typeof value === "number" && Number.isFinite(value)) return value !== 0;
   const word = readText(value).trim().toLowerCase();
@@ -96,17 +108,19 @@ export function readYesNo(value: unknown): boolean | null {
   return ["false", "0", "tidak", "no"].includes(word) ? false : null;
 }
 
-/** All that stands under the names: first in the first place, then in the next. */
+/**
+ * Lists the values under these names, first those in the first place, then those in the next one.
+ */
 function valuesUnder(places: readonly unknown[], names: readonly string[]): unknown[] {
   return places.map(readRecord).flatMap((place) => names.map((name) => place[name]));
 }
 
-/** The first value under any of the names, null included; undefined when there is none. */
+/** Returns the first value under any of these names, even null; undefined if there is none. */
 export function firstDefined(places: readonly unknown[], names: readonly string[]): unknown {
   return valuesUnder(places, names).find((value) => value !== undefined);
 }
 
-/** The first clear yes or no under any of the names. */
+/** Returns the first clear yes or no under any of these names; null if there is none. */
 export function findYesNo(places: readonly unknown[], names: readonly string[]): boolean | null {
   return (
     valuesUnder(places, names)
@@ -115,7 +129,10 @@ export function findYesNo(places: readonly unknown[], names: readonly string[]):
   );
 }
 
-/** The first text under any of the names that fits, trimmed; the empty text when none does. */
+/**
+ * Returns the first text under any of these names that matches `fits`, trimmed; empty if there is
+ * none.
+ */
 export function firstText(
   places: readonly unknown[],
   names: readonly string[],
@@ -125,7 +142,7 @@ export function firstText(
   return texts.map((text) => text.trim()).find((text) => fits.test(text)) ?? "";
 }
 
-/** The first text or number under any of the names, as a text; the empty text when there is none. */
+/** Returns the first text or number under any of these names, as a text; empty if there is none. */
 export function firstTextOrNumber(places: readonly unknown[], names: readonly string[]): string {
   const usable = valuesUnder(places, names).find(
     (value) => (typeof value === "string" && value.trim() !== "") || Number.isFinite(value),

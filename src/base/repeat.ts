@@ -1,5 +1,8 @@
 import { ignoreFailure } from "./failures";
-/** Calls back again and again, at most once a second, and ignores failures. Gives the way to stop. */
+/**
+ * Calls a function repeatedly, at most once a second. Its failures are only logged. Returns a
+ * function that ends this.
+ */
 export function repeat(intervalMs: number, callback: () => unknown): () => void {
   const timer = setInterval(
     () => ignoreFailure("do again what is repeated", callback),

@@ -1,7 +1,4 @@
-/**
- * Whether an address can be given to others and opened here: over a safe line, or on this machine, where
- * nobody listens in.
- */
+/** Whether a web address is safe to share and to open: it uses HTTPS, or it is on this machine. */
 export function isSafeAddress(address: string): boolean {
   return /^(https:\/\/.|http:\/\/(localhost|127\.0\.0\.1)(:\d+)?\/).*$/i.test(address.trim());
 }

@@ -1,6 +1,6 @@
 /**
- * Texts that must not lie open in the device's store. Calls for one key take effect in the order in
- * which they were made.
+ * Stores secrets, such as tokens and PIN hashes, in the device's secure storage. Calls for the same
+ * key run one after another.
  */
 
 import { secureStore } from "../platform/secureStore";
@@ -10,7 +10,10 @@ import { inTurn } from "./turns";
 /** The pause before a second try. Android's keystore can fail for a moment, for example just after the device has started. */
 const PAUSE_MS = 500;
 
-/** Whether the keystore has failed twice in a row. Later calls are tried once, so that no PIN waits for the pause. */
+/**
+ * Whether the keystore has failed twice in a row. Later calls are then tried only once, so that
+ * users don't wait for the pause after typing a PIN.
+ */
 let isBroken = false;
 
 async function tryTwice<T>(call: () => Promise<T>): Promise<T> {
@@ -28,7 +31,10 @@ async function tryTwice<T>(call: () => Promise<T>): Promise<T> {
   }
 }
 
-/** false: the device has no safe place, or it refused the text. Nothing is kept then. */
+/**
+ * Stores a secret. Returns false if the device has no secure storage, or if that fails. Nothing is
+ * stored then.
+ */
 export function saveSecret(key: string, text: string): Promise<boolean> {
   return inTurn(key, async () => {
     try {
@@ -45,20 +51,24 @@ export function saveSecret(key: string, text: string): Promise<boolean> {
 async function replace(key: string, text: string): Promise<void> {
   try {
     await secureStore.set(key, text);
-    // Some keystores take a text and can't give it back.
+    // Some keystores accept a text, but can't return it later.
     if ((await secureStore.get(key)) !== text) throw new Error("the safe place has lost a text");
   } catch (error) {
-    // Otherwise the text of before would come back with the next start.
+    // Otherwise the previous text would be read again after the next start.
     await remove(key);
     throw error;
   }
 }
 
+/** Returns null if there is no such secret, or if the secure storage fails. */
 export function loadSecret(key: string): Promise<string | null> {
   return readSecret(key).catch(() => null);
 }
 
-/** As `loadSecret`, but rejects if the safe place fails: for callers that would write over an unread text. */
+/**
+ * Loads a secret; null if there is none. Unlike `loadSecret`, it rejects if the secure storage
+ * fails. For callers that would otherwise overwrite a secret that they couldn't read.
+ */
 export function readSecret(key: string): Promise<string | null> {
   return inTurn(key, () => tryTwice(() => secureStore.get(key)));
 }

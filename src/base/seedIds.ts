@@ -1,13 +1,13 @@
-/** Under which ids the device's first data stands. */
+/** The ids of the data that each new device starts with. */
 
 export const DEMO_BRANCH_ID = "B001";
 export const DEMO_BRANCH_NAME = "Kopi Lembayung Kemang";
 export const DEMO_TERMINAL_ID = "T001";
 
-/** A branch that counts in Australian dollars, for tests. */
+/** A branch that uses Australian dollars, for tests. */
 export const AUD_TEST_BRANCH_ID = "B004";
 
-/** The shift that is open on a device which only tries the app. */
+/** The open shift on a device that only runs the demo. */
 export const DEMO_SHIFT_ID = "seed-shift-pagi";
 
 /** The built-in owner account. */

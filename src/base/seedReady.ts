@@ -1,11 +1,13 @@
-/** Whether this start has made sure of the device's first data. Until then, users may be missing. */
-
 let ready = false;
 let finish = () => {};
 const finished = new Promise<void>((resolve) => {
   finish = resolve;
 });
 
+/**
+ * Whether the built-in data have been written since the app started. Before that, users may be
+ * missing.
+ */
 export function isSeedReady(): boolean {
   return ready;
 }
@@ -15,7 +17,10 @@ export function markSeedDone(): void {
   finish();
 }
 
-/** false: the time-out came first. */
+/**
+ * Waits until the built-in data have been written. Resolves to false if that takes longer than the
+ * timeout.
+ */
 export function whenSeedReady(timeoutMs = 8000): Promise<boolean> {
   if (ready) return Promise.resolve(true);
   return new Promise((resolve) => {

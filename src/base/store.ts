@@ -1,6 +1,7 @@
 /**
- * Settings and small records outside the database, as texts under dotted keys. No call ever fails:
- * what the device's store refuses lives on in memory, and is written again later.
+ * Stores settings and small records outside the database, as texts under dotted keys. If the
+ * device's store refuses a value, it is kept in memory and written again later. Calls don't reject
+ * unless their comment says so.
  */
 
 import { appState } from "../platform/appState";
@@ -10,7 +11,10 @@ import { inTurn } from "./turns";
 
 const mirror = new Map<string, string>();
 
-/** How often each key was written or removed in this run, for reads that are overtaken. */
+/**
+ * Counts the writes and removals of each key, so that a read that began earlier doesn't overwrite a
+ * newer value.
+ */
 const changes = new Map<string, number>();
 
 function noteChange(key: string): void {
@@ -26,8 +30,8 @@ export async function getItem(key: string): Promise<string | null> {
 }
 
 /**
- * As `getItem`, but rejects when the device's store doesn't answer: for whoever would otherwise take
- * it that nothing is stored, and write over it.
+ * Reads a stored text; null if there is none. Unlike `getItem`, it rejects if the device's store
+ * can't be read. For callers that would otherwise overwrite a value that they couldn't read.
  */
 export async function readItem(key: string): Promise<string | null> {
   const before = changes.get(key);
@@ -40,8 +44,8 @@ export async function readItem(key: string): Promise<string | null> {
 const READ_PAUSES_MS = [50, 200];
 
 /**
- * For those who are about to change what is stored. A device whose store doesn't answer for a moment gets
- * two more chances; then it rejects, and nothing may be written.
+ * Reads a value that the caller is about to change. If the device's store fails, tries twice more,
+ * then rejects. The caller must not write anything then.
  */
 export async function readForChange(key: string): Promise<string | null> {
   for (const pause of READ_PAUSES_MS) {
@@ -67,8 +71,9 @@ export async function removeItem(key: string): Promise<void> {
 }
 
 /**
- * What the device's store has refused; null is a removal. It is tried again with the next change that is taken,
- * and before the app is left: a sign-out among it would come undone at the next start.
+ * The changes that the device's store has refused; null stands for a removal. They are repeated
+ * after the next change that works, and when the app goes to the background. Otherwise a sign-out,
+ * for example, would be undone by the next start.
  */
 const refused = new Map<string, string | null>();
 let isWatched = false;
@@ -126,9 +131,9 @@ export async function setJSON(key: string, value: unknown): Promise<void> {
 }
 
 /**
- * Reads a JSON value, changes it and writes it back, one change at a time for each key, so that two
- * changes at once both last. Gives what was written. When the read or `change` fails, it rejects and
- * nothing is written.
+ * Reads a JSON value, changes it and stores it. Returns the new value. Changes of the same key run
+ * one after another, so that none is lost. Rejects if the value can't be read or `change` fails;
+ * nothing is stored then.
  */
 export function updateJSON<T>(
   key: string,

@@ -1,27 +1,30 @@
 import { readItem, removeItem, setItem } from "./store";
 
 type StoredValue<T> = {
-  /** The value in memory. The first call starts the read of the stored one. */
+  /** Returns the value in memory. The first call also starts reading the stored value. */
   get: () => T;
-  /** Changes the value at once, and stores it in the background. Resolves when that is done. */
+  /** Changes the value at once, and stores it in the background. Resolves when it is stored. */
   set: (value: T) => Promise<void>;
   /**
-   * As `set`, for a change that builds on what is there. While the stored value isn't known, nothing is
-   * written over it: the change is made to it as soon as it can be read.
+   * Changes the value depending on the current one, and stores it. If the stored value isn't read
+   * yet, it isn't overwritten: the change is applied to it once it has been read.
    */
   update: (change: (value: T) => T) => Promise<void>;
-  /** Back to the start value, and out of the store. */
+  /** Resets the value to `initial`, and deletes the stored one. */
   clear: () => void;
   /**
-   * Resolves when the stored value is in force. As long as there is none, or it couldn't be read, each
-   * call looks again.
+   * Resolves when the stored value has been read. If there was none, or if it couldn't be read, the
+   * next call tries again.
    */
   load: () => Promise<void>;
 };
 
-/** Where a stored value lies. Only `read` may reject, when nobody can tell what is there. */
+/** Where a value is stored. Only `read` may reject, if the stored value can't be read. */
 export type StoredPlace = {
-  /** `hasNews` tells whether the value was changed before it could be read, and waits to be stored. */
+  /**
+   * `hasNews` returns whether the value was changed before it was read, so that the change must
+   * still be stored.
+   */
   read: (key: string, hasNews: () => boolean) => Promise<string | null>;
   write: (key: string, text: string) => Promise<void>;
   remove: (key: string) => Promise<void>;
@@ -30,23 +33,26 @@ export type StoredPlace = {
 const store: StoredPlace = { read: readItem, write: setItem, remove: removeItem };
 
 /**
- * A value in memory that outlives the app. The read starts with whoever asks first. A
- * `set` or `clear` that happens during the read wins over what the read finds.
+ * Creates a value that is kept in memory and stored on the device. The stored value is read when
+ * the value is first used. If `set` or `clear` is called during that read, its result is ignored.
  */
 export function createStoredValue<T>(options: {
   key: string;
   initial: T;
-  /** The value that a stored text stands for, given the one in memory; undefined ignores it. */
+  /**
+   * Converts a stored text to a value. `current`: the value in memory. Returns undefined if the
+   * text should be ignored.
+   */
   parse: (text: string, current: T) => T | undefined;
   format: (value: T) => string;
-  /** Called when the read has put a stored value in force, with the text that it was read from. */
+  /** Called when a stored value has been read, with its text. */
   onLoaded?: (value: T, text: string) => void;
-  /** The device's store when absent. */
+  /** Where the value is stored. By default, this is the device's store. */
   place?: StoredPlace;
 }): StoredValue<T> {
   const { key, initial, parse, format, onLoaded, place = store } = options;
   let value = initial;
-  /** Whether the value in memory is the one that counts: it was read, or has replaced what is stored. */
+  /** Whether the value in memory is current: the stored one was read, or was replaced. */
   let isKnown = false;
   let isReplaced = false;
   let loading: Promise<void> | undefined;

@@ -1,8 +1,8 @@
 export const IMMEDIATE_TIMEOUT_MS = 8000;
 
 /**
- * Gives up waiting after the time-out (at least a second) with the error "timeout". The task itself
- * runs on; its late result is ignored.
+ * Rejects with the error "timeout" if a task takes longer than the timeout, which is at least a
+ * second. The task itself isn't stopped; its late result is ignored.
  */
 export function withTimeout<T>(task: Promise<T>, timeoutMs = IMMEDIATE_TIMEOUT_MS): Promise<T> {
   return new Promise((resolve, reject) => {
@@ -15,8 +15,8 @@ export function withTimeout<T>(task: Promise<T>, timeoutMs = IMMEDIATE_TIMEOUT_M
 }
 
 /**
- * As `withTimeout`, for a request that heeds the signal: it ends with the waiting. A device has a handful of
- * connections, and one that nobody waits for any more would keep everything else from leaving.
+ * Sends a request and aborts it after the timeout, with the error "timeout". A device has only a
+ * few connections, and an abandoned request would block one of them.
  */
 export async function requestWithTimeout<T>(
   request: (signal: AbortSignal) => Promise<T>,

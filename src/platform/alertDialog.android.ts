@@ -2,8 +2,8 @@ import { Alert, AppState } from "react-native";
 import type { ShowAlertDialog } from "./alertDialog.types";
 
 /**
- * The platform's own dialog, or null where it has none and the app draws one itself. Android shows none while the
- * app is in the background, and may forget an open one there: then it is shown when the app comes back.
+ * Shows Android's own dialog. While the app is in the background, Android shows no dialog and may
+ * drop an open one. So the dialog is shown again when the app returns.
  */
 export const showAlertDialog: ShowAlertDialog | null = (alert, onClosed) => {
   const { title, message, buttons, cancelable } = alert;
@@ -29,7 +29,7 @@ export const showAlertDialog: ShowAlertDialog | null = (alert, onClosed) => {
         }
       },
     }));
-    // The one that makes way for itself is dismissed too.
+    // Showing the dialog again dismisses the earlier one, which doesn't count as an answer.
     Alert.alert(title, message, choices, { cancelable, onDismiss: () => own === shown && end() });
   };
   const comingBack = AppState.addEventListener("change", (state) => {

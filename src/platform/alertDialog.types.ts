@@ -6,7 +6,6 @@ export type AlertButton = {
 
 export type AlertOptions = { cancelable?: boolean };
 
-/** A dialog that asks one thing. */
 export type AlertContent = {
   title: string;
   message: string;
@@ -14,5 +13,8 @@ export type AlertContent = {
   cancelable: boolean;
 };
 
-/** Shows it, and calls once when somebody has answered or dismissed it: until then, no other may be shown. */
+/**
+ * Shows a dialog. Calls `onClosed` once, when the user has answered or dismissed it. No other
+ * dialog may be shown before that.
+ */
 export type ShowAlertDialog = (alert: AlertContent, onClosed: () => void) => void;

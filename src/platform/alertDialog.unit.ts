@@ -1,4 +1,4 @@
 import type { ShowAlertDialog } from "./alertDialog.types";
 
-/** Null, so that tests see the dialogs in the app. */
+/** null: the app draws its dialogs itself, so that tests can find them. */
 export const showAlertDialog: ShowAlertDialog | null = null;

@@ -1,4 +1,4 @@
 import type { ShowAlertDialog } from "./alertDialog.types";
 
-/** The platform's own dialog, or null where it has none and the app draws one itself. */
+/** null: browsers have no dialog with buttons of one's own, so the app draws it itself. */
 export const showAlertDialog: ShowAlertDialog | null = null;

@@ -1,6 +1,6 @@
-/** Whether somebody can see the app right now. A device that can't tell counts as showing it. */
+/** Whether the app is in the foreground. If the device can't tell, the app counts as active. */
 export type AppState = {
   isActive: () => boolean;
-  /** The listener hears every change. */
+  /** Calls the listener at each change. Returns a function that ends this. */
   subscribe: (listener: (active: boolean) => void) => () => void;
 };

@@ -1,6 +1,9 @@
 import type { OnSystemBack } from "./systemBack.types";
 
-/** A `Set` keeps the order, and an object for each subscription lets one function listen twice. */
+/**
+ * In the order of subscription. Each subscription is an object of its own, so that a function can
+ * subscribe twice.
+ */
 const subscriptions = new Set<{ listener: () => boolean }>();
 
 export const listenToBack: OnSystemBack = (listener) => {
@@ -11,7 +14,7 @@ export const listenToBack: OnSystemBack = (listener) => {
   };
 };
 
-/** Whether one of them used the press. */
+/** Calls the listeners, the newest first, until one returns true. Returns whether one did. */
 export function tellBackListeners(): boolean {
   return [...subscriptions].reverse().some(({ listener }) => listener());
 }

@@ -1,15 +1,18 @@
-/** What is fixed when the app is built. A setting that is absent is the empty text. */
+/** Settings that are fixed when the app is built. A missing setting is an empty text. */
 export type BuildSettings = {
-  /** The merchant's server. When it is set, the app talks to it and to no other. */
+  /** The address of the merchant's server. If set, the app uses no other server. */
   apiBaseUrl: string;
-  /** The terminal API, where it has an address of its own. */
+  /** The address of the terminal API, if it differs from `apiBaseUrl`. */
   terminalApiBaseUrl: string;
-  /** "1": every request is answered from the built-in examples and nothing is sent. */
+  /** If "1", the built-in examples answer all requests, and nothing is sent. */
   dummy: string;
-  /** The PIN that the demo cashier gets on a new device; without it there is no such PIN. */
+  /** The demo cashier's PIN on a new device. If empty, there is no such PIN. */
   demoPin: string;
-  /** Where shops get help, as it is to be read; without it the app names no number. */
+  /** The support phone number, as it is shown to shops. If empty, the app shows none. */
   supportPhone: string;
-  /** Where a browser posts what a network printer is to get: it can't reach the printer itself. */
+  /**
+   * The address to which a browser sends documents for network printers, because it can't reach a
+   * printer itself.
+   */
   printerUrl: string;
 };

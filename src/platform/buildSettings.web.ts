@@ -1,7 +1,7 @@
 import type { BuildSettings } from "./buildSettings.types";
 import { builtInSettings } from "./builtInSettings";
 
-/** A server that hands out the web app may send settings with the page. They win. */
+/** Settings that a server has sent with the page. They replace the built-in ones. */
 const { tamboruSettings } = globalThis as { tamboruSettings?: Partial<BuildSettings> };
 
 export const buildSettings: BuildSettings = { ...builtInSettings, ...tamboruSettings };

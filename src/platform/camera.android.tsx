@@ -8,7 +8,10 @@ export const camera: Camera = {
   PhotoView,
 };
 
-/** The back camera, or the front one on a tablet that has no other. `onFailure` is called if neither starts. */
+/**
+ * Chooses the back camera, or the front one on a tablet without a back camera. Calls `onFailure` if
+ * neither starts.
+ */
 function useFacing(onFailure?: () => void) {
   const [facing, setFacing] = useState<"back" | "front">("back");
   const onMountError = () => (facing === "back" ? setFacing("front") : onFailure?.());
@@ -26,7 +29,10 @@ function QrView({ onCode }: QrViewProps) {
   );
 }
 
-/** Enough for a photo that is scaled down anyway. At full size it would take up more than 50 MB of memory. */
+/**
+ * Large enough, because photos are scaled down anyway. At full size, a photo would take more than
+ * 50 MB of memory.
+ */
 const PICTURE_SIZE = "2592x1944";
 
 function PhotoView({ onReady, onFailure }: PhotoViewProps) {

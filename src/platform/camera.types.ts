@@ -1,23 +1,26 @@
 import type { ComponentType } from "react";
 import type { Picture } from "./pictures.types";
 
-/** Each view shows what the device's camera sees, and needs no network. */
+/** The device's camera. Both views show its live picture, and work without a network. */
 export type Camera = {
-  /** Asks the user, unless they have allowed it before. May fail. */
+  /**
+   * Asks the user for permission, unless they have given it before. Returns whether the camera is
+   * allowed. May reject.
+   */
   allow: () => Promise<boolean>;
   QrView: ComponentType<QrViewProps>;
   PhotoView: ComponentType<PhotoViewProps>;
 };
 
-/** `onCode` is called with a QR code as often as the camera sees one. */
+/** `onCode` is called each time that the camera sees a QR code. */
 export type QrViewProps = { onCode: (code: string) => void };
 
 export type PhotoViewProps = {
   /**
-   * Called when the camera can take a photo, and again after the app was in the background. The given
-   * function takes it. It may fail, and may never answer if the view closes meanwhile.
+   * Called when the camera is ready, and again after the app was in the background. `takePhoto`
+   * takes a photo. It may reject, and never settles if the view is closed meanwhile.
    */
   onReady: (takePhoto: () => Promise<Picture>) => void;
-  /** The camera can't be started. */
+  /** Called if no camera can be started. */
   onFailure: () => void;
 };

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import type { Camera } from "./camera.types";
 
-/** Whether the user allows the camera, and how a test holds a code in front of it. */
+/** Lets a test allow the camera. A test calls `emit` to hold a QR code in front of it. */
 export const unitCamera = {
   isAllowed: false,
   /** null while no camera runs. */

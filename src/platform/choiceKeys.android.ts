@@ -1,4 +1,4 @@
 import type { ListenToChoiceKeys } from "./choiceKeys.types";
 
-/** The system does it. */
+/** Does nothing, because Android handles these keys itself. */
 export const listenToChoiceKeys: ListenToChoiceKeys = () => () => {};

@@ -1,2 +1,5 @@
-/** Lets a keyboard use choices as it uses buttons: the space bar chooses, the arrows go to the next one. */
+/**
+ * Makes radio buttons, switches and other choices usable with a keyboard: the space bar chooses
+ * one, the arrow keys choose the next one. Returns a function that ends this.
+ */
 export type ListenToChoiceKeys = () => () => void;

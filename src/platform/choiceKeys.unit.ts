@@ -1,4 +1,4 @@
 import type { ListenToChoiceKeys } from "./choiceKeys.types";
 
-/** No test has a keyboard. */
+/** Does nothing, because tests have no keyboard. */
 export const listenToChoiceKeys: ListenToChoiceKeys = () => () => {};

@@ -16,7 +16,7 @@ function press(event: KeyboardEvent): void {
   if (!(choice instanceof HTMLElement) || !choice.matches(CHOICES)) return;
   const next = event.key === " " ? choice : neighbourOf(choice, STEPS[event.key] ?? 0);
   if (!next) return;
-  // The page would scroll.
+  // Keeps the page from scrolling.
   event.preventDefault();
   next.focus();
   next.click();

@@ -2,7 +2,7 @@ export type SqlValue = string | number | null | Uint8Array;
 export type Row = Record<string, SqlValue>;
 export type RunResult = { changes: number; lastInsertRowId: number };
 
-/** One open SQLite file. Its statements are served in the order in which they are issued. */
+/** An open SQLite file. Its statements run in the order in which they are called. */
 export type Database = {
   run: (sql: string, params: readonly SqlValue[]) => Promise<RunResult>;
   all: <T>(sql: string, params: readonly SqlValue[]) => Promise<T[]>;
@@ -10,11 +10,17 @@ export type Database = {
   exec: (sql: string) => Promise<void>;
 };
 
-/** `onVanished`: called when the file is gone though it is open, as long as somebody uses it. */
+/**
+ * Opens a database file. `onVanished`: called if the browser deletes the file while it is open and
+ * in use.
+ */
 export type OpenDatabase = (name: string, onVanished?: () => void) => Promise<Database>;
 
-/** Whether opening failed because the app is open a second time, in another browser tab. */
+/** Whether opening failed because the app is already open in another browser tab. */
 export type IsOpenElsewhere = (error: unknown) => boolean;
 
-/** To be awaited before opening is tried once more, where that takes a new start of what keeps the data. */
+/**
+ * Prepares another try to open the database. Await it before that try. In a browser, it reloads the
+ * page if the last try has failed.
+ */
 export type RenewEngine = () => Promise<void>;

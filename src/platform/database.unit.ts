@@ -4,7 +4,8 @@ import { join } from "node:path";
 import sqlite from "node-sqlite3-wasm";
 import type { IsOpenElsewhere, OpenDatabase, RenewEngine, Row } from "./database.types";
 
-// On the global object: a "restart" loads all modules anew and finds the files of the former run.
+// Kept on the global object: a simulated restart loads all modules again, and must find the files
+// of the run before.
 const shared = globalThis as {
   unitDatabases?: { directory: string; open: Map<string, sqlite.Database> };
 };
@@ -14,7 +15,8 @@ const { directory, open } = shared.unitDatabases;
 export const openDatabase: OpenDatabase = async (name) => {
   open.get(name)?.close();
   const database = new sqlite.Database(join(directory, name));
-  // Nobody pulls the plug during a test, and thousands of disk syncs would take most of its time.
+  // Switches off the protection against power cuts. A test doesn't need it, and it would take most
+  // of the test's time.
   database.exec(
     "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = MEMORY; PRAGMA synchronous = OFF",
   );

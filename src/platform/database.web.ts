@@ -3,8 +3,8 @@ import { openExpoDatabase } from "./expoDatabase";
 
 const OPEN_ELSEWHERE = "OpenElsewhere";
 
-// The browser lets one tab open the file, so locks between connections serve nobody: without them
-// a transaction takes half the time.
+// Uses exclusive locking, because only one tab can open the file. That halves the time of a
+// transaction.
 export const openDatabase: OpenDatabase = async (name, onVanished) => {
   if (!(await claimFile(name))) {
     const error = new Error(`${name} is open in another tab`);
@@ -12,7 +12,7 @@ export const openDatabase: OpenDatabase = async (name, onVanished) => {
     throw error;
   }
   if (hasVanished) return beginPageAnew();
-  // Once: from then on it is the engine of this page that holds them.
+  // Done once only. Afterwards, this page's own engine holds the files.
   freePool ??= completePool()
     .then(waitUntilFree)
     .catch(() => {});
@@ -36,15 +36,18 @@ export const openDatabase: OpenDatabase = async (name, onVanished) => {
   };
 };
 
-/** The browser has thrown the files away while the app was open, as it does in a private window. */
+/**
+ * Whether the browser has deleted the files while the app was open, as it does in a private window.
+ */
 let hasVanished = false;
 
 const LOOK_AFTER_MS = 500;
 let isLookDue = false;
 
 /**
- * The engine still has what it had opened, and mostly goes on as if the files were there. So after whatever is read or
- * written, the browser is asked: else a till would sell for hours what the next start of the page has lost.
+ * Checks a moment later whether the database files still exist, and calls `onVanished` if not.
+ * Called after each statement, because the engine mostly goes on without the files. A till would
+ * then sell for hours, and lose all these sales when the page is loaded again.
  */
 function lookSoon(onVanished?: () => void): void {
   if (isLookDue) return;
@@ -56,7 +59,10 @@ function lookSoon(onVanished?: () => void): void {
   }, LOOK_AFTER_MS);
 }
 
-/** The engine only says that it can't read, or not even that. What it says of a statement's words is something else. */
+/**
+ * Throws a clear error if the files are gone, else the engine's own error. Code 1 means a mistake
+ * in the statement, so the files aren't checked then.
+ */
 async function explain(error: unknown): Promise<never> {
   if (!/Error code 1:/.test(String(error))) hasVanished ||= await isPoolGone();
   throw hasVanished ? new Error("The database file has vanished") : error;
@@ -79,7 +85,10 @@ export const renewEngine: RenewEngine = async () => {
   if (hasFailed) await beginPageAnew();
 };
 
-/** Until then, the engine holds on to the files that are gone, and never gets over a failed start. */
+/**
+ * Reloads the page. Without that, the database engine keeps deleted files open, and stays broken
+ * after a failed start.
+ */
 function beginPageAnew(): Promise<never> {
   window.location.reload();
   return new Promise(() => {});
@@ -91,8 +100,9 @@ export const isOpenElsewhere: IsOpenElsewhere = (error) =>
 const claimed = new Set<string>();
 
 /**
- * Whether this tab has the file, from now until it closes. Asked before the engine touches the file:
- * once refused there, the engine would fail for other reasons even when the file has become free.
+ * Locks the file for this tab until the tab closes. Returns false if another tab has it. Call it
+ * before the engine opens the file: after a refusal, the engine would fail even when the file is
+ * free again.
  */
 function claimFile(name: string): Promise<boolean> {
   if (claimed.has(name)) return Promise.resolve(true);
@@ -113,8 +123,8 @@ const POOL_SIZE = 6;
 let freePool: Promise<void> | undefined;
 
 /**
- * The engine makes a pool of empty files at its first start, and never adds to it. A page that was left in
- * the middle of that leaves too few, and without this no database could be opened there again.
+ * Adds missing files to the engine's pool of empty files. The engine creates the pool at its first
+ * start only. If the page was closed during that, no database could be opened any more.
  */
 async function completePool(): Promise<FileSystemDirectoryHandle> {
   const root = await navigator.storage.getDirectory();
@@ -127,7 +137,10 @@ async function completePool(): Promise<FileSystemDirectoryHandle> {
   return folder;
 }
 
-/** Only a worker may open such files. It lets go of them at once. */
+/**
+ * The code of a worker that checks whether another page still has the files open. Only a worker can
+ * open such files. It closes them at once.
+ */
 const ARE_HELD = `onmessage = async ({ data }) => {
   const tries = await Promise.allSettled(data.map((file) => file.createSyncAccessHandle()));
   for (const { value } of tries) value?.close();
@@ -136,7 +149,10 @@ const ARE_HELD = `onmessage = async ({ data }) => {
 
 const PATIENCE_MS = 5000;
 
-/** On a busy machine the page that was here before holds its files for a moment after it has gone. */
+/**
+ * Waits until the page that was open before has released the files, for 5 seconds at most. On a
+ * busy machine, this takes a moment.
+ */
 async function waitUntilFree(folder: FileSystemDirectoryHandle): Promise<void> {
   const files: FileSystemHandle[] = [];
   for await (const file of folder.values()) files.push(file);
@@ -146,7 +162,7 @@ async function waitUntilFree(folder: FileSystemDirectoryHandle): Promise<void> {
     new Promise<boolean>((resolve, reject) => {
       worker.onmessage = ({ data }) => resolve(data);
       worker.onerror = reject;
-      // No start waits for good for an answer that doesn't come.
+      // If the worker doesn't answer, the app starts all the same.
       setTimeout(resolve, PATIENCE_MS, false);
       worker.postMessage(files);
     });

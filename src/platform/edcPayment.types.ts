@@ -1,6 +1,6 @@
 /**
- * Starts another app on this device, with texts that it is told, and gives back what it answers. Rejects
- * when it can't be started.
+ * Starts another app on this device and returns its answer. `extras`: the texts that are passed to
+ * it. Rejects if the app can't be started.
  */
 export type AskBankApp = (
   packageName: string,

@@ -4,10 +4,10 @@ type Call = Parameters<AskBankApp>;
 
 let answer: AskBankApp = async () => ({});
 
-/** What the bank's app has been asked, each time. */
+/** All calls of the payment app so far. */
 export const unitBankCalls: Call[] = [];
 
-/** Scripts what it answers from now on. */
+/** Sets how the payment app answers from now on. */
 export function setBankAnswer(next: AskBankApp): void {
   answer = next;
 }

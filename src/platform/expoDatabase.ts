@@ -1,7 +1,8 @@
 import { openDatabaseAsync } from "expo-sqlite";
 import type { Database } from "./database.types";
 
-// Only the asynchronous calls: in the browser the others break on answers above 255 bytes.
+// Uses asynchronous calls only: in the browser, the synchronous ones fail for results above 255
+// bytes.
 export async function openExpoDatabase(name: string, pragmas: string): Promise<Database> {
   const database = await openDatabaseAsync(name);
   await database.execAsync(pragmas);

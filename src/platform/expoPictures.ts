@@ -7,7 +7,7 @@ export const expoPictures: Pick<Pictures, "pickPicture" | "scaleToJpeg"> = {
     const { assets } = await launchImageLibraryAsync({ mediaTypes: ["images"], quality: 0.5 });
     return assets?.[0] ?? null;
   },
-  // Of the newer way to do this, the package describes the browser's variant wrongly.
+  // Uses the older function, because the package declares the newer one wrongly for browsers.
   scaleToJpeg: async (uri, size, quality) => {
     const options = { compress: quality, format: SaveFormat.JPEG };
     return (await manipulateAsync(uri, [{ resize: size }], options)).uri;

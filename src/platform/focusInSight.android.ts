@@ -1,4 +1,4 @@
 import type { KeepFocusInSight } from "./focusInSight.types";
 
-/** Each list does it that gets lower. */
+/** Does nothing: on Android, each list that gets smaller scrolls to the field itself. */
 export const keepFocusInSight: KeepFocusInSight = () => () => {};

@@ -1,2 +1,5 @@
-/** Keeps the field that is typed in within sight when the keyboard takes a part of the window. */
+/**
+ * Keeps the focused field visible when the keyboard covers a part of the window. Returns a function
+ * that ends this.
+ */
 export type KeepFocusInSight = () => () => void;

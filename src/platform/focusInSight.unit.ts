@@ -1,4 +1,4 @@
 import type { KeepFocusInSight } from "./focusInSight.types";
 
-/** No test has a keyboard. */
+/** Does nothing, because tests have no keyboard. */
 export const keepFocusInSight: KeepFocusInSight = () => () => {};

@@ -2,12 +2,14 @@ import { fetch } from "expo/fetch";
 import type { OpenHttpStream } from "./httpStream.types";
 
 const HEADERS = {
-  // Android would keep the stream on its disk, and with it the address, which has the session's token in it.
+  // Keeps the response out of Android's disk cache, because its address contains the session's
+  // token.
   "Cache-Control": "no-store",
-  // Expo would ask for Brotli, which it unpacks some kilobytes at a time: events would come late.
+  // Prevents Brotli compression. Expo unpacks it in blocks of some kilobytes, so events would
+  // arrive late.
   "Accept-Encoding": "identity",
 };
 
-// React Native's own fetch waits for the end of an answer.
+// Uses Expo's `fetch`. React Native's own returns a response only when it is complete.
 export const openHttpStream: OpenHttpStream = (url, { headers, signal }) =>
   fetch(url, { headers: { ...headers, ...HEADERS }, signal });

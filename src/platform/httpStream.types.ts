@@ -1,13 +1,13 @@
-/** An answer that can be read while it still arrives. */
+/** A response that can be read while it is still arriving. */
 type HttpStream = {
   ok: boolean;
   status: number;
-  /** null where an answer can only be had as a whole. */
+  /** null if the device can only read the response as a whole. */
   body: ReadableStream<Uint8Array> | null;
   text: () => Promise<string>;
 };
 
-/** Sends a GET. Aborting it ends the request, and the reading of its answer too. */
+/** Sends a GET request. Aborting it also stops the reading of its response. */
 export type OpenHttpStream = (
   url: string,
   options: { headers: Record<string, string>; signal: AbortSignal },

@@ -1,6 +1,6 @@
 import type { OpenHttpStream } from "./httpStream.types";
 
-/** What a test may do to the device: let it read answers only as a whole. */
+/** A test sets `streams` to false to simulate a device that can only read responses as a whole. */
 export const unitHttp = { streams: true };
 
 export const openHttpStream: OpenHttpStream = async (url, options) => {

@@ -1,11 +1,11 @@
-// By its whole name, since the unit tests' own variant would be taken instead.
+// Loaded by its full file name. Without ".ts", the unit tests would load `keepAwake.unit.ts`.
 const { stayAwake } = jest.requireActual<typeof import("./keepAwake")>("./keepAwake.ts");
 
 type AppWindow = { isKeptOn: boolean };
 
 let mockWindow: AppWindow | null = null;
 
-// As the package's Android code does it.
+// Behaves as the package does on Android.
 jest.mock("expo-keep-awake", () => {
   const tags = new Set<string>();
   const findWindow = () => {
@@ -38,7 +38,7 @@ test("the screen stays on until the last one has ended it, also in a window that
   endIdle();
   expect(await isKeptOn()).toBe(true);
 
-  // Android closes the window, and the app goes on.
+  // Android closes the window, but the app goes on.
   mockWindow = null;
   endKitchen();
   await isKeptOn();

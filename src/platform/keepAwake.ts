@@ -16,8 +16,8 @@ export const stayAwake: StayAwake = (name) => {
 };
 
 /**
- * Removes the tag before it is set. On Android the package keeps a tag whose window has closed, and as long as it has
- * one, it doesn't keep a new window on.
+ * Keeps the screen on as long as `names` isn't empty. Removes the tag before it sets it: on
+ * Android, the package still has the tag of a closed window, and would ignore it for the new one.
  */
 function applyNames(): void {
   lastChange = lastChange

@@ -1,5 +1,5 @@
 /**
- * Keeps the screen on until the returned function is called; with several names, until the last one's.
- * Does nothing on a device that refuses.
+ * Keeps the screen on until the returned function is called. After calls with several names, the
+ * screen stays on until all of them have ended. Does nothing if the device refuses.
  */
 export type StayAwake = (name: string) => () => void;

@@ -1,6 +1,6 @@
 import type { StayAwake } from "./keepAwake.types";
 
-/** What keeps the screen on at the moment. */
+/** The names that keep the screen on at the moment. */
 export const unitAwake = new Set<string>();
 
 export const stayAwake: StayAwake = (name) => {

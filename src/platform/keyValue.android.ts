@@ -1,7 +1,7 @@
 import Storage from "expo-sqlite/kv-store";
 import type { KeyValue } from "./keyValue.types";
 
-// SQLite, since the common asynchronous store refuses rows above 2 MB.
+// Uses SQLite, because the usual store of React Native apps refuses values above 2 MB.
 export const keyValue: KeyValue = {
   getItem: (key) => inTurn(key, () => Storage.getItemAsync(key)),
   setItem: (key, text) => inTurn(key, () => Storage.setItemAsync(key, text)),
@@ -13,8 +13,8 @@ export const keyValue: KeyValue = {
 const turns = new Map<string, Promise<unknown>>();
 
 /**
- * The store works on several threads, in any order. Calls for one key wait for each other, or a
- * session could be written again after the sign-out that removed it.
+ * Runs the calls for one key one after the other. The store works on several threads, so a session
+ * could otherwise be written again after the sign-out that has removed it.
  */
 function inTurn<T>(key: string, call: () => Promise<T>): Promise<T> {
   const turn = (turns.get(key) ?? Promise.resolve()).then(call, call);

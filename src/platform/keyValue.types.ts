@@ -1,4 +1,7 @@
-/** Small texts that outlive the app. Any call may fail: the store above it decides what then. */
+/**
+ * Stores small texts that survive a restart of the app. Any call may reject: `base/store.ts`
+ * handles that.
+ */
 export type KeyValue = {
   getItem: (key: string) => Promise<string | null>;
   setItem: (key: string, text: string) => Promise<void>;

@@ -1,14 +1,15 @@
 import type { KeyValue } from "./keyValue.types";
 
-/** What a test may do to the store: hold its answers back, or let it refuse. */
+/** Lets a test delay the store's answers, or make it fail. */
 type UnitStore = {
   values: Map<string, string>;
-  /** Every call waits for this before it touches the values. */
+  /** Every call waits for this before it reads or changes the values. */
   gate: Promise<void>;
   refuses: boolean;
 };
 
-// On the global object, so that the values survive a "restart", which loads all modules anew.
+// Kept on the global object: a simulated restart loads all modules again, and the values must
+// survive it.
 const shared = globalThis as { unitStore?: UnitStore };
 shared.unitStore ??= { values: new Map(), gate: Promise.resolve(), refuses: false };
 export const unitStore = shared.unitStore;

@@ -1,7 +1,7 @@
 import { createStore, del, get, set } from "idb-keyval";
 import type { KeyValue } from "./keyValue.types";
 
-// IndexedDB, since a value of some megabytes takes seconds in the browser's SQLite.
+// Uses IndexedDB, because the browser's SQLite takes seconds for a value of some megabytes.
 const store = createStore("tamboru", "values");
 
 export const keyValue: KeyValue = {

@@ -1,8 +1,8 @@
 import { File } from "expo-file-system";
 import type { AppendLocalFile } from "./localFile.types";
 
-// The `fetch` that Expo installs sends whatever gives its bytes. React Native's own kind of part, a
-// record with the file's address, it refuses.
+// Expo's `fetch` sends any form part that has a `bytes` function. It refuses the record with a
+// file's address that React Native uses.
 export const appendLocalFile: AppendLocalFile = async (form, name, uri, fileName, mimeType) => {
   const file = new File(uri);
   const part = { name: fileName, type: mimeType, bytes: () => file.bytes() };

@@ -1,4 +1,4 @@
-/** Puts a file of this device into a form. Rejects when the file can't be read. */
+/** Adds a file from this device to a form. Rejects if the file can't be read. */
 export type AppendLocalFile = (
   form: FormData,
   name: string,

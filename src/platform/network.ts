@@ -1,10 +1,10 @@
 import { getNetworkStateAsync } from "expo-network";
 
-/** What the device knows of its connection. A part that it can't tell is undefined. */
+/** The device's connection. A value that the device can't tell is undefined. */
 export type NetworkState = {
   isConnected?: boolean;
   isInternetReachable?: boolean;
-  /** "WIFI", "CELLULAR"… */
+  /** Such as "WIFI" or "CELLULAR". */
   type?: string;
 };
 

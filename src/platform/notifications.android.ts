@@ -11,7 +11,7 @@ import type { Notifications } from "./notifications.types";
 
 const CHANNEL = "transaksi";
 
-// Without this, nothing shows while the app is open.
+// Without this, Android shows no notification while the app is open.
 setNotificationHandler({
   handleNotification: async () => ({
     shouldShowBanner: true,
@@ -32,7 +32,7 @@ export const notifications: Notifications = {
   show: async ({ sound, ...content }) => {
     await scheduleNotificationAsync({
       content: { ...content, sound: sound && "default" },
-      // A channel without a time: at once.
+      // Without a time, the notification is shown at once.
       trigger: { channelId: CHANNEL },
     });
   },

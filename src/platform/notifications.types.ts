@@ -5,14 +5,17 @@ export type LocalNotification = {
   sound: boolean;
 };
 
-/** The device's own notifications. Any call may fail. */
+/** The device's own notifications. Any call may reject. */
 export type Notifications = {
   isPermitted: () => Promise<boolean>;
-  /** Asks the user, unless the device knows their answer. */
+  /** Asks the user, unless they have answered before. Returns whether notifications are allowed. */
   requestPermission: () => Promise<boolean>;
-  /** Where the device groups notifications, the group of this app's own. */
+  /** Creates the app's notification channel, on devices that have channels. */
   createChannel: () => Promise<void>;
-  /** The address of this device for the push service; null where no such service reaches the app. */
+  /**
+   * Returns the token with which the push service reaches this device. null on devices without such
+   * a service.
+   */
   getPushToken: (() => Promise<string>) | null;
   show: (notification: LocalNotification) => Promise<void>;
 };

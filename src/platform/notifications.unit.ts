@@ -1,9 +1,9 @@
 import type { LocalNotification, Notifications } from "./notifications.types";
 
-/** What a test decides on the user's behalf, and what the device has done. */
+/** Lets a test answer for the user, and records what the device has done. */
 type UnitNotifications = {
   permitted: boolean;
-  /** What the user answers when asked. */
+  /** The user's answer when the app asks for permission. */
   willPermit: boolean;
   timesAsked: number;
   hasChannel: boolean;

@@ -1,2 +1,2 @@
-/** Shows a web page in the system's browser. Only for addresses of web pages (`isWebAddress`). */
+/** Opens a web page in the system's browser. Check the address with `isWebAddress` first. */
 export type OpenAddress = (url: string) => void;

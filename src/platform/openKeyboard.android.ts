@@ -2,8 +2,9 @@ import { findNodeHandle, UIManager } from "react-native";
 import type { OpenKeyboard } from "./openKeyboard.types";
 
 /**
- * Android gives a window the focus some frames after it has shown it. Before that it refuses to open the keyboard, and
- * React Native has no event for that moment. So the keyboard is asked for several times; an open one stays as it is.
+ * How long after the window was shown the keyboard is requested, each time. Android refuses to open
+ * it until the window has the focus, some frames later, and React Native has no event for that. If
+ * the keyboard is open already, a request changes nothing.
  */
 const TRIES_AFTER_MS = [50, 150, 300, 600];
 

@@ -1,4 +1,4 @@
 import type { OpenKeyboard } from "./openKeyboard.types";
 
-/** The browser does it when the field takes the focus. */
+/** Does nothing, because the browser opens the keyboard when the field gets the focus. */
 export const openKeyboard: OpenKeyboard = () => () => {};

@@ -1,9 +1,12 @@
 import type { Picture } from "./pictures.types";
 
-/** A photo that the user is to take with the app's own camera. */
+/** A request to the user to take a photo with the app's own camera. */
 export type PhotoRequest = {
   photo: Promise<Picture | null>;
-  /** Closes the camera; null when the user takes no photo. Does nothing once the camera has closed. */
+  /**
+   * Closes the camera and resolves `photo`; with null if the user takes no photo. Does nothing if
+   * the camera is closed already.
+   */
   answer: (photo: Picture | null) => void;
 };
 
@@ -15,7 +18,10 @@ function change(request: PhotoRequest | null): void {
   for (const listener of listeners) listener();
 }
 
-/** Opens the camera, and gives its photo. A second request while it is open gets the same photo. */
+/**
+ * Opens the camera and returns the photo; null if the user takes none. A second call while the
+ * camera is open gets the same photo.
+ */
 export function requestPhoto(): Promise<Picture | null> {
   if (current) return current.photo;
   let resolve: PhotoRequest["answer"] = () => {};
@@ -34,13 +40,16 @@ export function requestPhoto(): Promise<Picture | null> {
   return photo;
 }
 
-/** Closes the camera without an answer. Call it when the screen that has asked is gone. */
+/**
+ * Closes the camera, and leaves the request's promise unresolved. Call it when the screen that has
+ * requested the photo is closed.
+ */
 export const dropPhotoRequest = () => change(null);
 
-/** null while the camera is closed. */
+/** The current request; null while the camera is closed. */
 export const getPhotoRequest = () => current;
 
-/** The listener is called when the camera opens or closes. Returns a function that ends this. */
+/** Calls the listener when the camera opens or closes. Returns a function that ends this. */
 export function subscribePhotoRequest(listener: () => void): () => void {
   listeners.add(listener);
   return () => void listeners.delete(listener);

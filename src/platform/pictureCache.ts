@@ -3,7 +3,7 @@ import type { CachePicture } from "./pictureCache.types";
 
 export const cachePicture: CachePicture = (address) =>
   Image.prefetch(address).then(
-    // Browsers give no value for a picture that is there.
+    // Browsers return undefined for a picture that was loaded.
     (isCached) => isCached !== false,
     () => false,
   );

@@ -1,2 +1,2 @@
-/** Fetches a picture into the device's own cache, and says whether that has worked. Never fails. */
+/** Loads a picture into the device's cache. Returns whether that has worked. Never rejects. */
 export type CachePicture = (address: string) => Promise<boolean>;

@@ -1,6 +1,8 @@
 import type { CachePicture } from "./pictureCache.types";
 
-/** What was asked for, and what is answered: at once, later or never. */
+/**
+ * Records the requested addresses. A test sets `answer` to decide when and how the loading ends.
+ */
 export const unitPictures = {
   asked: [] as string[],
   answer: (_address: string): Promise<boolean> => Promise.resolve(true),

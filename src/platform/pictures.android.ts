@@ -12,7 +12,8 @@ const isKept = (uri: string) => uri.startsWith(keptFiles.uri);
 
 export const pictures: Pictures = {
   ...expoPictures,
-  // The system's camera app may need so much memory that Android ends this one.
+  // Uses the app's own camera. The system's camera app may need so much memory that Android ends
+  // this app.
   takePhoto: async () => {
     if (await camera.allow()) return requestPhoto();
     throw Object.assign(new Error("The user doesn't allow the camera."), { code: NO_PERMISSION });

@@ -3,13 +3,13 @@ import { copyFile, rm } from "node:fs/promises";
 import { fileURLToPath } from "node:url";
 import type { Picture, Pictures } from "./pictures.types";
 
-/** What a test answers on the user's behalf; an error is what the device says instead. */
+/** Lets a test answer for the user. If a value is an error, the call rejects with it. */
 type UnitPictures = {
   photo: Picture | Error | null;
   picture: Picture | Error | null;
   /** The address of a scaled picture. */
   scaled: string | Error;
-  /** What was asked of the scaling, each time. */
+  /** The size and quality of each scaled picture. */
   sizes: object[];
 };
 

@@ -1,7 +1,7 @@
 import { expoPictures } from "./expoPictures";
 import type { Pictures } from "./pictures.types";
 
-/** A picture's address holds as long as the page. */
+/** Pictures aren't copied in browsers. Their addresses work until the page is closed. */
 export const pictures: Pictures = {
   ...expoPictures,
   takePhoto: null,

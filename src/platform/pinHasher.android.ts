@@ -1,5 +1,5 @@
 import { requireOptionalNativeModule } from "expo";
 import type { PinHasher } from "./pinHasher.types";
 
-/** null in a build without the module. */
+/** null if the build lacks the native module. */
 export const pinHasher = requireOptionalNativeModule<PinHasher>("TamboruPins");

@@ -1,2 +1,5 @@
-/** Makes the hashes of `session/pinHash.ts` many times faster than JavaScript can on a tablet. It may throw. */
+/**
+ * Makes the same hashes as `session/pinHash.ts`, but many times faster than JavaScript on a tablet.
+ * May throw.
+ */
 export type PinHasher = { hash: (pin: string, salt: string, rounds: number) => string };

@@ -1,4 +1,4 @@
 import type { PinHasher } from "./pinHasher.types";
 
-/** Browsers are fast enough without one. */
+/** null: JavaScript in browsers is fast enough. */
 export const pinHasher: PinHasher | null = null;

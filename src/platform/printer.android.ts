@@ -8,7 +8,10 @@ type NativeModule = Omit<PrinterModule, "openDrawer"> & {
 
 const native = requireOptionalNativeModule<NativeModule>("TamboruPrinter");
 
-/** `KeepAliveService` starts and ends this task: behind other apps, timers run only while a task does. */
+/**
+ * A task that never ends by itself. `KeepAliveService` starts and ends it, because timers run in
+ * the background only while such a task does.
+ */
 AppRegistry.registerHeadlessTask("KeepAlive", () => () => new Promise(() => {}));
 
 export const permissions: Permissions = {
@@ -19,7 +22,7 @@ export const permissions: Permissions = {
   },
 };
 
-/** null in a build without the module. */
+/** null if the build lacks the native module. */
 export const printOverNetwork: PrintOverNetwork | null =
   native &&
   (async (host, port, data, timeoutMs) => {
@@ -51,13 +54,19 @@ export const printerModule: Partial<PrinterModule> | null = native && {
   stopWsService: () => native.stopWsService(),
 };
 
-/** From Android 12 on, nothing is listed or sent over Bluetooth without the user's consent. */
+/**
+ * Asks for the Bluetooth permission, which is needed from Android 12 on. Rejects if the user
+ * refuses.
+ */
 async function askForBluetooth(): Promise<void> {
   if (permissions.systemVersion < 31 || (await permissions.request("BLUETOOTH_CONNECT"))) return;
   throw new Error("Bluetooth permission denied");
 }
 
-/** Initialises the printer, then opens the drawer that hangs on it. */
+/**
+ * Printer commands as base64. They initialise the printer, then open the cash drawer that is
+ * connected to it.
+ */
 const DRAWER_PULSE = "G0AbcAAyyA==";
 const DRAWER_TIMEOUT_MS = 15_000;
 

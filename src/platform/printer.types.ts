@@ -1,9 +1,12 @@
-/** Where a document goes. Without a port it is 9100; 0 as both ids of a USB printer means the first one. */
+/**
+ * The printer that gets a document. A network printer's port is 9100 if missing. For USB, the first
+ * printer is used if both ids are 0.
+ */
 export type PrintTarget =
   | { transport: "lan"; host: string; port?: number }
   | { transport: "bt" | "ble"; address: string }
   | { transport: "usb"; vendorId?: number; productId?: number }
-  /** The journal in memory. */
+  /** No printer: the document is added to a list in memory. */
   | { transport: "loopback" };
 
 export type FoundPrinter = { name: string; mac: string };
@@ -11,28 +14,31 @@ export type FoundPrinter = { name: string; mac: string };
 export type UsbDevice = { name: string; vendorId: number; productId: number };
 
 /**
- * The app's own Android module, `TamboruPrinter`. Documents are handed over as base64, and the answer is
- * how many bytes were sent. Any call may reject; none stays without an end.
+ * The functions of the app's own Android module, `TamboruPrinter`. Documents are passed as base64.
+ * The print functions return how many bytes were sent. Any call may reject, but none stays pending
+ * for ever.
  */
 export type PrinterModule = {
   printBt: (address: string, data: string) => Promise<number>;
   printBle: (address: string, data: string) => Promise<number>;
-  /** Rejects with "USB_NO_PERMISSION" until the user has allowed the app to use the device. */
+  /** Rejects with "USB_NO_PERMISSION" until the user has allowed the app to use the printer. */
   printUsb: (vendorId: number, productId: number, data: string) => Promise<number>;
   requestUsbPermission: (vendorId: number, productId: number) => Promise<boolean>;
   listBondedBt: () => Promise<FoundPrinter[]>;
   scanBlePrinters: () => Promise<FoundPrinter[]>;
   listUsbDevices: () => Promise<UsbDevice[]>;
-  /** Takes a `PrintTarget` as JSON. */
+  /** `target`: a `PrintTarget` as JSON. */
   openDrawer: (target: string) => Promise<boolean>;
-  /** Keeps the app alive behind others, with its live messages and timers. */
+  /**
+   * Keeps the app running in the background, so that live messages still arrive and timers go on.
+   */
   startWsService: () => Promise<unknown>;
   stopWsService: () => Promise<unknown>;
 };
 
 /**
- * Sends base64 to a network printer. Rejects when the time is up, and then sends nothing any more: the
- * document will be sent again.
+ * Sends a document to a network printer. `data`: the document as base64. Rejects after `timeoutMs`,
+ * and sends nothing more from then on, because the whole document will be sent again.
  */
 export type PrintOverNetwork = (
   host: string,
@@ -44,8 +50,11 @@ export type PrintOverNetwork = (
 export type PrinterPermission = "BLUETOOTH_SCAN" | "BLUETOOTH_CONNECT" | "ACCESS_FINE_LOCATION";
 
 export type Permissions = {
-  /** Android's own count; 0 elsewhere. */
+  /** Android's API level; 0 on other systems. */
   systemVersion: number;
-  /** Asks the user, unless the device knows their answer. */
+  /**
+   * Asks the user for this permission, unless they have answered before. Returns whether they allow
+   * it.
+   */
   request: (permission: PrinterPermission) => Promise<boolean>;
 };

@@ -6,12 +6,12 @@ import type {
   PrintOverNetwork,
 } from "./printer.types";
 
-/** The module, without any operation until a test puts some in. */
+/** The native module. It has no functions until a test adds them. */
 export const unitPrinterModule: Partial<PrinterModule> = {};
 
 export const printerModule: Partial<PrinterModule> | null = unitPrinterModule;
 
-/** What a test decides on the user's behalf, and what the user was asked. */
+/** Lets a test refuse permissions, and records which ones were requested. */
 export const unitPermissions = {
   refused: [] as PrinterPermission[],
   asked: [] as PrinterPermission[],
@@ -25,7 +25,10 @@ export const permissions: Permissions = {
   },
 };
 
-/** How long a printer may take to close the connection: a second one before that would be refused. */
+/**
+ * How long to wait until the printer closes the connection. A new connection would be refused
+ * before that.
+ */
 const MAX_CLOSING_MS = 300;
 
 export const printOverNetwork: PrintOverNetwork | null = (host, port, data, timeoutMs) =>
@@ -34,7 +37,7 @@ export const printOverNetwork: PrintOverNetwork | null = (host, port, data, time
     const timer = setTimeout(() => socket.destroy(new Error("tcp timeout")), timeoutMs);
     socket.on("connect", () =>
       socket.end(Buffer.from(data, "base64"), () => {
-        // Once it has all of the document, no later trouble counts.
+        // The printer has the whole document now, so later errors don't matter.
         socket.on("close", resolve).setTimeout(MAX_CLOSING_MS, () => socket.destroy());
       }),
     );

@@ -3,7 +3,10 @@ import type { Permissions, PrinterModule, PrintOverNetwork } from "./printer.typ
 
 const { printerUrl } = buildSettings;
 
-/** The server sends it on. null where none offers to. */
+/**
+ * Sends the document to the server, which passes it on to the printer. null if the server doesn't
+ * offer that.
+ */
 export const printOverNetwork: PrintOverNetwork | null = printerUrl
   ? async (host, port, data, timeoutMs) => {
       const signal = AbortSignal.timeout(timeoutMs);

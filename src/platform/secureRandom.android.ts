@@ -1,6 +1,6 @@
 import { getRandomValues } from "expo-crypto";
 
-// The device's JavaScript engine has no source of secure random numbers of its own.
+// Adds secure random numbers, which the JavaScript engine on Android lacks.
 if (!globalThis.crypto?.getRandomValues) {
   Object.defineProperty(globalThis, "crypto", { value: { getRandomValues }, configurable: true });
 }

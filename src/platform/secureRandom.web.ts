@@ -1,2 +1,2 @@
-// Browsers have it.
+// Does nothing, because browsers have secure random numbers.
 export {};

@@ -1,4 +1,7 @@
-/** Small texts in the device's safe place. Any call may fail, also for a long text or an odd key. */
+/**
+ * Stores small texts in the device's secure storage. Any call may reject, for example if the text
+ * is too long or the key has unusual characters.
+ */
 export type SecureStore = {
   isAvailable: () => Promise<boolean>;
   get: (key: string) => Promise<string | null>;

@@ -1,18 +1,19 @@
 import { setTimeout as wait } from "node:timers/promises";
 import type { SecureStore } from "./secureStore.types";
 
-/** What a test may do to the safe place: take it away, slow it down, or let it refuse. */
+/** Lets a test remove the secure storage, slow it down, or make it fail. */
 type UnitSecrets = {
   values: Map<string, string>;
   available: boolean;
   setMs: number;
   deleteMs: number;
   maxLength: number;
-  /** How many reads and writes fail from now on. */
+  /** How many of the next reads and writes fail. */
   failures: number;
 };
 
-// On the global object, so that the values survive a "restart", which loads all modules anew.
+// Kept on the global object: a simulated restart loads all modules again, and the values must
+// survive it.
 const shared = globalThis as { unitSecrets?: UnitSecrets };
 shared.unitSecrets ??= {
   values: new Map(),

@@ -1,6 +1,6 @@
 import type { SecureStore } from "./secureStore.types";
 
-/** Browsers have no such place. */
+/** Browsers have no secure storage. */
 export const secureStore: SecureStore = {
   isAvailable: async () => false,
   get: async () => null,

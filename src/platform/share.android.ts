@@ -1,7 +1,7 @@
 import { Share } from "react-native";
 import type { CopyText, ShareText } from "./share.types";
 
-/** The platform's share sheet and its clipboard, each null where the app can't use it. */
+/** Opens Android's share sheet. The app doesn't use Android's clipboard, so `copyText` is null. */
 export const shareText: ShareText | null = async (text, title) => {
   await Share.share({ title, message: text });
 };

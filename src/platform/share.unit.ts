@@ -1,6 +1,6 @@
 import type { CopyText, ShareText } from "./share.types";
 
-/** What has been shared. */
+/** The texts that were shared. */
 export const unitShared: string[] = [];
 
 export const shareText: ShareText | null = async (text) => {

@@ -1,8 +1,9 @@
 import type { CopyText, ShareText } from "./share.types";
 
-/** The platform's share sheet and its clipboard, each null where the app can't use it. */
+/** null: in browsers, the app copies the text instead. */
 export const shareText: ShareText | null = null;
 
-// Browsers keep the clipboard from pages that came over an open line.
+// null if the page wasn't loaded over a secure connection: browsers then refuse access to the
+// clipboard.
 export const copyText: CopyText | null =
   "clipboard" in navigator ? (text) => navigator.clipboard.writeText(text) : null;

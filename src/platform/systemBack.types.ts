@@ -1,5 +1,6 @@
 /**
- * Hears the device's own way back: the tablet's key or gesture, the browser's button. Whoever
- * subscribed last is asked first; `true` says that the press was used.
+ * Listens to the system's Back: the tablet's button or gesture, or the browser's button. The newest
+ * listener is called first. If it returns true, no other one is called. Returns a function that
+ * ends this.
  */
 export type OnSystemBack = (listener: () => boolean) => () => void;

@@ -2,16 +2,16 @@ import { listenToBack, tellBackListeners } from "./backListeners";
 import type { OnSystemBack } from "./systemBack.types";
 
 /**
- * The browser's button leaves the page, and the sign-in with it. So more entries lie on top of the page's
- * own in the history, and take the presses. Browsers pass over entries that were added without a tap, and over
- * all below them. So a press adds none, and there are enough for several presses in a row.
+ * How many entries the app adds to the browser's history. Without them, the Back button would leave
+ * the page and end the session. A press goes back by one entry, so several presses in a row are
+ * possible. Entries are added on a click only, because browsers skip all others.
  */
 const LAYERS = 6;
 
-/** How many lie there now: each entry knows its place. */
+/** The number of the current history entry. The page's own entry is 0. */
 const readLayer = () => Number(history.state) || 0;
 
-/** A page that is loaded anew keeps its entries. */
+/** A page that is reloaded still has its entries. */
 let layer = readLayer();
 
 function coverPage(): void {
@@ -22,20 +22,23 @@ function coverPage(): void {
 }
 
 function takePress(): void {
-  // The browser's way forward leads here too.
+  // The browser's Forward button triggers this event too.
   const isForward = readLayer() >= layer;
   layer = readLayer();
   if (isForward) return;
   if (closeDialog() || tellBackListeners()) {
     if (layer === 0) coverPage();
   } else if (layer > 0) {
-    // Nobody has used it, so the next press may leave the page.
+    // No listener has used this press, so the next one may leave the page.
     history.go(-layer);
     layer = 0;
   }
 }
 
-/** A dialog closes on Escape, where it may be closed at all. */
+/**
+ * Closes an open dialog with the Escape key. Returns whether a dialog was open. One that may not be
+ * closed stays open.
+ */
 function closeDialog(): boolean {
   if (!document.querySelector('[aria-modal="true"]')) return false;
   document.dispatchEvent(new KeyboardEvent("keyup", { key: "Escape" }));

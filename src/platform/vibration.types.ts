@@ -1,2 +1,2 @@
-/** Does nothing on a device that can't. */
+/** Makes the device vibrate. Does nothing if it can't. */
 export type Vibrate = (durationMs: number) => void;

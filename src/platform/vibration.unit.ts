@@ -1,6 +1,6 @@
 import type { Vibrate } from "./vibration.types";
 
-/** How long the device has vibrated, each time. */
+/** The durations of all vibrations so far. */
 export const unitVibrations: number[] = [];
 
 export const vibrate: Vibrate = (durationMs) => {

@@ -5,10 +5,11 @@ import type { WebPage as WebPageType } from "./webPage.types";
 export const WebPage: WebPageType = ({ url, onFail }) => (
   <WebView
     source={{ uri: url }}
-    // The package hands whatever isn't listed here to the system, which may start another app with it.
+    // All addresses are listed, because the package passes any other to Android, which may start
+    // another app. The function below refuses those that aren't web pages.
     originWhitelist={["*"]}
     onShouldStartLoadWithRequest={(request) => isWebAddress(request.url)}
-    // Links that ask for a new window open in this one, and so are judged too.
+    // Opens links for a new window in this view, so that their addresses are checked too.
     setSupportMultipleWindows={false}
     onError={onFail}
   />

@@ -1,7 +1,7 @@
 import type { ComponentType } from "react";
 
 /**
- * A web page inside the app. It can't leave its place, nor start another app. `onFail`: it can't be shown;
- * a browser doesn't tell of each page that refuses.
+ * Shows a web page inside the app. The page can't leave its frame or start another app. `onFail`:
+ * called if the page can't be shown. Browsers don't report every such page.
  */
 export type WebPage = ComponentType<{ url: string; title: string; onFail: () => void }>;

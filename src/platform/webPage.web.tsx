@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import type { WebPage as WebPageType } from "./webPage.types";
 
 export const WebPage: WebPageType = ({ url, title, onFail }) => {
-  // A page of the app's own server could reach out of the frame.
+  // A page from the app's own server could access the app from inside the frame, so it isn't shown.
   const isOwn = new URL(url).origin === location.origin;
   useEffect(() => {
     if (isOwn) onFail();

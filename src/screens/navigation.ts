@@ -14,19 +14,19 @@ import type * as order from "../shop/orders/params";
 import type { PickedTerminal } from "../staff/terminal/bindDevice";
 
 /**
- * Every route with its parameters. They may hold names and bills, so they never reach the browser's
- * address bar.
+ * All routes with their parameters. Parameters may hold names and bills, so they never appear in
+ * the browser's address bar.
  */
 export type AppRoutes = {
   Intro: undefined;
-  /** The code is one that has been scanned. */
+  /** `code`: the device code from a scanned QR code. */
   Install: { code?: string } | undefined;
   SelectBranch: undefined;
   BranchPicker: undefined;
   TerminalPicker: { branchId: string; branchName: string };
   TerminalPin: PickedTerminal;
   InstallProgress: { branch: string };
-  /** Without a user, the PIN is for the device's own administrator. */
+  /** Without `userId`, the PIN is for the device's own administrator. */
   CreatePin: { branch: string; userId?: string };
   ForgotPin: undefined;
   Login: undefined;
@@ -45,7 +45,7 @@ export type AppRoutes = {
   Booking: undefined;
   Member: order.MemberParams | undefined;
   Voucher: undefined;
-  /** With the bill for which a member is looked up. */
+  /** The bill for which a member's QR code is scanned. */
   QrScan: order.MemberParams | undefined;
   Pay: order.PayParams | undefined;
   Qris: order.TenderParams | undefined;
@@ -56,7 +56,7 @@ export type AppRoutes = {
   Recap: undefined;
   EndShift: undefined;
   History: undefined;
-  /** The code is one that has been scanned. */
+  /** `code`: a scanned code of an online order. */
   QelOrder: { code?: string } | undefined;
   Kitchen: undefined;
   Printers: undefined;
@@ -85,12 +85,12 @@ export type AppRoutes = {
 
 export type RouteName = keyof AppRoutes;
 
-/** Those that open without parameters, as from a menu. */
+/** The routes that can be opened without parameters, for example from a menu. */
 export type PlainRoute = {
   [Name in RouteName]: undefined extends AppRoutes[Name] ? Name : never;
 }[RouteName];
 
-/** The root hands it to the navigation container. Screens call the functions below. */
+/** The root passes this to the navigation container. Screens call the functions below instead. */
 export const navigationRef = createNavigationContainerRef<AppRoutes>();
 
 type ParamsOf<Name extends RouteName> = undefined extends AppRoutes[Name]
@@ -98,9 +98,10 @@ type ParamsOf<Name extends RouteName> = undefined extends AppRoutes[Name]
   : [params: AppRoutes[Name]];
 
 /**
- * Opens a route. One that is open already comes back to the front with the new parameters, unless an
- * open cashier lies above it: going back past that would throw its bill away. A receipt always lies above
- * whatever asked for it, and Back leads there.
+ * Opens a screen. If it is already open, the app goes back to it and gives it the new parameters.
+ * It doesn't go back past an open cashier screen, because that would discard its bill: then the
+ * screen opens a second time. A receipt always opens above the current screen, so that Back returns
+ * there.
  */
 export function openRoute<Name extends RouteName>(name: Name, ...[params]: ParamsOf<Name>): void {
   if (!navigationRef.isReady()) return;
@@ -109,12 +110,12 @@ export function openRoute<Name extends RouteName>(name: Name, ...[params]: Param
   navigationRef.dispatch(CommonActions.navigate(name, params, { pop }));
 }
 
-/** The route in front; undefined before there is one. */
+/** The route that is shown now; undefined before navigation is ready. */
 export function currentRoute(): RouteName | undefined {
   return navigationRef.isReady() ? navigationRef.getCurrentRoute()?.name : undefined;
 }
 
-/** The route to which Back leads. */
+/** The route to which Back leads; undefined if there is none. */
 export function previousRoute(): RouteName | undefined {
   if (!navigationRef.isReady()) return undefined;
   return navigationRef.getRootState()?.routes.at(-2)?.name as RouteName | undefined;
@@ -122,12 +123,12 @@ export function previousRoute(): RouteName | undefined {
 
 const newStacks = createListeners();
 
-/** The root calls it when a new stack stands. */
+/** The root calls this when it has mounted a new navigation stack, for example after a sign-in. */
 export const announceNewStack = newStacks.notify;
 
 /**
- * Resolves when another stack has taken the place of the present one. To be asked for before the
- * change that brings it, which may be drawn before whoever made the change goes on.
+ * Resolves when a new navigation stack has replaced the current one. Call it before the change that
+ * replaces the stack: the new one may be mounted before your next line runs.
  */
 export function nextStack(): Promise<void> {
   return new Promise((resolve) => {
@@ -138,7 +139,10 @@ export function nextStack(): Promise<void> {
   });
 }
 
-/** What the screen was opened with; its route stands in the angle brackets. */
+/**
+ * The parameters with which this screen was opened. Give the route's name as the type argument:
+ * `useRouteParams<"Install">()`.
+ */
 export function useRouteParams<Name extends RouteName>(): RouteProp<AppRoutes, Name>["params"] {
   return useRoute<RouteProp<AppRoutes, Name>>().params;
 }
@@ -147,14 +151,14 @@ export function canGoBack(): boolean {
   return navigationRef.isReady() && navigationRef.canGoBack();
 }
 
-/** To the previous screen; false where there is none. */
+/** Goes back to the previous screen. Returns false if there is none. */
 export function goBack(): boolean {
   if (!canGoBack()) return false;
   navigationRef.goBack();
   return true;
 }
 
-/** Back to the open screen of one of these routes that lies nearest; false where there is none. */
+/** Goes back to the nearest open screen of these routes. Returns false if none is open. */
 export function goBackTo(...names: RouteName[]): boolean {
   const open = navigationRef.isReady() ? (navigationRef.getRootState()?.routes ?? []) : [];
   const place = open.findLastIndex(({ name }) => (names as string[]).includes(name));
@@ -163,7 +167,7 @@ export function goBackTo(...names: RouteName[]): boolean {
   return true;
 }
 
-/** Leaves all that was open behind: an empty cashier screen above the device's home. */
+/** Closes all screens and opens an empty cashier screen above the device's home screen. */
 export function startNewOrder(): void {
   if (!navigationRef.isReady()) return;
   const home = homeRouteFor(getDeviceRole());
@@ -171,20 +175,21 @@ export function startNewOrder(): void {
 }
 
 /**
- * To the order that is being taken. Without a dish it makes way for a new one, since its table and its name were meant
- * for other guests; so does one that has been saved, or the next guests' dishes would land on it.
+ * Opens the cashier screen. The open bill stays on it only if it has dishes and isn't saved. An
+ * empty or saved bill is replaced by a new one, because the next dishes are for other guests.
  */
 export function takeOrder(): void {
   if (mayMakeWay()) startNewOrder();
   else openRoute("Cashier");
 }
 
-/** To these nobody goes back once they have led to a payment. */
+/** Screens that are removed from the stack after a payment, so that Back can't reopen them. */
 const PAID_ON: readonly string[] = ["Pay", "Qris", "Edc", "Success", "Receipt"];
 
 /**
- * A bill that is paid whole leaves only the device's home behind. After a part of it, the screens below the
- * payment stay: there the next guest pays.
+ * Shows that the payment succeeded. If the bill is fully paid (`isWhole`), only the home screen
+ * stays open below. After a part payment, the screens below the payment stay open, so that the next
+ * guest can pay there.
  */
 export function showPaid(success: order.SuccessParams, isWhole: boolean): void {
   const state = navigationRef.isReady() ? navigationRef.getRootState() : undefined;

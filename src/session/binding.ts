@@ -1,6 +1,6 @@
 /**
- * Which terminal of which branch this device is. One record answers that: the terminal that it was bound to, or
- * only the code and branch of one that was claimed the older way.
+ * Stores to which terminal of which branch this device belongs. That is either a terminal to which
+ * it was bound, or one that was only claimed by its code, which is the older way.
  */
 
 import { createListeners } from "../base/listeners";
@@ -13,23 +13,29 @@ import { normalizeMerchantType } from "./merchantType";
 import { settleHome } from "./server";
 import type { TerminalBinding } from "./types";
 
-/** The terminal as the backend is told of it: its code and branch go with every request. Ids and code are trimmed. */
+/**
+ * The device's terminal as the backend gets it: each request names its code and branch. Ids and
+ * code are trimmed.
+ */
 export type BoundTerminal = {
-  /** Empty, as the branch is, while the device is no terminal. */
+  /** Empty while the device has no terminal; so is `branchId`. */
   terminalCode: string;
   branchId: string;
   branchName: string;
   tag?: string;
-  /** The backend's id of the terminal. */
+  /** The id of the terminal in the backend. */
   terminalIdBe?: string;
 };
 
-/** What a binding is made from: texts of the backend, or what was stored. */
+/** The fields of a binding as texts, from the backend or from storage. */
 export type BindingInput = { [Field in keyof TerminalBinding]?: string };
 
 type DeviceTerminal = TerminalBinding | BoundTerminal;
 
-/** Earlier versions had copies of the binding here. The last one also held what was claimed. */
+/**
+ * The storage keys that earlier versions used for copies of the binding. The last one also held a
+ * terminal that was only claimed by its code.
+ */
 const FORMER_KEYS = ["tamboru.terminal.binding.v1", "tamboru.server.terminal"];
 
 const place: StoredPlace = {
@@ -57,12 +63,19 @@ const terminal = createStoredValue<DeviceTerminal>({
 
 export const loadBinding = terminal.load;
 
-/** The terminal that the device was bound to, and staff can sign in on. */
+/**
+ * Returns the terminal to which the device is bound; null if there is none. Staff can sign in only
+ * on a bound terminal.
+ */
 export function getBinding(): TerminalBinding | null {
   const current = terminal.get();
   return isBound(current) ? current : null;
 }
 
+/**
+ * Returns the device's terminal, even if it was only claimed by its code. Without a terminal, the
+ * fields are empty.
+ */
 export function getTerminal(): BoundTerminal {
   const current = terminal.get();
   if (!isBound(current)) return { ...current };
@@ -80,10 +93,13 @@ export function getBranchId(): string {
 
 const terminalChanges = createListeners<[former: BoundTerminal]>();
 
-/** Called with the old record when the device becomes another terminal, or none. */
+/**
+ * Calls the listener with the former terminal when the device gets another one, or loses its
+ * terminal.
+ */
 export const onTerminalChanged = terminalChanges.subscribe;
 
-/** Throws when the record lacks what makes a binding. */
+/** Binds the device to a terminal. Throws if a needed field is missing. */
 export function saveBinding(input: BindingInput): TerminalBinding {
   if (!isBindingLike(input)) throw new Error("[session] saveBinding: binding tak lengkap");
   const binding = toBinding(input);
@@ -95,7 +111,10 @@ export function clearBinding(): void {
   change(terminal.clear);
 }
 
-/** For a terminal that the device isn't bound to: it has a branch, but nobody can sign in yet. */
+/**
+ * Stores a terminal that was only claimed by its code. The device then has a branch, but nobody can
+ * sign in yet.
+ */
 export function setTerminal(claimed: BoundTerminal): void {
   change(() => terminal.set(toClaimed(claimed)));
 }
@@ -105,7 +124,8 @@ function change(write: () => unknown): void {
   write();
   const { terminalCode, branchId } = getTerminal();
   if (former.terminalCode !== terminalCode || former.branchId !== branchId) {
-    // Its listeners still ask for the former terminal's server.
+    // The listeners still need the address of the former terminal's server. So that changes after
+    // them.
     terminalChanges.notify(former);
     settleHome();
   }

@@ -1,4 +1,4 @@
-/** The addresses of a deployment. */
+/** The servers that the app can use, with their addresses. */
 
 export const SERVER_ENVS = ["prod", "dev", "staging", "custom"] as const;
 export type ServerEnv = (typeof SERVER_ENVS)[number];
@@ -18,7 +18,7 @@ export const WS_URL: Readonly<Record<ServerEnv, string>> = {
 };
 
 export const WEB_URLS = {
-  /** Where a merchant signs up. */
+  /** The page on which a merchant signs up. */
   register: "https://www.tamboru.example/register",
   login: "https://api.tamboru.example/login",
 } as const;

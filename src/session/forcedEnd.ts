@@ -1,4 +1,7 @@
-/** Sessions that end on the backend's word. Unlike a sign-out, this takes the offline grant too. */
+/**
+ * Ends sessions that the backend no longer accepts. Unlike a sign-out, this also deletes the right
+ * to sign in offline.
+ */
 
 import { getBinding } from "./binding";
 import { clearGrant, hasGrants } from "./grants";
@@ -13,8 +16,9 @@ export function forceLogoutOnTokenLoss(reason = "token-loss"): void {
 }
 
 /**
- * Ends the session of the user whom another sign-in has replaced, or of whoever is here when the
- * backend names nobody. false: it is not about this device's user.
+ * Ends the session of a user who has lost their terminal to another sign-in. `kickedUserId`: their
+ * id or user name; without it, whoever is signed in is meant. Returns false if another user is
+ * meant, or if there is nothing to end.
  */
 export function revokeKickedSession(kickedUserId?: string): boolean {
   const session = getSession();

@@ -1,6 +1,7 @@
 /**
- * The device has left a branch, or a merchant, whose staff it still knows. Merchants count their users alike, so a
- * PIN from there would pass as somebody else's at the next place.
+ * Notes that the device has left a branch or merchant, so that it must forget the staff from there.
+ * Two merchants may use the same user id, so a PIN from the former place could be accepted for
+ * somebody else at the next one.
  */
 
 import { createListeners } from "../base/listeners";
@@ -16,10 +17,13 @@ const hasLeft = createStoredValue<boolean>({
 
 const leavings = createListeners();
 
-/** Called when there are staff to be forgotten. */
+/** Calls the listener when staff data must be deleted from the device. */
 export const onPlaceLeft = leavings.subscribe;
 
-/** Nobody comes back here offline; the rest is forgotten before anybody signs in at the next place. */
+/**
+ * Deletes the offline grants, so that nobody can sign in offline any more. The other staff data are
+ * deleted before somebody signs in at the next place.
+ */
 export function leavePlace(): void {
   clearGrant();
   void hasLeft.set(true);

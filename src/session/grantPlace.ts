@@ -1,6 +1,6 @@
 /**
- * Where the offline grants lie: the hashes of their PINs in the device's safe place, the rest in the store. A
- * device without a safe place has all in the store.
+ * Stores the offline grants: the hashes of their PINs in the device's secure storage, the rest in
+ * the normal storage. A device without secure storage keeps everything in the normal one.
  */
 
 import { isRecord, type JsonRecord, parseJson, readRecord } from "../base/reading";
@@ -19,7 +19,7 @@ export const grantPlace: StoredPlace = {
       const stored = parseJson(text ?? "");
       if (!isRecord(stored) || !isRecord(stored.grants)) return text;
       const { hashes, rest } = split(stored);
-      // Earlier versions kept them with the rest.
+      // Earlier versions stored the hashes together with the rest.
       if (Object.keys(hashes).length > 0) {
         await keep(key, stored);
         return text;
@@ -35,8 +35,9 @@ export const grantPlace: StoredPlace = {
 };
 
 /**
- * Rejects if the safe place fails, since it may answer the next time. But when a new grant waits to be stored, it gives
- * up the old hashes: on a device with a broken keystore, no grant would ever be stored again.
+ * Reads the PIN hashes. Rejects if the secure storage fails, because it may work the next time. But
+ * if a new grant is waiting to be stored, returns null and gives the old hashes up. Otherwise a
+ * device with a broken keystore could never store a grant again.
  */
 async function readHashes(hasNews: () => boolean): Promise<string | null> {
   try {

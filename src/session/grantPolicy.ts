@@ -1,4 +1,4 @@
-/** For how many days the merchant lets a user sign in without the backend. */
+/** The number of days for which the merchant lets a user sign in without the backend. */
 
 import { createStoredValue } from "../base/storedValue";
 import { sessionListeners } from "./listeners";

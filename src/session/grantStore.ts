@@ -4,7 +4,7 @@ import { grantPlace } from "./grantPlace";
 import { sessionListeners } from "./listeners";
 import type { GrantIds, OfflineGrant } from "./types";
 
-/** The offline grants, by key, with the one that was saved last as the active. */
+/** The offline grants by their key. `active`: the key of the grant that was saved last. */
 export type GrantStore = {
   grants: Readonly<Record<string, OfflineGrant>>;
   active?: string;
@@ -17,7 +17,7 @@ export const grants = createStoredValue<GrantStore>({
   parse: (text) => readStore(parseJson(text)),
   format,
   onLoaded: (store, text) => {
-    // Earlier versions kept a single grant.
+    // Earlier versions stored a single grant. This stores it in the present form.
     if (format(store) !== text) grants.set(store);
     if (store.active) sessionListeners.notify();
   },
@@ -27,7 +27,9 @@ function format({ grants: stored, active }: GrantStore): string {
   return JSON.stringify({ v: 1, grants: stored, active });
 }
 
-/** Resolves when the stored grants are in force. A grant saved before that would replace them. */
+/**
+ * Resolves when the stored grants have been read. A grant that is saved earlier would replace them.
+ */
 export const loadGrants = grants.load;
 
 export function grantKeyOf({ userId = "", terminalId = "", deviceId = "" }: Partial<GrantIds>) {
@@ -47,7 +49,10 @@ export function isGrant(value: unknown): value is OfflineGrant {
   );
 }
 
-/** The backend's PIN version as a count; 0 for anything that is none. */
+/**
+ * Reads the version number of a PIN, as the backend counts it. Returns 0 for anything that isn't a
+ * number.
+ */
 export function pinVersionOf(value: unknown): number {
   const isText = typeof value === "string" && value.trim() !== "";
   const version = typeof value === "number" || isText ? Math.floor(Number(value)) : 0;

@@ -1,6 +1,6 @@
 /**
- * Offline grants: who once signed in with the backend may come back without it, with the PIN alone,
- * for some days.
+ * Offline grants. A user who has signed in with the backend once may sign in without it for some
+ * days, with only their PIN.
  */
 
 import { isRecord } from "../base/reading";
@@ -16,7 +16,7 @@ export { grantKeyOf, loadGrants } from "./grantStore";
 
 const DAY_MS = 86_400_000;
 
-/** Makes a grant without storing it. Of the PIN it holds a hash. */
+/** Makes an offline grant without storing it. It holds a hash of the PIN, not the PIN itself. */
 export function buildGrant(
   input: GrantIds & { staffPin: string; grantedAt?: string; pinVersion?: unknown },
 ): OfflineGrant {
@@ -51,14 +51,18 @@ export function saveGrant(grant: OfflineGrant): OfflineGrant {
   return saved;
 }
 
-/** Without ids: the active grant, or the only one there is. */
+/**
+ * Returns the grant with these ids. Without ids, returns the active grant, or the only one that is
+ * stored.
+ */
 export function getGrant(ids?: Partial<GrantIds>): OfflineGrant | null {
   const store = grants.get();
   if (ids && (ids.userId || ids.terminalId || ids.deviceId)) {
     return store.grants[grantKeyOf(ids)] ?? null;
   }
   const keys = Object.keys(store.grants);
-  // In memory alone: what is stored names a grant that somebody saved last.
+  // This is only kept in memory, because the stored `active` always is the grant that was saved
+  // last.
   if (!store.active && keys.length === 1) store.active = keys[0];
   return activeGrant();
 }
@@ -79,7 +83,7 @@ export function verifyGrantPin(pin: string, ids?: GrantIds): boolean {
 
 export type GrantProblem = "grant-mismatch" | "no-grant" | "grant-expired";
 
-/** Why a user may not sign in offline here; null when they may. */
+/** Returns why a user can't sign in offline on this terminal; null if they can. */
 export function describeGrantProblem(
   userId: string,
   terminalId: string,
@@ -96,7 +100,10 @@ export function isGrantValid(userId: string, terminalId: string, deviceId?: stri
   return describeGrantProblem(userId, terminalId, deviceId) === null;
 }
 
-/** Counts the days of the active grant anew, as long as it still holds for the user who is here. */
+/**
+ * Renews the active grant for its full number of days, if it is still valid for the signed-in user.
+ * Returns null if it isn't.
+ */
 export function touchGrant(): OfflineGrant | null {
   const grant = activeGrant();
   if (!grant) return null;
@@ -108,8 +115,9 @@ export function touchGrant(): OfflineGrant | null {
 }
 
 /**
- * The backend still knows the user, who would otherwise lose the right to be here without it while they are
- * always signed in. Once a day is enough, unless the merchant allows no more than that.
+ * Renews the active grant once a day. Call it when the backend has accepted a request of the user.
+ * Without this, users who never sign out would lose the right to sign in offline. If the merchant
+ * allows only one day, it is renewed after half a day.
  */
 export function keepGrantFresh(): void {
   const age = Math.abs(Date.now() - Date.parse(activeGrant()?.grantedAt ?? ""));
@@ -117,11 +125,11 @@ export function keepGrantFresh(): void {
   if (!isFresh) touchGrant();
 }
 
-/** A user who has a new PIN comes back with it, and no longer with the old one. */
+/** Replaces the PIN in all grants of a user. The old PIN is no longer accepted offline. */
 export function changeGrantPin(userId: string, pin: string): void {
   const { salt, hash, iter } = hashPin(pin);
   const staffPinHash = { v: 1, iter, salt, hash, updatedAt: new Date().toISOString() } as const;
-  // The backend counts the new PIN too, unless it never hears of it.
+  // The backend raises the version number of the PIN, too. 0 means that it isn't known, and stays.
   const next = ({ pinVersion }: OfflineGrant) => pinVersion && pinVersion + 1;
   update(({ active, grants: stored }) => ({
     active,
@@ -137,7 +145,7 @@ const mapGrants = (
 ): GrantStore["grants"] =>
   Object.fromEntries(Object.entries(stored).map(([key, grant]) => [key, change(grant)]));
 
-/** Without ids it removes all grants. */
+/** Deletes the grant with these ids; without ids, all grants. */
 export function clearGrant(ids?: GrantIds): void {
   if (ids) {
     keepGrants((grant) => grantKeyOf(grant) !== grantKeyOf(ids));
@@ -154,7 +162,7 @@ export function clearGrantsForDevice(deviceId: string): void {
   keepGrants((grant) => !isOfDevice(grant));
 }
 
-/** On whichever terminal they were made. */
+/** Deletes the grants of a user for all terminals. */
 export function clearGrantsOfUser(userId: string): void {
   keepGrants((grant) => grant.userId !== userId.trim());
 }
@@ -183,7 +191,10 @@ function update(change: (store: GrantStore) => GrantStore): void {
   sessionListeners.notify();
 }
 
-/** A shorter policy ends grants that are stored already; a longer one never prolongs them. */
+/**
+ * Whether the grant has expired. If the merchant has reduced the number of days, that applies to
+ * existing grants, too. More days don't extend them.
+ */
 function isOver({ grantedAt, expiresAt }: OfflineGrant): boolean {
   const end = Date.parse(expiresAt);
   const issued = Date.parse(grantedAt);

@@ -1,11 +1,16 @@
 /**
- * Moments in which the backend's refusal must wait: the change that a guest gets stands on the screen, and
- * nowhere else, or an order is being rung up.
+ * Delays the end of a session that the backend no longer accepts: while the screen shows the change
+ * for a guest, which is shown nowhere else, and while dishes are being added to an order.
  */
 
-/** Somebody may leave the screen open, and what waits for the merchant needs a sign-in. */
+/**
+ * The longest delay. A user may leave the screen open, but unsent data can be sent only after a new
+ * sign-in.
+ */
 const LONGEST_MS = 20_000;
-/** The next screen may hold it too. */
+/**
+ * The session stays held for this long after its release, so that the next screen can hold it too.
+ */
 const HANDOVER_MS = 500;
 
 type Hold = { longestMs: number };
@@ -13,7 +18,10 @@ type Hold = { longestMs: number };
 const holds = new Set<Hold>();
 let waiting: (() => void) | null = null;
 
-/** Gives the way to let go. An end waits no longer than `longestMs`, counted from when it came. */
+/**
+ * Keeps the session from being ended. Returns a function that releases it. If the session has to
+ * end meanwhile, that is delayed by `longestMs` at most.
+ */
 export function holdSession(longestMs = LONGEST_MS): () => void {
   const hold = { longestMs };
   holds.add(hold);
@@ -21,7 +29,7 @@ export function holdSession(longestMs = LONGEST_MS): () => void {
   return () => letGoAfter(hold, HANDOVER_MS);
 }
 
-/** At once, unless somebody holds the session. */
+/** Calls `end` as soon as nothing holds the session. If nothing does, calls it now. */
 export function endWhenFree(end: () => void): void {
   if (holds.size === 0) {
     end();

@@ -1,4 +1,7 @@
-/** What the sign-in screen says to somebody whose session has ended without them. */
+/**
+ * The message that the sign-in screen shows after a session was ended by the backend, not by the
+ * user.
+ */
 
 import { createListeners } from "../base/listeners";
 

@@ -8,7 +8,8 @@ import { clearTokenStores } from "./tokens";
 import type { Session } from "./types";
 
 /**
- * Signs in on the device's own word, without tokens: for somebody whom `validateEmployee` has found. No screen does yet.
+ * Signs a user in without the backend, and so without tokens. `user`: the result of
+ * `validateEmployee`. No screen uses this yet.
  */
 export function loginEmployee(
   user: { username: string; nama: string; role?: string; userId?: string },

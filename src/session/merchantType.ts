@@ -1,9 +1,12 @@
 import { firstText, readRecord, readText } from "../base/reading";
 
-/** What a merchant sells decides which ways of selling a device offers. */
+/** What a merchant sells. This decides which sales modes the cashier can choose. */
 export type MerchantType = "RESTAURANT" | "PRODUCT" | "SERVICE";
 
-/** How types and sales modes are compared: capitals, with "_" for blanks and hyphens. */
+/**
+ * Makes types and sales modes comparable: converts them to upper case, with "_" for blanks and
+ * hyphens.
+ */
 export function normalForm(value: unknown): string {
   return readText(value)
     .trim()
@@ -28,7 +31,7 @@ export function normalizeMerchantType(value: unknown): MerchantType {
   }
 }
 
-/** The ways of selling, as the cashier reads them. */
+/** The sales modes that the cashier can choose, as the screen shows them. */
 export const POS_MODES_BY_TYPE: Readonly<Record<MerchantType, readonly string[]>> = {
   RESTAURANT: ["DINE IN", "TAKE AWAY", "GOFOOD", "GRABFOOD", "SHOPEEFOOD"],
   PRODUCT: ["IN STORE ORDER", "TAKE AWAY"],
@@ -43,12 +46,12 @@ export function isPosModeOffered(type: unknown, mode: unknown): boolean {
   return posModesFor(type).includes(readText(mode).trim().toUpperCase());
 }
 
-/** Whether what is sold that way is brought to the customer. */
+/** Whether orders in this sales mode are delivered to the customer. */
 export function isDeliveryChannelLabel(label: unknown): boolean {
   return /DELIVER|ANTAR|KURIR|OJEK|GOFOOD|GRABFOOD|SHOPEEFOOD/.test(normalForm(label));
 }
 
-/** The type as the answer to a sign-in words it; the empty text when it names none. */
+/** Reads the merchant's type from the answer to a sign-in; empty if the answer doesn't have it. */
 export function readMerchantTypeFromLoginBody(body: unknown): string {
   const answer = readRecord(body);
   const { session, merchant, branch, terminal } = answer;

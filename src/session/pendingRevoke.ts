@@ -1,7 +1,7 @@
 import { isRecord, parseJson } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
 
-/** The last end of a session that the backend must still be told of. */
+/** The last ended session that still has to be reported to the backend. */
 export type PendingRevoke = {
   sessionId?: string;
   userId?: string;

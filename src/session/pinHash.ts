@@ -4,16 +4,19 @@ import { noteFailure } from "../base/failures";
 import { randomHex } from "../base/ids";
 import { pinHasher } from "../platform/pinHasher";
 
-/** What is kept of a PIN: enough to check one, not to read it. */
+/** The hash of a PIN. A typed PIN can be checked with it, but the PIN can't be read from it. */
 export type PinRecord = {
   v: 1;
-  /** Rounds after the first digest. */
+  /** The number of hash rounds after the first one. */
   iter: number;
   salt: string;
   hash: string;
   /** ISO time. */
   updatedAt: string;
-  /** The backend's count of the user's PINs, when it has checked this one. */
+  /**
+   * The version number that the backend had for the PIN when it checked it. Missing if the backend
+   * hasn't checked this PIN.
+   */
   pinVersion?: number;
 };
 
@@ -31,7 +34,10 @@ export function verifyPinHash(pin: string, record: PinRecord | null): boolean {
   return isSameText(chain(pin, record.salt, record.iter), record.hash);
 }
 
-/** On a tablet, this takes up to a second in JavaScript, and some hundredths of a second in the native module. */
+/**
+ * Computes the hash in many rounds. On a tablet, this takes up to a second in JavaScript, and some
+ * hundredths of a second in the native module.
+ */
 function chain(pin: string, salt: string, rounds: number): string {
   try {
     const hash = pinHasher?.hash(pin, salt, rounds);
@@ -44,12 +50,15 @@ function chain(pin: string, salt: string, rounds: number): string {
   return hash;
 }
 
-/** Of each character only the low byte counts: records of all versions are made this way. */
+/**
+ * Uses only the low byte of each character. All stored hashes were made this way, so it can't be
+ * changed.
+ */
 function digest(text: string): string {
   return bytesToHex(sha256(Uint8Array.from({ length: text.length }, (_, i) => text.charCodeAt(i))));
 }
 
-/** Takes the same time wherever the texts differ. */
+/** Compares two texts. The time that this takes doesn't reveal where they differ. */
 function isSameText(a: string, b: string): boolean {
   if (a.length !== b.length) return false;
   let difference = 0;

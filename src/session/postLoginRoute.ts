@@ -1,4 +1,7 @@
-/** A screen to open once after the next sign-in. It doesn't outlive the app. */
+/**
+ * A screen that is opened once after the next sign-in. It isn't stored, so it is forgotten when the
+ * app ends.
+ */
 type PostLoginRoute = "Shift";
 
 let pending: PostLoginRoute | null = null;

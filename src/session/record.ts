@@ -1,4 +1,4 @@
-/** The session in memory, and its copy in the store without the secrets. */
+/** Keeps the session in memory, and stores a copy without its secrets. */
 
 import { isRecord, parseJson } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
@@ -33,7 +33,7 @@ export const current = createStoredValue<Session | null>({
 
 async function restoreTokens(session: Session): Promise<void> {
   if (session.authToken || session.refreshToken) {
-    // Earlier versions kept them in the record.
+    // Earlier versions stored the tokens together with the session.
     storeTokens(session);
     if (current.get() === session) current.set(session);
     return;
@@ -52,7 +52,7 @@ export function storeTokens({ authToken = "", refreshToken = "" }: Session): voi
   void saveRefreshTokenStore(refreshToken);
 }
 
-/** The fields that hold a text, trimmed. */
+/** Returns the fields that have a text, and trims them. The others are left out. */
 export function given<Fields extends Record<string, string | undefined>>(
   fields: Fields,
 ): Partial<Fields> {

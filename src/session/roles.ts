@@ -1,4 +1,4 @@
-/** A role's name is also the subject of the rules for all who have it. */
+/** The names of the roles. An access rule for a whole role has the same name as its subject. */
 export const ROLE_OWNER = "Merchant Owner";
 export const ROLE_STAFF = "Merchant Staff";
 
@@ -9,7 +9,7 @@ const ROLE_NAMES: Readonly<Record<Role, readonly string[]>> = {
   [ROLE_STAFF]: ["merchant staff", "staff", "kasir", "cashier"],
 };
 
-/** The empty text for a role that has no rules. */
+/** Returns the role that a text means; empty if it isn't a known role. */
 export function normalizeRole(role: string | null | undefined): Role | "" {
   const name = role?.trim().toLowerCase() ?? "";
   return ([ROLE_OWNER, ROLE_STAFF] as const).find((each) => ROLE_NAMES[each].includes(name)) ?? "";

@@ -1,4 +1,4 @@
-/** Which backend the device talks to. */
+/** Which backend the device uses, and at which address. */
 
 import { tr } from "../base/i18n/lookup";
 import { createListeners } from "../base/listeners";
@@ -8,7 +8,7 @@ import { isWebAddress } from "../platform/webAddress";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
 import { addressesOf, loadServerMoves, noteServerMove } from "./serverMoves";
 
-/** The field of the terminal policy that bounds the life of offline grants. */
+/** The field of the terminal policy that limits for how many days offline grants are valid. */
 export const offlineGrantPolicyKey = "max_offline_grant_days";
 
 const ENV_KEY = "tamboru.server.env";
@@ -34,17 +34,20 @@ const home = createStoredValue<string>({
   format: (url) => url,
 });
 
-/** Resolves when all that is stored is in force. The getters below start the same read. */
+/**
+ * Resolves when the stored settings have been read. The getters below start to read them too, but
+ * return the defaults until then.
+ */
 export async function loadServerState(): Promise<void> {
   await Promise.all([env.load(), customBaseUrl.load(), home.load(), loadServerMoves()]);
 }
 
-/** Rejects as long as the device's store doesn't say which server was chosen. */
+/** Rejects if the device's storage can't tell which server was chosen. */
 export const checkServerState = () => readForChange(ENV_KEY);
 
 const choices = createListeners();
 
-/** Called when somebody has chosen a server, or changed its address. */
+/** Calls the listener when a user has chosen a server, or changed its address. */
 export const onServerChosen = choices.subscribe;
 
 export const getServerEnv = env.get;
@@ -56,7 +59,10 @@ export function setServerEnv(name: ServerEnv): void {
 
 export const getCustomBaseUrl = customBaseUrl.get;
 
-/** An empty text clears it. Throws a message for the user when the text is no web address. */
+/**
+ * Sets the address of the merchant's own server; an empty text removes it. Throws an Error with a
+ * message for the user if the text isn't a web address.
+ */
 export function setCustomBaseUrl(url: string): void {
   const trimmed = url.trim();
   if (trimmed !== "" && !isWebAddress(trimmed)) throw new Error(tr("sync_bad_url"));
@@ -68,17 +74,24 @@ export function getBaseUrl(): string {
   return getServerEnv() === "custom" ? getCustomBaseUrl() : ENV_BASE_URL[getServerEnv()];
 }
 
-/** Where the terminal was last known. Somebody may have typed another merchant's address since. */
+/**
+ * Returns the address at which the terminal's server was last reached. The user may have typed the
+ * address of another merchant's server since.
+ */
 export const getHomeAddress = () => home.get() || getBaseUrl();
 
-/** The device has become a terminal of the server that it talks to now, or none of any. */
+/**
+ * Stores the present server as that of the device's terminal. Call it when the device gets another
+ * terminal, or loses its terminal.
+ */
 export function settleHome(): void {
   void home.set(getBaseUrl());
 }
 
 /**
- * The server has given this terminal's user a session. At a new address it is still the same server, and gets
- * what is kept for it.
+ * Notes that the terminal's server can be reached at the present address, because it has given a
+ * user a session. If the address has changed, data that are queued for the former one are sent to
+ * the new one.
  */
 export function confirmHome(): void {
   const address = getBaseUrl();
@@ -87,7 +100,10 @@ export function confirmHome(): void {
   settleHome();
 }
 
-/** The server's address, and those that it had before: what is kept for one of them is for this server. */
+/**
+ * Returns the present address of the server and its former ones. Data that are queued for any of
+ * them are meant for this server.
+ */
 export const getServerAddresses = () => addressesOf(getBaseUrl());
 
 export function getWsUrl(): string {
@@ -96,7 +112,10 @@ export function getWsUrl(): string {
     : WS_URL[getServerEnv()];
 }
 
-/** The address of a relative path; without a base, the path itself. */
+/**
+ * Returns the full address of a relative path. If the device has no server, returns the path
+ * itself.
+ */
 export function apiUrl(path: string): string {
   const base = getBaseUrl().replace(/\/+$/, "");
   const relative = path.replace(/^\/+/, "");
@@ -105,6 +124,7 @@ export function apiUrl(path: string): string {
 
 let lastReconnect = 0;
 
+/** Notes that a live channel has just reconnected. */
 export function noteReconnect(): void {
   lastReconnect = Date.now();
 }

@@ -2,8 +2,9 @@ import { parseJson, readRecord, readText } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
 
 /**
- * Servers whose address has changed while this device was a terminal of theirs, by their former addresses.
- * What is kept for one of those belongs to the server at the latest address.
+ * The latest address of each server whose address has changed, by its former addresses. The device
+ * was bound to a terminal of that server when it changed. Data that are queued for a former address
+ * are sent to the latest one.
  */
 const moves = createStoredValue<Readonly<Record<string, string>>>({
   key: "tamboru.server.moves",
@@ -27,7 +28,7 @@ export function noteServerMove(from: string, to: string): void {
   });
 }
 
-/** Every address by which the server with the given one has been known here. */
+/** Returns all addresses that the server with this latest address has had, that one included. */
 export function addressesOf(address: string): string[] {
   const former = Object.entries(moves.get()).filter(([, latest]) => latest === address);
   return [address, ...former.map(([from]) => from)];

@@ -2,7 +2,7 @@ import { unitStore } from "../platform/keyValue.unit";
 import { unitSecrets } from "../platform/secureStore.unit";
 import type { GrantStore } from "./grantStore";
 
-/** Everything as after a start of the app, with what the device has kept. */
+/** Starts the app anew, with what is stored on the device. */
 async function start() {
   jest.resetModules();
   const modules = {
@@ -69,7 +69,7 @@ test("a keystore that fails for a moment at the start costs nobody their session
 });
 
 test("a token that the device refuses to keep doesn't leave the former user's behind", async () => {
-  // An earlier version's.
+  // An earlier version has stored this token.
   unitStore.values.set("tamboru.session.authToken", "old");
   const first = await start();
   first.saveSession({ username: "a", authToken: "short" });
@@ -163,7 +163,7 @@ test.each([
 ])(
   "%s, left by an earlier version, still says which terminal this is",
   async (_, key, left, bound) => {
-    // The other one, as it was written on a device that had left its branch.
+    // The copy under the other key is empty, as on a device that has left its branch.
     unitStore.values.set("tamboru.terminal.binding.v1", "");
     unitStore.values.set(`tamboru.${key}`, JSON.stringify(left));
     const { getTerminal, getBinding, exitBranchAll } = await start();
@@ -253,7 +253,7 @@ describe("on a bound terminal", () => {
     await settle();
     unitSecrets.failures = Number.POSITIVE_INFINITY;
     const { getGrant, saveGrant, buildGrant } = await start();
-    // The new grant comes while the old ones are being read.
+    // The new grant is saved while the old ones are being read.
     getGrant();
     saveGrant(buildGrant({ ...ids("12"), staffPin: "5566" }));
     await settle();

@@ -1,6 +1,7 @@
 /**
- * Who is signed in. The record in memory leads. It is read from the store by whoever asks first, so
- * at start the answer may be "nobody" for a moment: those whom that matters to subscribe.
+ * The session of the signed-in user. It is kept in memory, and read from storage at the first call.
+ * So right after the start of the app, these functions may find nobody signed in for a moment. Code
+ * that needs to know uses `subscribeSession`.
  */
 
 import { callListener, type Unsubscribe } from "../base/listeners";
@@ -14,7 +15,10 @@ import { confirmHome } from "./server";
 import { clearTokenStores, loadRefreshTokenStore } from "./tokens";
 import type { Session } from "./types";
 
-/** The live record, completed with what the terminal's binding knows. */
+/**
+ * Returns the session; null if nobody is signed in. Fields that it lacks are filled in from the
+ * terminal's binding. This is the live object, not a copy.
+ */
 export function getSession(): Session | null {
   const session = current.get();
   const binding = getBinding();
@@ -39,7 +43,10 @@ export function isLoggedIn(): boolean {
   return current.get() !== null;
 }
 
-/** The listener hears of a session that is known already at once. */
+/**
+ * Calls the listener after each change of the session, of the terminal's binding or of the offline
+ * grants. If a user is signed in, also calls it now.
+ */
 export function subscribeSession(listener: () => void): Unsubscribe {
   const unsubscribe = sessionListeners.subscribe(listener);
   if (isLoggedIn()) callListener(listener);
@@ -59,7 +66,10 @@ export function saveSession(record: Session): Session {
   return session;
 }
 
-/** Without a terminal, a session says nothing about where the terminal's server is. */
+/**
+ * Notes the present server address as that of the device's terminal. Does nothing if the device has
+ * no terminal.
+ */
 function confirmServer(): void {
   if (getTerminal().terminalCode !== "") confirmHome();
 }
@@ -69,14 +79,17 @@ export function clearSession(): void {
   sessionListeners.notify();
 }
 
-/** Signs out. The terminal binding and the offline grants stay, so the user can come back offline. */
+/**
+ * Signs the user out. The terminal's binding and the offline grants stay, so that the user can sign
+ * in again without the backend.
+ */
 export function logout(): void {
   const session = current.get();
   if (session) markPendingRevoke({ userId: getSessionUser() ?? undefined, reason: "logout" });
   endSession();
 }
 
-/** Drops the session and all that lives with it, without telling the backend. */
+/** Deletes the session and everything that belongs to it, without reporting this to the backend. */
 export function endSession(): void {
   takePostLoginRoute();
   current.clear();
@@ -85,32 +98,40 @@ export function endSession(): void {
   sessionEndListeners.notify();
 }
 
-/** The id of the signed-in user, else the name that they signed in with. */
+/**
+ * Returns the id of the signed-in user, or their user name if there is no id. null if nobody is
+ * signed in.
+ */
 export function getSessionUser(): string | null {
   const session = current.get();
   return session?.userId || session?.username || null;
 }
 
-/** Tells one sign-in from the next, also of the same user; null when nobody is signed in. */
+/**
+ * Returns a text that differs for each sign-in, even of the same user. null if nobody is signed in.
+ */
 export function getSignInMark(): string | null {
   const user = getSessionUser();
   return user === null ? null : `${user} ${current.get()?.loginAt ?? ""}`;
 }
 
-/** The backend has counted a wrong PIN against whoever is signed in. */
+/** Notes in the session that the backend has counted a wrong PIN against the user. */
 export function countWrongPin(): void {
   const session = current.get();
   if (!session) return;
   void current.set(Object.assign(session, { wrongPins: (session.wrongPins ?? 0) + 1 }));
 }
 
-/** What the backend knows this session by; the empty text without one. */
+/** Returns the token for requests to the backend; empty if there is none. */
 export function getSessionToken(): string {
   const session = getSession();
   return session?.authToken?.trim() || session?.authKey?.trim() || "";
 }
 
-/** Takes new tokens into the session that they were asked for; false when it isn't in force. */
+/**
+ * Stores renewed tokens in the session. Returns false if another user, or nobody, is signed in with
+ * the backend by now.
+ */
 export function applyRefreshedTokens(tokens: {
   accessToken: string;
   refreshToken: string;

@@ -1,4 +1,4 @@
-/** The terminal that the session runs on, and how it introduces itself. */
+/** The terminal on which the user is signed in, and the names that are shown for it. */
 
 import { resolveTerminalTag, type TerminalTag } from "./device/terminalTag";
 import { sessionListeners } from "./listeners";

@@ -1,4 +1,4 @@
-/** Tying the device to a terminal of a branch, and letting go of it. */
+/** Binds the device to a terminal of a branch, and releases it. */
 
 import { clearBinding, getBinding, getTerminal, loadBinding, saveBinding } from "./binding";
 import { parseDeviceRole } from "./device/terminalTag";
@@ -12,7 +12,10 @@ import type { OfflineGrant, TerminalBinding } from "./types";
 
 type TerminalState = { binding: TerminalBinding | null; grant: OfflineGrant | null };
 
-/** Resolves when all that ties the device to its terminal has been read from the store. */
+/**
+ * Reads the terminal's binding and the offline grants from storage. Returns the binding and the
+ * active grant.
+ */
 export async function hydrateTerminalState(): Promise<TerminalState> {
   await Promise.all([loadBinding(), loadGrants(), loadGrantPolicy(), loadPendingRevoke()]);
   return { binding: getBinding(), grant: getGrant() };
@@ -27,14 +30,18 @@ type TerminalToBind = {
   tag: string;
   merchantName?: string;
   merchantType?: string;
-  /** As the backend names them. Where it names none, a terminal that is bound anew keeps what it had. */
+  /**
+   * The id of the paired cashier terminal, from the backend. If it is missing, and the device is
+   * bound to the same terminal again, the stored id stays. The same applies to `pairedViewId`.
+   */
   pairedKasirId?: string;
   pairedViewId?: string;
 };
 
 /**
- * Makes the device a terminal: signs out whoever is here, ends the offline grants of this device and
- * tells the modules that need to know. Throws before any change when the record is incomplete.
+ * Binds the device to a terminal. Signs the user out, deletes the device's offline grants, and
+ * reports the change to `onTerminalChanged`. Throws if a needed field is missing or the tag is
+ * unknown; nothing has changed then.
  */
 export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
   const terminalId = input.terminalId.trim();
@@ -70,7 +77,9 @@ export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
   });
 }
 
-/** The device belongs to no branch any more, and nobody may sign in here offline. */
+/**
+ * Releases the device from its branch. Signs the user out, and nobody can sign in offline any more.
+ */
 export function exitBranchAll(): void {
   logout();
   leavePlace();

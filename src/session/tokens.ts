@@ -1,6 +1,6 @@
 /**
- * The tokens of the session. A device without a safe place keeps them in memory alone, so they are
- * gone after a restart.
+ * Stores the session's tokens in the device's secure storage. A device without one keeps them only
+ * in memory, so they are lost when the app restarts.
  */
 
 import { loadSecret, removeSecret, saveSecret } from "../base/secrets";
@@ -24,13 +24,14 @@ export function clearTokenStores(): void {
 async function save(key: string, token: string): Promise<void> {
   const trimmed = token.trim();
   if (trimmed === "") await clear(key);
-  // What an earlier version left in the store may be a former user's.
+  // This also removes a token that an earlier version stored in the normal storage. It may belong
+  // to a former user.
   else await Promise.all([saveSecret(key, trimmed), removeItem(key)]);
 }
 
 async function load(key: string): Promise<string> {
   const token = (await loadSecret(key))?.trim();
-  // Where earlier versions kept it.
+  // Earlier versions used the normal storage.
   return token || (await getItem(key))?.trim() || "";
 }
 

@@ -2,7 +2,7 @@ import type { TerminalTag } from "./device/terminalTag";
 import type { MerchantType } from "./merchantType";
 import type { PinRecord } from "./pinHash";
 
-/** The staff member who is signed in. */
+/** The signed-in staff member, with the terminal that they use. */
 export type Session = {
   name?: string;
   username?: string;
@@ -22,23 +22,26 @@ export type Session = {
   cash?: number;
   /** ISO time of the sign-in. */
   loginAt?: string;
-  /** Signed in without the backend; such a session has no tokens. */
+  /** The user has signed in without the backend. Such a session has no tokens. */
   offline?: boolean;
-  /** "owner:" and the id of the owner whose PIN confirmed the sign-in. */
+  /** "owner:" and the id of the owner who has approved the sign-in with their PIN. */
   approvedBy?: string;
-  /** How many wrong PINs the backend has counted against them since. */
+  /** How many wrong PINs the backend has counted against the user since the sign-in. */
   wrongPins?: number;
 } & SessionSecrets;
 
-/** What gives access to the backend. It is never stored with the record. */
+/**
+ * The tokens for requests to the backend. They are never stored together with the rest of the
+ * session.
+ */
 type SessionSecrets = {
   authToken?: string;
   refreshToken?: string;
-  /** Serves as the access token when there is none. */
+  /** Used as the access token if there is none. */
   authKey?: string;
 };
 
-/** The terminal of a branch that this device was installed as. */
+/** The terminal to which this device is bound. */
 export type TerminalBinding = {
   terminalId: string;
   terminalCode: string;
@@ -47,9 +50,9 @@ export type TerminalBinding = {
   merchantName: string;
   merchantType: MerchantType;
   tag: TerminalTag;
-  /** On a customer display: the cashier terminal that it follows. */
+  /** On a customer display: the id of the cashier terminal whose orders it shows. */
   pairedKasirId?: string;
-  /** On a cashier terminal: the display that follows it. */
+  /** On a cashier terminal: the id of its customer display. */
   pairedViewId?: string;
   deviceId?: string;
   boundAt: string;
@@ -57,11 +60,14 @@ export type TerminalBinding = {
 
 export type GrantIds = { userId: string; terminalId: string; deviceId: string };
 
-/** The right of one user to sign in without the backend, on one terminal with one device. */
+/**
+ * The right of a user to sign in without the backend, on one terminal and one device, for some
+ * days.
+ */
 export type OfflineGrant = GrantIds & {
   staffPinHash: PinRecord;
   grantedAt: string;
   expiresAt: string;
-  /** The backend's count of the user's PINs when the grant was made. */
+  /** The version number that the backend had for the user's PIN when the grant was made. */
   pinVersion: number;
 };

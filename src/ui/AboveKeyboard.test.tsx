@@ -16,7 +16,10 @@ const metrics = {
   insets: { top: 24, left: 0, right: 0, bottom: NAVIGATION_BAR },
 };
 
-/** As Android tells it: `height` is that of the keyboard without the navigation bar; null closes it. */
+/**
+ * Sends a keyboard event like Android's. `height`: the keyboard's height without the navigation
+ * bar; null closes the keyboard.
+ */
 const moveKeyboard = (height: number | null) =>
   act(() =>
     DeviceEventEmitter.emit(height === null ? "keyboardDidHide" : "keyboardDidShow", {
@@ -81,7 +84,8 @@ test("what lies below a dialog stays where it is", () => {
   draw(() => isBehind);
   moveKeyboard(252);
   expect(covered()).toBe(0);
-  // Its own field takes over a keyboard that stays open: Android tells nothing new.
+  // The dialog has closed while the keyboard stayed open for a field of this screen. Android sends
+  // no keyboard event then.
   isBehind = false;
   fireEvent(viewOf(screen.UNSAFE_getByType(AboveKeyboard)), "focus");
   expect(covered()).toBe(252);

@@ -5,20 +5,21 @@ import { useTapCover } from "./TapCover";
 
 type AboveKeyboardProps = {
   /**
-   * Whether another screen or a dialog lies above this one. The keyboard is open for a field up there then, and this
-   * one keeps its height.
+   * Whether another screen or a dialog is above this one. Then the keyboard is open for a field up
+   * there, and this area keeps its height.
    */
   isBehind?: () => boolean;
   children: ReactNode;
 };
 
-/** The height that is left above the keyboard; null while it is closed or covers nothing. */
+/** The height that is left above the keyboard; null while no keyboard covers the window. */
 const HeightLeft = createContext<number | null>(null);
 
 /**
- * An area that ends above the system's keyboard: Android draws the keyboard over the window, which keeps its size. A
- * scroll view in here gets lower, and Android then scrolls it to the focused field. The navigator puts every screen
- * into such an area and `Overlay` every dialog, so screens need nothing of their own for it.
+ * An area that ends above the system keyboard. Android draws the keyboard over the window without
+ * resizing it. With this area, scroll views become shorter, and Android scrolls them to the focused
+ * field. The navigator wraps every screen in such an area and `Overlay` every dialog, so screens
+ * don't need it themselves.
  */
 export function AboveKeyboard({ isBehind, children }: AboveKeyboardProps) {
   const window = useWindowDimensions();
@@ -38,15 +39,17 @@ export function AboveKeyboard({ isBehind, children }: AboveKeyboardProps) {
     };
   }, []);
 
-  // React Native tells the height above the navigation bar, where this area ends. It is negative for a floating keyboard,
-  // which covers nothing.
+  // React Native reports the keyboard's height above the navigation bar, where this area ends. It
+  // is negative for a floating keyboard, which covers nothing.
   const covered = Math.max(0, keyboard ?? 0);
   const heightLeft = covered > 0 ? window.height - navigationBar - covered : null;
-  // A foot that rises with the keyboard can come under the finger that has tapped a field.
+  // The foot moves up with the keyboard, to where the user may just have tapped a field. So a
+  // second tap there is blocked.
   useTapCover(covered);
   return (
     <View
-      // The keyboard may have been open for a field of the screen before. Then there is no event for this one.
+      // If the keyboard was already open for a field of the previous screen, this screen gets no
+      // keyboard event.
       onFocus={update}
       style={{ flex: 1, paddingBottom: covered }}
     >
@@ -58,24 +61,25 @@ export function AboveKeyboard({ isBehind, children }: AboveKeyboardProps) {
 /** Whether the system's keyboard is open for a field of this screen or dialog. */
 export const useIsTyping = () => useContext(HeightLeft) !== null;
 
-/** In less, a header and a foot leave no room for a field between them. */
+/** In less height than this, there is no room for a field between the header and the foot. */
 const LEAST_HEIGHT = 300;
 
 /**
- * Whether the keyboard leaves room for little more than one field, as on a phone that lies on its side. Headers and
- * feet are hidden then, until the keyboard closes.
+ * Whether the keyboard leaves room for little more than one field, as on a phone in landscape.
+ * Headers and feet are hidden until the keyboard closes.
  */
 export const useIsCramped = () => (useContext(HeightLeft) ?? LEAST_HEIGHT) < LEAST_HEIGHT;
 
 /**
- * Closes the system's keyboard when a field takes the focus that has keys of its own. Android leaves the keyboard open
- * if it was open for another field.
+ * Closes the system keyboard when a field with its own keypad gets the focus. Android would leave
+ * it open if it was open for another field. Pass it as the field's `onFocus`.
  */
 export function closeKeyboard({ currentTarget: field }: FocusEvent): void {
   if (!Keyboard.isVisible()) return;
   const closing = Keyboard.addListener("keyboardDidHide", () => {
     closing.remove();
-    // React Native closes the keyboard by taking the focus away. A keyboard that is connected needs it.
+    // React Native closes the keyboard by removing the focus. The field needs it back, so that a
+    // connected hardware keyboard can type.
     field.focus();
   });
   Keyboard.dismiss();

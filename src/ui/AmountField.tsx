@@ -3,23 +3,24 @@ import { closeKeyboard } from "./AboveKeyboard";
 import { colors, fonts, radius, useIsWide } from "./theme";
 
 type AmountFieldProps = {
-  /** For screen readers; the title above says it to everybody else. */
+  /** For screen readers. Sighted users see the title above the field. */
   label: string;
-  /** As it is to be shown, with its groups of digits. */
+  /** The amount as shown, with separators between groups of digits. */
   value: string;
   onChangeText: (text: string) => void;
-  /** The system's own keyboard would cover the keypad that stands below. */
+  /** Whether the screen has its own keypad. Then the system keyboard stays closed. */
   hasKeypad?: boolean;
 };
 
 const LONGEST_AT_FULL_SIZE = 16;
 
-/** One large amount that is being typed. */
+/** A large field for one amount. */
 export function AmountField({ label, value, onChangeText, hasKeypad }: AmountFieldProps) {
   const wide = useIsWide();
   const height = wide ? 88 : hasKeypad ? 56 : 64;
   const size = wide ? 56 : hasKeypad ? 32 : 34;
-  // Nothing of an amount may be cut off, so it doesn't grow with the system's text size either.
+  // An amount must never be cut off. So a long one is shown smaller, and the system's text size is
+  // ignored.
   const fontSize = Math.round(size * Math.min(1, LONGEST_AT_FULL_SIZE / value.length));
   return (
     <TextInput

@@ -12,7 +12,7 @@ import { Dialog } from "./Dialog";
 import { colors } from "./theme";
 import { useLang } from "./useLang";
 
-/** Draws the alerts that the platform has no dialog for. The root mounts it once. */
+/** Shows the alerts of `appAlert` as dialogs, one after the other. The root mounts it once. */
 export function AppAlertHost() {
   const { t } = useLang();
   const [alert, setAlert] = useState<AppAlert | null>(null);
@@ -60,7 +60,8 @@ function press(button: AlertButton): void {
 
 const styles = StyleSheet.create({
   message: { marginTop: 8, lineHeight: 22 },
-  // As wide as their words need, and one below the other where the row is too narrow for them.
+  // Buttons are as wide as their titles need, and wrap onto further rows if there isn't enough
+  // room.
   buttons: { flexDirection: "row", flexWrap: "wrap", gap: 12, marginTop: 24 },
   button: { flexGrow: 1 },
 });

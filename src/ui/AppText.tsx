@@ -7,7 +7,7 @@ export type AppTextProps = TextProps & {
   color?: string;
 };
 
-/** Text in one of the app's own faces; `style` wins over the rest. */
+/** Text in the app's own font. `style` overrides the other properties. */
 export function AppText({
   weight = "regular",
   size = 14,

@@ -1,6 +1,6 @@
 import { View } from "react-native";
 
-/** An arrow to the left, drawn from two bars that meet in its tip. */
+/** An arrow to the left, drawn from two bars that meet at its tip. */
 export function BackChevron({ color = "#FFFFFF", size = 24 }: { color?: string; size?: number }) {
   const length = 0.52 * size;
   const thickness = Math.max(2.5, 0.12 * size);

@@ -8,16 +8,16 @@ type Action = { title: string; onPress: () => void };
 
 type BlockPanelProps = {
   icon: Icon;
-  /** A lock is red; what only has to be done first is amber. */
+  /** Red means locked. Amber means that the user has to do something else first. */
   tone?: "red" | "amber";
   title: string;
   text: string;
-  /** The way out. */
+  /** The button that leads on, for example to the screen on which a shift is opened. */
   action: Action;
   secondAction?: Action;
 };
 
-/** In place of a screen that can't be used now. */
+/** Shown in place of a screen that can't be used now: says why, and what to do about it. */
 export function BlockPanel(props: BlockPanelProps) {
   const { icon: Sign, tone = "red", title, text, action, secondAction } = props;
   const isRed = tone === "red";

@@ -1,7 +1,7 @@
 import Svg, { Ellipse, Path } from "react-native-svg";
 import { colors } from "./theme";
 
-/** The drum of the app's icon, for light grounds, or for navy ones. */
+/** The app's logo, a drum. `onNavy`: in colours for a navy background. */
 export function BrandLogo({ width, onNavy = false }: { width: number; onNavy?: boolean }) {
   return (
     <Svg width={width} height={width * 0.9} viewBox="192 256 640 576">

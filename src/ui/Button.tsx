@@ -13,17 +13,16 @@ import { withoutArrow } from "./withoutArrow";
 
 type ButtonProps = {
   title: string;
-  /** Stands before the title. */
   icon?: Icon;
-  /** For screen readers, where several buttons have one title. */
+  /** For screen readers, if several buttons have the same title. */
   accessibilityLabel?: string;
   onPress?: () => void;
   /**
-   * `primary` is the next step, and `end` the one that can't be taken back. `navy` is a choice beside
-   * it; `onNavy` stands on a navy ground.
+   * `primary` is the next step, `end` an action that can't be undone, and `navy` another choice
+   * beside `primary`. `onNavy` is for navy backgrounds.
    */
   variant?: keyof typeof looks;
-  /** On a navy ground, what is switched off is navy too. */
+  /** Whether the background is navy. Then the button is also navy while it is disabled. */
   isOnNavy?: boolean;
   disabled?: boolean;
   fullWidth?: boolean;
@@ -32,10 +31,10 @@ type ButtonProps = {
   textStyle?: StyleProp<TextStyle>;
 };
 
-/** Below this size a title rather takes a second line. */
+/** Titles aren't shrunk below this font size. They wrap onto a second line instead. */
 const SMALLEST = 14;
 
-/** The plain button. Screens take `AppButton`, which knows its sizes. */
+/** The button without fixed sizes. Screens use `AppButton`. */
 export function Button({
   title,
   icon: Sign,
@@ -53,7 +52,7 @@ export function Button({
   const words = withoutArrow(title);
   const [width, setWidth] = useState(Number.POSITIVE_INFINITY);
   const signs = (Sign ? 28 : 0) + (words === title ? 0 : fontSize + 10);
-  // An amount stays in line with its words.
+  // A title with an amount is shrunk, so that the amount isn't wrapped.
   const isFitted = hasAmount(words);
   const size = isFitted
     ? Math.min(fontSize, Math.max(SMALLEST, fitText(words, fontSize, width - signs - 16).size))
@@ -86,7 +85,10 @@ export function Button({
 
 export type AppButtonProps = Omit<ButtonProps, "fontSize"> & { size?: keyof typeof sizes };
 
-/** The button of every screen. */
+/**
+ * The button that all screens use. Its height and font size depend on `size` and on the window's
+ * width.
+ */
 export function AppButton({ size = "lg", style, ...rest }: AppButtonProps) {
   const wide = useIsWide();
   const { height, fontSize, ...box } = sizes[size];

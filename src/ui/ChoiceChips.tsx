@@ -13,24 +13,24 @@ import { colors, radius, useIsWide } from "./theme";
 type ChoiceProps<Choice extends string> = {
   choices: readonly Choice[];
   labelOf: (choice: Choice) => string;
-  /** null while none holds. */
+  /** null while nothing is chosen. */
   chosen: Choice | null;
   onChoose: (choice: Choice) => void;
 };
 
 type ChipProps<Choice extends string> = ChoiceProps<Choice> & {
-  /** Stands small behind the label. */
+  /** A short text in smaller letters after the label. */
   detailOf?: (choice: Choice) => string;
-  /** How many of its things are in use; 0 isn't shown. */
+  /** A number on the chip: how many dishes of this category are on the bill. 0 isn't shown. */
   countOf?: (choice: Choice) => number;
 };
 
-/** A few choices in sight at once, of which one holds. */
+/** Chips for a few choices, one of which can be chosen. They wrap onto further rows. */
 export function ChoiceChips<Choice extends string>({
   isOnGround,
   ...props
 }: ChipProps<Choice> & {
-  /** On the grey ground of a screen. Their labels may be long. */
+  /** For the grey background of a screen: the chips get borders, and long labels can wrap. */
   isOnGround?: boolean;
 }) {
   return (
@@ -40,14 +40,20 @@ export function ChoiceChips<Choice extends string>({
   );
 }
 
-/** More choices than fit: one row, which on phones brings the chosen one to its start. */
+/**
+ * Chips for many choices, in one row that scrolls sideways. On phones the row scrolls so that the
+ * chosen chip is at its start.
+ */
 export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps<Choice>) {
   const wide = useIsWide();
   const row = useRef<ScrollView>(null);
   const places = useRef(new Map<Choice, { x: number; width: number }>());
   const width = useRef(0);
   const isTouched = useRef(false);
-  /** What is chosen from the beginning may lie beyond the edge. */
+  /**
+   * Scrolls to the chip that is chosen when the row appears. After the user's first tap it does
+   * nothing.
+   */
   const showChosen = () => {
     const place = props.chosen && places.current.get(props.chosen);
     if (!place || width.current === 0 || isTouched.current) return;
@@ -87,10 +93,10 @@ export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps
   );
 }
 
-/** Two to five choices that share one surface. */
+/** Two to five choices in one bar of equal parts, one of which can be chosen. */
 export function Segments<Choice extends string>(
   props: ChoiceProps<Choice> & {
-    /** On the grey ground of a screen, not on a card. */
+    /** For the grey background of a screen; on a card, leave it out. */
     isOnGround?: boolean;
   },
 ) {

@@ -5,21 +5,21 @@ import { colors, radius } from "./theme";
 type GridOption = {
   value: string;
   label: string;
-  /** Stands small behind the label. */
+  /** A short text in smaller letters after the label. */
   note?: string;
-  /** Stands below it. */
+  /** A second line below the label. */
   detail?: string;
 };
 
 type ChoiceGridProps = {
   options: readonly GridOption[];
-  /** Of the chosen option; the empty text while none is. */
+  /** The value of the chosen option; empty while none is chosen. */
   value: string;
   perRow: number;
   onChange: (value: string) => void;
 };
 
-/** Many equal choices in rows, such as tables or times. */
+/** A grid of choices of equal width, such as tables or times. One of them can be chosen. */
 export function ChoiceGrid({ options, value, perRow, onChange }: ChoiceGridProps) {
   const width = `${100 / perRow}%` as const;
   return (

@@ -2,7 +2,10 @@ import { StyleSheet, View } from "react-native";
 import { Check } from "./icons";
 import { colors, useIsWide } from "./theme";
 
-/** In the corner of a large card that is chosen. On phones the words below it may fill the whole width. */
+/**
+ * The check mark in the corner of a chosen card. It is smaller on phones, where the card's text may
+ * need the full width.
+ */
 export function ChosenMark() {
   const wide = useIsWide();
   return (

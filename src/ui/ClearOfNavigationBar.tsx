@@ -6,9 +6,8 @@ import { type EdgeInsets, SafeAreaInsetsContext } from "react-native-safe-area-c
 export const WindowInsets = createContext<EdgeInsets | null>(null);
 
 /**
- * Ends its content at the system's navigation bar, because nothing below that can be read or pressed. On phones that
- * lie on their side, the bar stands at the side. Around all screens, and in each window above them; its content has
- * no inset left but the upper one.
+ * Ends its content above the system's navigation bar, or beside it on a phone in landscape. It
+ * wraps all screens and the content of each dialog. So inside it only the top inset isn't 0.
  */
 export function ClearOfNavigationBar({ children }: { children: ReactNode }) {
   const own = useContext(SafeAreaInsetsContext);

@@ -4,13 +4,19 @@ import { Paper } from "./Paper";
 import { useHasPaper, useIsWide } from "./theme";
 
 type ColumnsProps = {
-  /** The white column at a tablet's right edge. Where it has no room, it stands among the rest. */
+  /**
+   * The content of the side column. It is only shown if `useHasPaper` is true. On narrower screens
+   * it is left out, so show the same content among `children` there.
+   */
   paper: ReactNode;
   foot?: ReactNode;
   children: ReactNode;
 };
 
-/** The work of a screen, and its foot: below the paper, or below all where there is none. */
+/**
+ * The layout of a screen with a side column at the right. `foot` is shown below the side column, or
+ * below `children` if the screen is too narrow for a side column.
+ */
 export function Columns({ paper, foot, children }: ColumnsProps) {
   const hasPaper = useHasPaper();
   return (
@@ -23,7 +29,10 @@ export function Columns({ paper, foot, children }: ColumnsProps) {
 
 type ScrollColumnProps = { children: ReactNode; style?: StyleProp<ViewStyle> };
 
-/** All that scrolls beside the paper or above the foot. `style`: of its content. */
+/**
+ * Scrolls the content beside the side column or above the foot. `style` applies to the scrolled
+ * content.
+ */
 export function ScrollColumn({ children, style }: ScrollColumnProps) {
   const wide = useIsWide();
   return (

@@ -4,10 +4,11 @@ import { colors, radius } from "./theme";
 import type { Connectivity } from "./useConnectivity";
 import { useLang } from "./useLang";
 
+/** Whether the backend can be reached and live messages arrive. */
 export const isFullyOnline = ({ online, wsConnected }: Connectivity) =>
   online !== false && wsConnected;
 
-/** Whether the backend can be reached, in the header of the working screens. */
+/** Shows in a screen's header whether the backend can be reached. */
 export function ConnectionBadge({ connectivity }: { connectivity: Connectivity }) {
   const { t } = useLang();
   const isOnline = isFullyOnline(connectivity);

@@ -7,19 +7,25 @@ import { colors, radius, useIsWide } from "./theme";
 
 type DialogProps = {
   title: string;
-  /** The system's back, or Escape in a browser. Without it only the dialog's own buttons close it. */
+  /**
+   * Called when the user presses the system's Back, or Escape in a browser. Without it, only the
+   * dialog's own buttons close it.
+   */
   onClose?: () => void;
-  /** Stands in place of the title, from edge to edge. */
+  /** Shown in place of the title, without a margin. */
   header?: ReactNode;
   maxWidth?: number;
-  /** On phones it lies at the lower edge, where the thumb is. */
+  /** On phones, shows the dialog at the bottom of the screen, where the thumb reaches it. */
   isSheet?: boolean;
-  /** The ways out, and what came of them. They stay in sight below what scrolls. */
+  /**
+   * The buttons that end the dialog, and messages about their result. They stay visible while the
+   * rest scrolls.
+   */
   foot?: ReactNode;
   children?: ReactNode;
 };
 
-/** A card above the screen, shown for as long as it is mounted. */
+/** A card above the dimmed screen. It is open as long as it is mounted. */
 export function Dialog(props: DialogProps) {
   const { title, onClose, header, maxWidth = 420, isSheet, foot, children } = props;
   const isLow = !useIsWide() && isSheet;

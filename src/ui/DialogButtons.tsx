@@ -5,7 +5,7 @@ type Way = Pick<AppButtonProps, "title" | "disabled" | "onPress">;
 
 type DialogButtonsProps = { back: Way; next: Way; style?: StyleProp<ViewStyle> };
 
-/** The two ways out of a dialog, side by side. */
+/** The two buttons at the end of a dialog, side by side: one goes back, the other one confirms. */
 export function DialogButtons({ back, next, style }: DialogButtonsProps) {
   const half = { fullWidth: false, style: styles.half } as const;
   return (

@@ -8,13 +8,13 @@ type EmptyStateProps = {
   icon: Icon;
   title: string;
   text?: string;
-  /** The way on. */
+  /** What the user can do about it, for example a button. */
   action?: ReactNode;
-  /** To be read from afar. */
+  /** Larger text, for displays that are read from a distance. */
   isLarge?: boolean;
 };
 
-/** In place of a list without entries: what is missing, and what to do about it. */
+/** Shown in place of an empty list: says what is missing, and what to do about it. */
 export function EmptyState({ icon: Sign, title, text, action, isLarge }: EmptyStateProps) {
   return (
     <View style={styles.state}>

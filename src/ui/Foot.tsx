@@ -6,20 +6,27 @@ import { FittedMoney, MoneyText } from "./Money";
 import { colors, rp, useHasPaper, useIsWide } from "./theme";
 
 type FootProps = {
-  /** The sum that counts on this screen. */
+  /** The name of the total, shown before `amount`. */
   label?: string;
-  /** A text stands as it is. */
+  /** A number is shown as money, a text as it is. Without an amount, only the buttons are shown. */
   amount?: number | string;
-  /** A line about the sum, whose place is kept free while it is empty. */
+  /**
+   * A line below the total. If it is empty, its space is kept, so that nothing moves when a text
+   * appears.
+   */
   note?: string;
-  /** Rows of buttons, the next step last. */
+  /** Rows of buttons; the next step comes last. */
   children?: ReactNode;
 };
 
-/** The navy end of a screen or its paper, at the same place on all: the sum, and below it the next step. */
+/**
+ * The navy bar at the bottom of a screen or of its side column: the total, and the buttons for the
+ * next step.
+ */
 export function Foot({ label, amount, note, children }: FootProps) {
   const wide = useIsWide();
-  // Where both fit, the buttons stand beside the sum. On a phone on its side there is no height to spare.
+  // Shows the total and the buttons side by side if both fit. This saves height on a phone in
+  // landscape.
   const isLine = !useHasPaper() && amount !== undefined;
   if (useIsCramped()) return null;
   return (
@@ -60,7 +67,7 @@ export function Foot({ label, amount, note, children }: FootProps) {
   );
 }
 
-/** Two rows of a foot, which stand beside each other where both fit. */
+/** Two rows of a foot. They are shown side by side if there is room for both. */
 export function FootPair({ children }: { children: ReactNode }) {
   return (
     <View style={styles.pair}>
@@ -74,7 +81,10 @@ export function FootPair({ children }: { children: ReactNode }) {
   );
 }
 
-/** The foot of a screen without a paper, from edge to edge. On phones only the next step stands there. */
+/**
+ * The foot of a screen without a side column. `action` is the button for the next step. `children`
+ * are shown beside it, but not on phones.
+ */
 export function WideFoot({ children, action }: { children?: ReactNode; action: ReactNode }) {
   const wide = useIsWide();
   const isCramped = useIsCramped();
@@ -107,7 +117,7 @@ const styles = StyleSheet.create({
     justifyContent: "space-between",
     gap: 12,
     minHeight: 40,
-    // In line with the figures above.
+    // Aligns the amount with those above the foot.
     paddingLeft: 4,
     paddingRight: 8,
   },

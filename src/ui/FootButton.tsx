@@ -11,7 +11,7 @@ type FootButtonProps = {
   isBroad?: boolean;
 };
 
-/** A small square beside the next step, in the foot of a screen. */
+/** A small square button with an icon, beside the next step in a screen's foot. */
 export function FootButton({
   icon: Sign,
   title,

@@ -15,21 +15,24 @@ import { colors, fonts, radius, useIsWide } from "./theme";
 export type InputProps = TextInputProps & {
   label?: string;
   required?: boolean;
-  /** true only reddens the box; a text also stands below it. */
+  /** `true` gives the box a red border. A text does the same and is also shown below the box. */
   error?: boolean | string;
-  /** What stands in it was refused: the field takes the focus, and the next key replaces it all. */
+  /**
+   * Whether the typed text was refused. Then the field gets the focus and selects the text, so that
+   * the next key replaces it.
+   */
   isRefused?: boolean;
-  /** Stands at the end of the box. */
+  /** Shown at the right end inside the box. */
   right?: ReactNode;
   boxStyle?: StyleProp<ViewStyle>;
   ref?: Ref<TextInput>;
 };
 
-/** A text field with its label, of one line unless it is `multiline`. */
+/** A text field with its label. It has one line, unless `multiline` is set. */
 export function Input(props: InputProps) {
   const { label, required, error, isRefused, right, boxStyle, style, ref, ...field } = props;
   const { onFocus, onBlur, multiline, autoFocus, ...others } = field;
-  // Enter also closes a keyboard that hides the foot, because the foot may say what came of it.
+  // Enter also closes the keyboard if that hides the foot, because the foot may show the result.
   const onEnter = useIsCramped() ? "blurAndSubmit" : "submit";
   const { submitBehavior = multiline ? "newline" : onEnter, ...rest } = others;
   const wide = useIsWide();
@@ -62,7 +65,7 @@ export function Input(props: InputProps) {
           autoFocus={autoFocus}
           multiline={multiline}
           submitBehavior={submitBehavior}
-          // The browser only knows the older name.
+          // React Native's web version only supports this older property.
           blurOnSubmit={submitBehavior === "blurAndSubmit"}
           selection={isRefused ? { start: 0, end: rest.value?.length ?? 0 } : undefined}
           accessibilityLabel={label}
@@ -89,7 +92,7 @@ export function Input(props: InputProps) {
   );
 }
 
-/** The text field of every screen. */
+/** The text field that all screens use. */
 export const AppInput = Input;
 
 const styles = StyleSheet.create({
@@ -110,7 +113,7 @@ const styles = StyleSheet.create({
   field: {
     flex: 1,
     alignSelf: "stretch",
-    // A browser gives text fields a minimum width of their own, and a frame inside the box.
+    // Browsers give text fields a minimum width, and draw a second frame inside the box.
     minWidth: 0,
     outlineWidth: 0,
     outlineStyle: "solid",

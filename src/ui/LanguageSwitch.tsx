@@ -13,7 +13,7 @@ const onNavyLook = {
   inkOfChosen: colors.navy,
 };
 
-/** Where there is no menu that has it. There is none where the branch has locked the language. */
+/** Switches between Indonesian and English. Shows nothing if the branch has locked the language. */
 export function LanguageSwitch({ onNavy = false }: { onNavy?: boolean }) {
   const { lang, setLang, isLocked } = useLang();
   if (isLocked) return null;

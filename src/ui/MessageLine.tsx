@@ -3,9 +3,13 @@ import { AppText } from "./AppText";
 import { Check, CircleAlert } from "./icons";
 import { colors } from "./theme";
 
+/** The result of an action: "good" if it succeeded, "bad" if it failed. */
 export type Message = { tone: "good" | "bad"; text: string };
 
-/** What came of the last press. Two lines of place are kept, so that no key moves under a finger. */
+/**
+ * Shows the result of the last action. It always takes the height of two lines, so that the buttons
+ * below don't move when a message appears.
+ */
 export function MessageLine({ message }: { message: Message | null }) {
   const isGood = message?.tone === "good";
   const Sign = isGood ? Check : CircleAlert;

@@ -7,9 +7,10 @@ type MoneyTextProps = TextProps & Pick<AppTextProps, "weight" | "size" | "color"
 
 const CURRENCY = /(Rp |A\$)/;
 
+/** Whether the text contains a currency sign ("Rp " or "A$"). */
 export const hasAmount = (text: string): boolean => CURRENCY.test(text);
 
-/** A line with amounts in it, whose currency signs stand back behind the figures. */
+/** A text with amounts. Their currency signs are shown smaller than the digits. */
 export function MoneyText({ text, size = 14, ...rest }: MoneyTextProps & { text: string }) {
   return (
     <AppText size={size} {...rest}>
@@ -27,12 +28,12 @@ export function MoneyText({ text, size = 14, ...rest }: MoneyTextProps & { text:
   );
 }
 
-/** The width of a bold character, by the size of its text. */
+/** The average width of a bold character, as a part of its font size. */
 const CHARACTER = 0.49;
 
 /**
- * Makes a line of bold text no larger than is sure to fit. Such a text doesn't grow with the system's text size,
- * or it would leave its place again.
+ * Reduces the font size so that one line of bold text fits into `room`. It also switches off the
+ * system's larger text, with which the line might not fit.
  */
 export const fitText = (text: string, size: number, room: number, character = CHARACTER) => ({
   size: Math.min(size, Math.floor(room / (text.length * character))),
@@ -45,7 +46,7 @@ type FittedMoneyProps = Omit<MoneyTextProps, "style"> & {
   style?: StyleProp<ViewStyle>;
 };
 
-/** One line in the middle of its place, and no larger than fits there: browsers would cut it off. */
+/** One centred line that is shrunk until it fits. Browsers would cut it off otherwise. */
 export function FittedMoney({ text, size, style, ...rest }: FittedMoneyProps) {
   const [room, setRoom] = useState(Number.POSITIVE_INFINITY);
   return (
@@ -61,7 +62,6 @@ export function FittedMoney({ text, size, style, ...rest }: FittedMoneyProps) {
   );
 }
 
-/** An amount in the branch's currency. */
 export function Money({ amount, ...rest }: MoneyTextProps & { amount: number }) {
   return <MoneyText text={rp(amount)} {...rest} />;
 }

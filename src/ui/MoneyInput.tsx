@@ -5,7 +5,10 @@ import { colors, fonts } from "./theme";
 
 type MoneyInputProps = { label: string; typed: string; onType: (typed: string) => void };
 
-/** An amount that is typed among other fields. `readTypedAmount` says what is meant. */
+/**
+ * A field for an amount in a form. `typed` holds the raw digits: `readTypedAmount` turns them into
+ * the amount.
+ */
 export function MoneyInput({ label, typed, onType }: MoneyInputProps) {
   const shown = showTypedAmount(typed);
   return (

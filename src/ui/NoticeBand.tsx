@@ -7,7 +7,10 @@ const tones = {
   amber: { ground: colors.paleAmber, ink: colors.text, sign: colors.text, icon: Info },
   green: { ground: colors.paleGreen, ink: colors.greenDark, sign: colors.greenDark, icon: Check },
   red: { ground: colors.paleRed, ink: colors.text, sign: colors.red, icon: CircleAlert },
-  /** The way out of a block. */
+  /**
+   * For a notice that leads to the next step, for example to the sync screen when the device can't
+   * take payments.
+   */
   next: { ground: colors.orange, ink: colors.navyDark, sign: colors.navyDark, icon: CircleAlert },
 } as const;
 
@@ -16,12 +19,15 @@ type NoticeBandProps = {
   tone?: keyof typeof tones;
   icon?: Icon;
   onPress?: () => void;
-  /** From edge to edge, on the border of another part. */
+  /** Without rounded corners, for a band that is as wide as its surroundings. */
   isFlat?: boolean;
   style?: StyleProp<ViewStyle>;
 };
 
-/** A line about what has just happened or stands in the way. */
+/**
+ * A line with a notice: what has just happened, or what prevents the next step. It is a button if
+ * `onPress` is set.
+ */
 export function NoticeBand(props: NoticeBandProps) {
   const { text, tone = "amber", onPress, isFlat, style } = props;
   const { ground, ink, sign, icon } = tones[tone];

@@ -16,7 +16,7 @@ import { TapCover, useTapCover } from "./TapCover";
 type OverlayProps = {
   /** For screen readers. */
   title?: string;
-  /** The system's back, or Escape in a browser. */
+  /** Called when the user presses the system's Back, or Escape in a browser. */
   onClose?: () => void;
   animationType?: ModalProps["animationType"];
   children: ReactNode;
@@ -26,12 +26,14 @@ let openOverlays = 0;
 
 export const isOverlayOpen = () => openOverlays > 0;
 
-/** Whether the window of an `Overlay` is on the display; false on a screen. */
+/**
+ * Whether the window of the surrounding `Overlay` is already visible. False outside an `Overlay`.
+ */
 const IsShown = createContext(false);
 
 /**
- * A window above the whole screen, for as long as it is mounted. It dims the screen, unless it slides in: the dimmed
- * area would slide along.
+ * A window above the whole screen. It is open as long as it is mounted. It dims the screen, unless
+ * it slides in: then the dimmed area would move with it.
  */
 export function Overlay({ title, onClose, animationType = "fade", children }: OverlayProps) {
   useTapCover(title);
@@ -64,8 +66,8 @@ export function Overlay({ title, onClose, animationType = "fade", children }: Ov
 }
 
 /**
- * Opens the keyboard for a field with `autoFocus` in an `Overlay`. Such a field takes the focus before its window is
- * shown, when Android doesn't open the keyboard.
+ * Opens the keyboard for a field with `autoFocus` in an `Overlay`. Such a field gets the focus
+ * before its window is visible, and Android doesn't open the keyboard then.
  */
 export function useKeyboardInOverlay(field: RefObject<TextInput | null>, autoFocus = false): void {
   const isShown = useContext(IsShown);

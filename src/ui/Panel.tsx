@@ -5,15 +5,15 @@ import { colors, radius } from "./theme";
 
 type PanelProps = {
   title?: string;
-  /** For one of several on a screen that are looked at together. */
+  /** Makes the title smaller, for a screen with several cards. */
   isSmall?: boolean;
-  /** Stands beside the title. */
+  /** Shown at the right of the title. */
   right?: ReactNode;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 };
 
-/** A white card with one subject. */
+/** A white card with a title and the content that belongs to it. */
 export function Panel({ title, isSmall, right, style, children }: PanelProps) {
   return (
     <View style={[styles.panel, style]}>
@@ -46,6 +46,6 @@ const styles = StyleSheet.create({
   },
   head: { flexDirection: "row", alignItems: "center", gap: 12 },
   title: { flex: 1, lineHeight: 22 },
-  // A link is taller than the words beside it.
+  // The negative margin keeps the title row low, because a link is higher than the title.
   right: { marginVertical: -12 },
 });

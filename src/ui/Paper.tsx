@@ -4,7 +4,10 @@ import { colors, PAPER_WIDTH } from "./theme";
 
 type PaperProps = { children?: ReactNode; foot?: ReactNode; style?: StyleProp<ViewStyle> };
 
-/** The white column at a tablet's right edge: what is counted. It scrolls, its foot stands. */
+/**
+ * The white side column at the right edge of a tablet, for example with the bill. Its content
+ * scrolls, its foot doesn't.
+ */
 export function Paper({ children, foot, style }: PaperProps) {
   return (
     <View style={[styles.paper, style]}>

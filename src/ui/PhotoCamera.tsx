@@ -18,7 +18,10 @@ import { colors } from "./theme";
 import { useBusy } from "./useBusy";
 import { useLang } from "./useLang";
 
-/** The app's own camera, above the screen that asks for a photo. Mount it beside the screens: it closes with them. */
+/**
+ * The app's own camera. It opens above the screen that requests a photo. Mount it beside the
+ * screens: when it is unmounted, it cancels an open request.
+ */
 export function PhotoCamera() {
   const request = useSyncExternalStore(subscribePhotoRequest, getPhotoRequest);
   useEffect(() => dropPhotoRequest, []);
@@ -34,7 +37,7 @@ function OpenCamera({ answer }: PhotoRequest) {
   const press = () =>
     run(async () => {
       setHasFailed(false);
-      // It fails when the app goes to the background meanwhile. Then the user can try again.
+      // Taking a photo fails if the app goes to the background meanwhile. The user can try again.
       const photo = await take?.().catch(() => null);
       if (photo) answer(photo);
       else setHasFailed(true);

@@ -9,22 +9,22 @@ import { TextLink } from "./TextLink";
 
 type PinDialogProps = Pick<InputProps, "placeholder" | "maxLength"> & {
   title: string;
-  /** Stand above and below the field. */
+  /** `intro` is shown above the field, `note` below it. */
   intro?: ReactNode;
   note?: ReactNode;
   error?: string;
   busy: boolean;
   button: Pick<AppButtonProps, "title" | "size" | "variant">;
   cancelTitle: string;
-  /** What was said of the last PIN no longer holds. */
+  /** Called when the user changes the PIN. Remove the error of the last PIN then. */
   onType: () => void;
   onSubmit: (pin: string) => void;
   onClose: () => void;
-  /** A question that comes before the answer. */
+  /** A second dialog that is shown above this one, with a question about the answer. */
   children?: ReactNode;
 };
 
-/** Asks for a PIN before anything goes on. */
+/** Asks for a PIN with a text field. */
 export function PinDialog(props: PinDialogProps) {
   const { title, intro, note, error, busy, button, cancelTitle, children } = props;
   const { placeholder, maxLength, onType, onSubmit, onClose } = props;
@@ -40,7 +40,8 @@ export function PinDialog(props: PinDialogProps) {
         placeholder={placeholder}
         maxLength={maxLength}
         value={pin}
-        // Switched off while the answer is awaited, the field would lose the focus.
+        // Typing is ignored while the PIN is checked. Disabling the field instead would take its
+        // focus away.
         onChangeText={(typed) => {
           if (busy) return;
           setPin(typed);

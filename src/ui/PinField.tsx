@@ -4,7 +4,7 @@ import { digitsOf } from "../staff/pins/digits";
 import { closeKeyboard } from "./AboveKeyboard";
 import { PinBoxes, PinDots } from "./PinMarks";
 
-/** As many as a staff PIN has at most. */
+/** The highest number of digits that a staff PIN can have. */
 export const MAX_STAFF_PIN_DIGITS = 6;
 
 type PinFieldProps = {
@@ -17,8 +17,8 @@ type PinFieldProps = {
 };
 
 /**
- * A PIN that is typed on the keys below it. A keyboard that is connected types too; the system's own
- * stays away.
+ * Shows a PIN that is typed on the screen's own keypad. A connected hardware keyboard also works,
+ * but the system keyboard stays closed.
  */
 export function PinField({ label, value, onChange, onSubmit, look, ref }: PinFieldProps) {
   const Marks = look === "boxes" ? PinBoxes : PinDots;
@@ -38,7 +38,7 @@ export function PinField({ label, value, onChange, onSubmit, look, ref }: PinFie
         value={value}
         onChangeText={(text) => onChange(digitsOf(text))}
         submitBehavior="submit"
-        // The browser only knows the older name.
+        // React Native's web version only supports this older property.
         blurOnSubmit={false}
         onSubmitEditing={onSubmit}
         style={styles.field}
@@ -49,6 +49,6 @@ export function PinField({ label, value, onChange, onSubmit, look, ref }: PinFie
 
 const styles = StyleSheet.create({
   dots: { justifyContent: "center", height: 64 },
-  // The marks are what one sees of it.
+  // The field itself is invisible. The boxes or dots above show what is typed.
   field: { ...StyleSheet.absoluteFill, opacity: 0 },
 });

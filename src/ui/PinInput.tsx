@@ -3,11 +3,14 @@ import { digitsOf } from "../staff/pins/digits";
 import { AppInput, type InputProps } from "./Input";
 
 type PinInputProps = InputProps & {
-  /** For the one thing that is asked. */
+  /** Larger characters, if the PIN is the dialog's only field. */
   large?: boolean;
 };
 
-/** A field for a PIN: hidden, digits only, and nothing that the device would remember or fill in. */
+/**
+ * A text field for a PIN. It hides the digits, accepts nothing else, and keeps the device from
+ * storing the PIN or filling it in.
+ */
 export function PinInput({ large, onChangeText, style, ...field }: PinInputProps) {
   const { error, value = "" } = field;
   return (
@@ -15,7 +18,7 @@ export function PinInput({ large, onChangeText, style, ...field }: PinInputProps
       secureTextEntry
       inputMode="numeric"
       autoCorrect={false}
-      // Browsers fill in passwords where it says "off", but not here.
+      // Browsers ignore "off" for passwords and fill them in anyway. With this value they don't.
       autoComplete="one-time-code"
       importantForAutofill="no"
       selectTextOnFocus

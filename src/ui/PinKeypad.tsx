@@ -5,16 +5,16 @@ import { colors, radius } from "./theme";
 import { useLang } from "./useLang";
 
 type PinKeypadProps<Key extends string> = {
-  /** Three to a row. "⌫" removes the last character, "OK" is the next step. */
+  /** Shown in rows of three. "⌫" deletes the last character, "OK" is the next step. */
   keys: readonly Key[];
   onPress: (key: Key) => void;
   keyHeight?: number;
   gap?: number;
-  /** On a white ground the keys are grey. */
+  /** Makes the keys grey, for a white background. */
   isOnWhite?: boolean;
 };
 
-/** Keys for a PIN or an amount. */
+/** A keypad for a PIN or an amount. */
 export function PinKeypad<Key extends string>(props: PinKeypadProps<Key>) {
   const { keys, onPress, keyHeight = 64, gap = 8, isOnWhite } = props;
   const { t } = useLang();
@@ -54,7 +54,7 @@ export function PinKeypad<Key extends string>(props: PinKeypadProps<Key>) {
 const styles = StyleSheet.create({
   keys: { width: "100%", flexDirection: "row", flexWrap: "wrap" },
   key: {
-    // Three to a row: the space that is left after the gaps is shared out.
+    // Makes rows of three keys, which share the width that the gaps leave.
     flexGrow: 1,
     flexBasis: "30%",
     alignItems: "center",

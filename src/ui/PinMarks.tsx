@@ -3,14 +3,17 @@ import { AppText } from "./AppText";
 import { colors, radius, useIsWide } from "./theme";
 
 type PinMarksProps = {
-  /** How many digits have been typed, and how many there can be. */
+  /** How many digits have been typed. `length`: how many the PIN can have. */
   typed: number;
   length: number;
 };
 
 const places = (length: number) => Array.from({ length }, (_, index) => index);
 
-/** A PIN that is being typed, as one box for each digit; the next one is framed. */
+/**
+ * Shows how much of a PIN is typed, as one box for each digit. The box of the next digit has a blue
+ * border.
+ */
 export function PinBoxes({ typed, length }: PinMarksProps) {
   const wide = useIsWide();
   return (
@@ -31,7 +34,7 @@ export function PinBoxes({ typed, length }: PinMarksProps) {
   );
 }
 
-/** The same in a dialog: a row of dots. */
+/** Shows how much of a PIN is typed, as a row of dots. Used in dialogs. */
 export function PinDots({ typed, length }: PinMarksProps) {
   return (
     <View accessible aria-label={`${typed}/${length}`} style={styles.dots}>

@@ -14,7 +14,7 @@ type PinPadSheetProps = {
   title: string;
   hints?: readonly string[];
   error?: string;
-  /** A refused PIN stays, so that one digit can be mended. */
+  /** Whether a refused PIN stays in the field, so that the user can correct it. */
   keepsRefused?: boolean;
   busy: boolean;
   onSubmit: (pin: string) => void;
@@ -23,14 +23,14 @@ type PinPadSheetProps = {
 
 const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "⌫", "0", "OK"] as const;
 
-/** Asks for a PIN with large keys of its own. */
+/** Asks for a PIN in a dialog with its own large keypad. */
 export function PinPadSheet(props: PinPadSheetProps) {
   const { title, hints = [], error, keepsRefused, busy, onSubmit, onClose } = props;
   const { t } = useLang();
   const wide = useIsWide();
   const isLow = useIsLow();
   const hasPaper = useHasPaper();
-  // On a phone on its side the keys have no room below the marks.
+  // On a phone in landscape, the keypad is shown beside the dots instead of below them.
   const isFlat = isLow && !hasPaper;
   const { pin, change, press, clear, keepRefused, field, read } = usePinEntry();
   useEffect(() => {
@@ -39,9 +39,10 @@ export function PinPadSheet(props: PinPadSheetProps) {
     else clear();
   }, [error, busy, keepsRefused, keepRefused, clear]);
   const submit = () => {
-    // "OK" takes the focus in a browser, too.
+    // In browsers, tapping "OK" moves the focus to that key.
     field.current?.focus();
-    // A second tap on the last key, after the PIN was refused and has gone.
+    // The second tap of a double tap on "OK". The PIN was refused and cleared in between, so there
+    // is nothing to submit.
     const isRepeated = error && read() === "";
     if (!busy && !isRepeated) onSubmit(read());
   };
@@ -91,7 +92,7 @@ const styles = StyleSheet.create({
   parts: { flexDirection: "row", flexWrap: "wrap", columnGap: 24 },
   part: { flexGrow: 1, flexShrink: 1, flexBasis: 280 },
   hint: { marginTop: 6, lineHeight: 20, textAlign: "center" },
-  // Below the marks, where it moves no key.
+  // Lies over the space below the dots, so that it doesn't move the keypad.
   busy: { position: "absolute", bottom: 0, alignSelf: "center" },
   message: { marginBottom: 12 },
   cancel: { alignSelf: "center", marginTop: 12, marginBottom: -8 },

@@ -3,12 +3,12 @@ import Svg, { Path, Rect } from "react-native-svg";
 import { toQR } from "toqr";
 import { colors } from "./theme";
 
-/** Light cells around the code, without which cameras don't find it. */
+/** The white border around the code, in cells. Cameras don't find the code without it. */
 const MARGIN = 2;
 
 type QrCodeProps = {
   text: string;
-  /** "100%" fills a place of any form. */
+  /** "100%" fills the surrounding view. */
   size: number | "100%";
   label: string;
 };
@@ -18,7 +18,7 @@ export function QrCode({ text, ...look }: QrCodeProps) {
 }
 
 type QrCellsProps = Omit<QrCodeProps, "text"> & {
-  /** For each cell, row by row. */
+  /** Whether each cell is dark, row by row. */
   dark: ArrayLike<number | boolean>;
 };
 

@@ -3,7 +3,10 @@ import { StyleSheet, View } from "react-native";
 import { TornEdge } from "./TornEdge";
 import { colors, useIsWide } from "./theme";
 
-/** A receipt as it lies on the counter; on phones it is as wide as the screen. */
+/**
+ * The white paper on which a receipt is shown, with torn edges. On phones it is as wide as the
+ * screen and has no edges.
+ */
 export function ReceiptPaper({ children }: { children: ReactNode }) {
   const wide = useIsWide();
   if (!wide) return <View style={[styles.content, styles.narrow]}>{children}</View>;

@@ -11,13 +11,13 @@ type RowLinkProps = {
   detail?: string;
   value?: string;
   icon?: Icon;
-  /** In place of the arrow. */
+  /** Shown at the end of the row, in place of the arrow. */
   right?: ReactNode;
-  /** Without it the row is only to be read. */
+  /** Without it, the row can't be pressed. */
   onPress?: () => void;
 };
 
-/** A row that leads on, with an arrow of its own. Several of them share a `LinkPanel`. */
+/** A row that opens something when it is pressed. Several rows are put into a `LinkPanel`. */
 export function RowLink({ title, detail, value, icon: Sign, right, onPress }: RowLinkProps) {
   const content = (
     <>
@@ -40,7 +40,7 @@ export function RowLink({ title, detail, value, icon: Sign, right, onPress }: Ro
       {right ?? (onPress ? <ChevronRight size={20} color={colors.navy} /> : null)}
     </>
   );
-  // A disabled button would disable what stands at its right as well.
+  // The row isn't a disabled button here, because that would also disable the controls in `right`.
   if (!onPress) return <View style={styles.row}>{content}</View>;
   return (
     <TouchableOpacity accessibilityRole="button" onPress={onPress} style={styles.row}>
@@ -49,6 +49,7 @@ export function RowLink({ title, detail, value, icon: Sign, right, onPress }: Ro
   );
 }
 
+/** A card with several `RowLink`s, with lines between them. */
 export function LinkPanel({ children }: { children: ReactNode }) {
   return (
     <Panel style={styles.panel}>

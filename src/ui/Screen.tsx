@@ -5,7 +5,7 @@ import { colors } from "./theme";
 
 type ScreenProps = ScreenHeaderProps & { children?: ReactNode };
 
-/** The frame of a screen: its header, and below it whatever it shows. */
+/** A screen with its header. */
 export function Screen({ children, ...header }: ScreenProps) {
   return (
     <View style={styles.screen}>

@@ -11,26 +11,27 @@ import { useLang } from "./useLang";
 export type ScreenHeaderProps = {
   title: string;
   sub?: string;
-  /** A coloured dot before the second line. */
+  /** The colour of a dot before `sub`. */
   dot?: string;
   onBack?: () => void;
-  /** What the way back is called where it is none. */
+  /** The Back button's text for screen readers, if it does something else than go back. */
   backLabel?: string;
-  /** The main screens have the drawer menu in place of a way back. */
+  /** Opens the drawer menu. The main screens have a menu button in place of the Back button. */
   onMenu?: () => void;
-  /** Something new waits in the menu. */
+  /** Puts a dot on the menu button, because something in the menu is new. */
   hasNews?: boolean;
   right?: ReactNode;
 };
 
-/** The navy bar on top of every screen. */
+/** The navy bar at the top of a screen. */
 export function ScreenHeader(props: ScreenHeaderProps) {
   const { title, sub, dot, onBack, backLabel, onMenu, hasNews, right } = props;
   const { t } = useLang();
   const { top } = useSafeAreaInsets();
   const isAside = onMenu !== undefined;
   const words = isAside ? undefined : styles.centred;
-  // The ground of the status bar stays: its signs are white.
+  // While the keyboard leaves little height, only the part behind the status bar is drawn. Without
+  // it, the white signs of the status bar couldn't be seen.
   if (useIsCramped()) return <View style={[styles.bar, { height: top }]} />;
   return (
     <View style={[styles.bar, { height: HEADER_HEIGHT + top, paddingTop: top }]}>
@@ -97,7 +98,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     backgroundColor: colors.navy,
   },
-  // As wide on both sides, so that the title stands in the middle.
+  // Both sides have the same minimum width, so that the title is in the middle.
   slot: { minWidth: 48 },
   menuSlot: { width: 40 },
   end: { alignItems: "flex-end" },

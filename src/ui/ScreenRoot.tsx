@@ -3,7 +3,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { colors, useIsWide } from "./theme";
 
-/** The container of the screens that lead up to the sign-in. */
+/** The frame of the screens before the sign-in. */
 export function ScreenRoot({
   children,
   style,
@@ -15,7 +15,7 @@ export function ScreenRoot({
   const wide = useIsWide();
   return (
     <View style={styles.root}>
-      {/* The device's own signs up there are white. */}
+      {/* A dark background for the status bar, because its signs are white. */}
       <View style={[styles.statusBar, { height: top }]} />
       <View style={[styles.root, wide && styles.rootWide, style]}>
         {wide ? <View style={styles.column}>{children}</View> : children}

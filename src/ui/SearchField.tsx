@@ -9,7 +9,7 @@ type SearchFieldProps = {
   onSearch: (text: string) => void;
 };
 
-/** Narrows the list below it. */
+/** A field that filters the list below it. */
 export function SearchField({ label, placeholder = label, search, onSearch }: SearchFieldProps) {
   return (
     <AppInput

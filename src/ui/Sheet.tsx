@@ -14,26 +14,35 @@ import { useLang } from "./useLang";
 type SheetProps = {
   title: string;
   onClose: () => void;
-  /** On tablets: the right column, beside which the screen can be used, or the middle of a dimmed screen. */
+  /**
+   * Where the sheet is on tablets. "side": in place of the side column, while the rest of the
+   * screen can still be used. "middle": in the middle of the dimmed screen.
+   */
   place?: "side" | "middle";
-  /** It waits for a decision: a touch beside it doesn't close it, only the system's back. */
+  /**
+   * Whether the user has to choose something in the sheet. Then a tap beside it doesn't close it;
+   * only the system's Back does.
+   */
   isHeld?: boolean;
   children?: ReactNode;
 };
 
 /**
- * What belongs to one thing of the screen: a `SheetPage`, which may give way to another. On phones it
- * rises from below.
+ * Shows details of one item on the screen. Its content is a `SheetPage`, which can be replaced by
+ * another one. On phones, the sheet is at the bottom of the dimmed screen.
  */
 export function Sheet({ place = "side", ...props }: SheetProps) {
   const hasPaper = useHasPaper();
   const [isBeside, setIsBeside] = useState(hasPaper);
-  // Raised by a turn of the tablet, it would cover the question that has been asked.
+  // While an alert is open, the sheet doesn't change its place if the tablet is rotated. Otherwise
+  // it would cover the alert.
   if (isBeside !== hasPaper && !isAlertOpen()) setIsBeside(hasPaper);
   return isBeside && place === "side" ? <SideSheet {...props} /> : <ModalSheet {...props} />;
 }
 
-/** Whether a page is as high as the screen, or only as its content. */
+/**
+ * Whether the page fills the height of the side column. If not, it is only as high as its content.
+ */
 const FillsColumn = createContext(false);
 
 function SideSheet({ title, onClose, children }: Omit<SheetProps, "place">) {
@@ -77,16 +86,20 @@ function ModalSheet({ title, onClose, isHeld, children }: Omit<SheetProps, "plac
 
 type SheetPageProps = {
   title: string;
-  /** Stands below all that scrolls. */
+  /** Shown below the part that scrolls. */
   foot?: ReactNode;
-  /** The way out, unless the foot has it, and what it is called where it doesn't close the sheet. */
+  /**
+   * Called by the link at the top. Leave it out if `foot` has a button that closes the sheet.
+   * `leaveTitle`: the link's text, "Close" by default.
+   */
   onLeave?: () => void;
   leaveTitle?: string;
-  /** Stands beside the title. */
+  /** Shown beside the title. */
   right?: ReactNode;
   children?: ReactNode;
 };
 
+/** The content of a `Sheet`: a title, a part that scrolls, and a foot. */
 export function SheetPage(props: SheetPageProps) {
   const { title, foot, onLeave, leaveTitle, right, children } = props;
   const { t } = useLang();

@@ -2,7 +2,7 @@ import { Children, type ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { useIsWide } from "./theme";
 
-/** Cards in equal widths on a tablet, one below the other on a phone. */
+/** Shows cards side by side with equal widths on tablets, and one below the other on phones. */
 export function SideBySide({ children }: { children: ReactNode }) {
   const wide = useIsWide();
   return (

@@ -16,7 +16,7 @@ const tones = {
 
 type StateTagProps = { text: string; tone: keyof typeof tones; icon?: Icon };
 
-/** What something is, or how it is doing, in a word. */
+/** A small coloured label with the state or kind of something, such as "Paid". */
 export function StateTag({ text, tone, icon: Sign }: StateTagProps) {
   const { ink, ground, frame } = tones[tone];
   return (

@@ -5,20 +5,20 @@ import { colors, radius } from "./theme";
 import { HOLD_MS, useHeldPress } from "./useHeldPress";
 
 type StepperProps = {
-  /** What is counted, for screen readers. */
+  /** The name of what is counted, for screen readers. */
   label: string;
-  /** null: nobody has counted it. */
+  /** null if it hasn't been counted. Then a dash is shown. */
   quantity: number | null;
   onLess: () => void;
   onMore: () => void;
   lessDisabled?: boolean;
   moreDisabled?: boolean;
   large?: boolean;
-  /** On a coloured ground. */
+  /** For a coloured background: the stepper is white instead of grey. */
   isOnColour?: boolean;
 };
 
-/** One less, how many there are, one more. Who holds a button down counts on. */
+/** A quantity between a minus and a plus button. Holding a button down repeats it. */
 export function Stepper(props: StepperProps) {
   const { label, quantity, onLess, onMore, large, isOnColour } = props;
   return (

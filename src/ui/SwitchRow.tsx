@@ -5,7 +5,7 @@ import { colors, radius } from "./theme";
 type SwitchRowProps = {
   label: string;
   detail?: string;
-  /** Among rows that lead on. */
+  /** Makes the row look like the `RowLink`s around it. */
   isMenuRow?: boolean;
   on: boolean;
   disabled?: boolean;
@@ -13,7 +13,7 @@ type SwitchRowProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** Something that is on or off. The whole row can be pressed. */
+/** A row with a switch. The whole row can be pressed. */
 export function SwitchRow(props: SwitchRowProps) {
   const { label, detail, isMenuRow, on, disabled, onPress, style } = props;
   return (
@@ -47,7 +47,7 @@ export function SwitchRow(props: SwitchRowProps) {
   );
 }
 
-/** A switch beside something that has a press of its own. */
+/** A switch without a row. Use it beside something that can be pressed itself. */
 export function Toggle({
   label,
   on,

@@ -1,17 +1,17 @@
 /**
- * A second tap on what has opened or closed something isn't meant for what stands there now. So whenever
- * a screen, a dialog or a page of a sheet comes or goes, the place of the last tap is covered for a moment;
- * anywhere else, quick fingers get what they want.
+ * Blocks the second tap of a double tap if the first one has changed what is under the finger. When
+ * a screen, a dialog or a page of a sheet opens or closes, the place of the last tap is covered for
+ * a moment. Taps anywhere else still work.
  */
 
 import { useLayoutEffect, useState } from "react";
 import { type GestureResponderEvent, type PointerEvent, StyleSheet, View } from "react-native";
 import { createListeners } from "../base/listeners";
 
-/** Longer than the pause in a slow double tap. */
+/** How long a tap is blocked. It is longer than the pause in a slow double tap. */
 const COVERED_MS = 450;
 
-/** As far as a finger strays between two taps. */
+/** How far apart the two taps of a double tap can be. */
 const REACH = 32;
 
 type Place = { x: number; y: number };
@@ -20,13 +20,18 @@ let lastTap: Place | null = null;
 
 const changes = createListeners();
 
-/** Called when something else stands under the finger. */
+/**
+ * Blocks taps at the place of the last tap for a moment. Call it when the content there changes.
+ */
 export const coverLastTap = changes.notify;
 
-/** The root's view hears of all taps, also of those above it in a dialog. */
+/**
+ * Event handlers for the app's root view, which store the place of each tap. React Native also
+ * sends the root the taps in dialogs above it.
+ */
 export const tapWatch = {
   onTouchStart: noteTap,
-  // The browser's.
+  // Browsers send this event instead.
   onPointerDown: noteTap,
 };
 
@@ -35,7 +40,10 @@ function noteTap({ nativeEvent }: GestureResponderEvent | PointerEvent): void {
   if (x !== undefined && y !== undefined) lastTap = { x, y };
 }
 
-/** For what comes, goes or makes way for something else. */
+/**
+ * Blocks taps at the place of the last tap when the calling component is mounted or unmounted, and
+ * when `shown` changes.
+ */
 export function useTapCover(shown?: unknown): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is shown is what changes
   useLayoutEffect(() => {
@@ -44,7 +52,10 @@ export function useTapCover(shown?: unknown): void {
   }, [shown]);
 }
 
-/** Stands last in the root, and in whatever lies above that in a window of its own. */
+/**
+ * The invisible view that blocks the taps. Put it last in the root, and last in each window above
+ * the root.
+ */
 export function TapCover() {
   const [covered, setCovered] = useState<Place | null>(null);
   useLayoutEffect(() => changes.subscribe(() => setCovered(lastTap && { ...lastTap })), []);
@@ -55,7 +66,7 @@ export function TapCover() {
   }, [covered]);
   if (!covered) return null;
   const place = { left: covered.x - REACH, top: covered.y - REACH };
-  // A view without a look of its own would be left out on Android.
+  // Android would leave out a view without any visible style, so `collapsable` is false.
   return <View collapsable={false} style={[styles.cover, place]} />;
 }
 

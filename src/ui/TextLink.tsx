@@ -12,7 +12,7 @@ type TextLinkProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** A way on that is only words, but as large under the finger as a button. */
+/** A button that looks like a link. It can be tapped as easily as a button. */
 export function TextLink({ title, onPress, color = colors.blue, disabled, style }: TextLinkProps) {
   const words = withoutArrow(title);
   const ink = disabled ? colors.faint : color;

@@ -13,11 +13,11 @@ const path = `M0 ${TOOTH.height} ${teeth.join(" ")} Z`;
 
 type TornEdgeProps = {
   color?: string;
-  /** The teeth point downwards. */
+  /** Turns the edge upside down: its teeth point downwards. */
   isLower?: boolean;
 };
 
-/** Where a bill was torn off: the upper edge of the foot below it, or an edge of the paper itself. */
+/** A zigzag edge like that of torn paper. It is used above a foot and on receipts. */
 export function TornEdge({ color = colors.navy, isLower }: TornEdgeProps) {
   return (
     <View style={[styles.edge, isLower && styles.lower]}>

@@ -7,30 +7,33 @@ import { colors, rp } from "./theme";
 
 type TotalRowProps = {
   label: string;
-  /** A text stands as it is. */
+  /** A number is shown as money, a text as it is. */
   amount: number | string;
   strong?: boolean;
-  /** Money that is taken away. */
+  /** A deduction, shown in red. */
   isLess?: boolean;
-  /** It is in the amount above already. */
+  /** Whether this amount is already included in the one above. Then it is indented and grey. */
   isPart?: boolean;
   size?: number;
-  /** Stands behind the name. */
+  /** Shown after the label. */
   link?: ReactNode;
   /**
-   * Takes away what the row is about. The whole amount can be pressed, and some space around it; `hitSlop` is for
-   * sides with less space.
+   * Removes what the row shows, for example a voucher. The user can press the whole amount, and
+   * some space around it. `hitSlop` limits that space at sides where another button is near.
    */
   onRemove?: { label: string; press: () => void; hitSlop?: Insets };
 };
 
-/** Makes the amount as large under the finger as a button. */
+/** Makes the area that can be pressed as large as that of a button. */
 const HIT_SLOP: Insets = { top: 12, bottom: 12, left: 12, right: 12 };
 
-/** An amount that is taken away. Its minus would otherwise stand on a line of its own. */
+/**
+ * Matches a negative amount. It isn't wrapped, because its minus sign would be left on a line of
+ * its own.
+ */
 const LESS = /^-\S* ?[\d.,]+$/;
 
-/** A name at the left and its figure at the right. */
+/** A row with a label at the left and an amount at the right. */
 export function TotalRow(props: TotalRowProps) {
   const { label, amount, strong, isLess, isPart, size = 15, link, onRemove } = props;
   const figure = (
@@ -87,7 +90,8 @@ const styles = StyleSheet.create({
   whole: { flexShrink: 0 },
   link: { flex: 1, marginLeft: -8 },
   removable: { flexDirection: "row", alignItems: "center", gap: 10 },
-  // Before the figure, which stays in line with the others. It makes its row no higher.
+  // The cross comes before the amount, so that the amount stays aligned with those of other rows.
+  // The negative margin keeps it from making the row higher.
   cross: {
     alignItems: "center",
     justifyContent: "center",

@@ -5,12 +5,15 @@ import { colors, useIsWide } from "./theme";
 
 type WallBandProps = {
   text: string;
-  /** How old the data are, or another short word at the end of the line. */
+  /** A short text at the end of the line, for example how old the shown data are. */
   age?: string;
   icon?: Icon;
 };
 
-/** What keeps a screen on the wall from telling the truth, from edge to edge and to be read from afar. */
+/**
+ * A warning that the shown data may be outdated or incomplete. It is large enough to be read on a
+ * display that hangs on the wall.
+ */
 export function WallBand({ text, age, icon: Sign = WifiOff }: WallBandProps) {
   const wide = useIsWide();
   const size = wide ? 24 : 15;

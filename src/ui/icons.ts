@@ -1,3 +1,8 @@
+/**
+ * The app's icons. Each is imported from its own file, because the whole icon set would be larger
+ * than the rest of the app.
+ */
+
 import ArmchairIcon from "lucide-react-native/icons/armchair";
 import ArrowDownIcon from "lucide-react-native/icons/arrow-down";
 import ArrowLeftRightIcon from "lucide-react-native/icons/arrow-left-right";
@@ -73,7 +78,6 @@ import type { ComponentType } from "react";
 
 export type Icon = ComponentType<{ color?: string; size?: number }>;
 
-/** The app's pictures, each from its own file: the whole set would weigh more than the app. */
 export const Armchair: Icon = ArmchairIcon;
 export const ArrowDown: Icon = ArrowDownIcon;
 export const ArrowLeftRight: Icon = ArrowLeftRightIcon;

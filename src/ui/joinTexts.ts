@@ -1,4 +1,4 @@
-/** Texts in one line. An empty one takes its separator with it. */
+/** Joins texts with a separator. Empty texts are left out. */
 export function joinTexts(
   parts: readonly (string | null | undefined | false)[],
   separator = " · ",

@@ -93,7 +93,7 @@ test("alerts show one after the other, and a choice runs once", () => {
   });
   expect(styleOf(screen.getByText("Batal")).color).toBe(colors.blue);
   expect(screen.queryByText("Tersimpan")).toBeNull();
-  // Back answers nothing.
+  // The system's Back doesn't close an alert with a choice.
   fireEvent(screen.getByText("Hapus bill?"), "requestClose");
   fireEvent.press(screen.getByText("Hapus"));
   expect(onDelete).toHaveBeenCalledTimes(1);

@@ -7,7 +7,10 @@ import { pictures } from "../platform/pictures";
 import { takePhoto } from "../shop/photos/preparePhoto";
 import { PhotoCamera } from "./PhotoCamera";
 
-/** The device's camera: what it shows, and how a test ends the photo that it takes. */
+/**
+ * The mocked camera: the properties of its view, and functions that end each photo that was
+ * started.
+ */
 const mockDevice = {
   view: null as { onCameraReady: () => void; onMountError: () => void; facing: string } | null,
   photos: [] as { resolve: (photo: object) => void; reject: (error: Error) => void }[],
@@ -28,7 +31,7 @@ jest.mock("expo-camera", () => {
   return { CameraView, Camera: { requestCameraPermissionsAsync: jest.fn() } };
 });
 jest.mock("expo-image-picker", () => ({ launchImageLibraryAsync: () => mockOpenGallery() }));
-// What runs on a tablet.
+// Uses the Android code, as a tablet does.
 jest.mock("../platform/camera", () => jest.requireActual("../platform/camera.android"));
 jest.mock("../platform/pictures", () => jest.requireActual("../platform/pictures.android"));
 
@@ -39,7 +42,10 @@ const shutter = () => screen.getByRole("button", { name: "Take Photo" });
 const allow = (granted: boolean) =>
   jest.mocked(Camera.requestCameraPermissionsAsync).mockResolvedValue({ granted } as never);
 
-/** Opens the camera, and gives what becomes of the photo. */
+/**
+ * Opens the camera. `photo` resolves with the path of the photo, or an empty text if the user took
+ * none.
+ */
 async function openCamera(): Promise<{ photo: Promise<string> }> {
   const photo = takePhoto();
   await act(async () => {});
@@ -63,7 +69,7 @@ beforeEach(() => {
 
 test("two taps on the shutter take one photo, and the screen that asked gets it", async () => {
   const { photo } = await openCamera();
-  // Before the button is drawn anew.
+  // Both taps happen before the button is rendered again.
   act(() => {
     fireEvent.press(shutter());
     fireEvent.press(shutter());

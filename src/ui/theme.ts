@@ -17,9 +17,9 @@ export const colors = {
   amberDark: "#9A6B00",
   red: "#D33A3F",
   bg: "#F2F4F7",
-  /** Surfaces: cards, fields, secondary buttons. */
+  /** Cards, fields and secondary buttons. */
   card: "#FFFFFF",
-  /** Text and marks on a dark or coloured ground. */
+  /** Text and icons on a dark or coloured background. */
   white: "#FFFFFF",
   text: "#1A1A2E",
   muted: "#4A5568",
@@ -50,36 +50,48 @@ export const radius = {
   pill: 999,
 } as const;
 
-/** From this width on a window gets the tablet layout. */
+/** Windows of at least this width get the tablet layout. */
 export const TABLET_BP = 768;
 
 export function useIsWide(breakpoint: number = TABLET_BP): boolean {
   return useWindowDimensions().width >= breakpoint;
 }
 
-/** The white column at the right edge: the paper, or a sheet in its place. */
+/** The width of the white side column at the right edge. A sheet can take its place. */
 export const PAPER_WIDTH = 400;
 
-/** An upright tablet is narrower: there the paper would take half of the screen, and its work would be cut. */
+/**
+ * The smallest window width with a side column. A tablet in portrait is narrower: there the column
+ * would take half of the screen.
+ */
 const PAPER_BP = 960;
 
-/** Whether the paper stands beside a screen's work. Where it doesn't, what is on it stands above or below, as on phones. */
+/**
+ * Whether the screen is wide enough for a side column. If it isn't, screens show the column's
+ * content above or below the rest, as on phones.
+ */
 export function useHasPaper(): boolean {
   return useIsWide(PAPER_BP);
 }
 
-/** Whether a screen's work, beside its paper or without one, is as wide as on a large tablet, for which large things are drawn. */
+/**
+ * Whether the area beside the side column is as wide as on a large tablet. Then screens can show
+ * more columns or larger cards.
+ */
 export function useIsRoomy(): boolean {
   const { width } = useWindowDimensions();
   return (width >= PAPER_BP ? width - PAPER_WIDTH : width) >= 800;
 }
 
-/** Whether a small tablet lies on its side: what stands below each other must be tighter there, or scroll. */
+/**
+ * Whether the window is low, as on a small tablet in landscape. Then layouts must be tighter, or
+ * scroll.
+ */
 export function useIsLow(): boolean {
   return useWindowDimensions().height < 700;
 }
 
-/** Columns for a screen's content on a wide window. */
+/** The style of a centred column with this maximum width. */
 const column = (maxWidth: number): ViewStyle => ({ width: "100%", maxWidth, alignSelf: "center" });
 export const wideCenter = column(880);
 export const wideCenterSm = column(560);

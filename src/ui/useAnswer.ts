@@ -2,8 +2,8 @@ import { useCallback, useEffect, useState } from "react";
 import { useRequestSignal } from "./useRequestSignal";
 
 /**
- * Asks when the screen opens and whenever the question changes; null until the answer is there. An
- * answer that comes too late is dropped.
+ * Calls `ask` when the screen opens and whenever `ask` changes. The answer is null until it has
+ * arrived. If a newer request was started meanwhile, the older answer is ignored.
  */
 export function useAnswer<T extends object>(
   ask: () => Promise<T>,

@@ -1,8 +1,9 @@
 import { useCallback, useRef, useState } from "react";
 
 /**
- * Runs one piece of work at a time; what is started meanwhile is dropped. The guard is no state: two
- * taps may come before the screen has been drawn again.
+ * Runs one task at a time. Tasks that are started meanwhile are ignored, so a double tap runs only
+ * one. `busy` is true while a task runs. The check uses a ref, because two taps may happen before
+ * the screen is rendered again.
  */
 export function useBusy(): [busy: boolean, run: (work: () => Promise<unknown>) => Promise<void>] {
   const running = useRef(false);

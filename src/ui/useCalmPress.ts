@@ -1,6 +1,9 @@
 import { useCallback, useRef } from "react";
 
-/** Drops a press that follows right after another, where what is pressed makes way for its neighbour. */
+/**
+ * Ignores a press within `ms` after the last one. Use it where a press removes an item and the next
+ * one moves under the finger.
+ */
 export function useCalmPress(ms = 300): (press: () => void) => void {
   const last = useRef(0);
   return useCallback(

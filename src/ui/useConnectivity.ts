@@ -5,13 +5,13 @@ import { isDeviceOnline } from "../backend/realtime/online";
 const PROBE_EVERY_MS = 15_000;
 
 export type Connectivity = {
-  /** null until the device has been asked for the first time. */
+  /** Whether the backend can be reached; null until the first check has ended. */
   online: boolean | null;
-  /** Whether a live channel to the backend is open, or about to be. */
+  /** Whether the live channel to the backend is open or being opened. */
   wsConnected: boolean;
 };
 
-/** The state of the connection, kept current while the screen is shown. */
+/** Returns the state of the connection and keeps it up to date while the component is mounted. */
 export function useConnectivity(): Connectivity {
   const [online, setOnline] = useState<boolean | null>(null);
   const [wsConnected, setWsConnected] = useState(isBackendThere);

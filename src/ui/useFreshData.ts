@@ -5,15 +5,17 @@ import { appState } from "../platform/appState";
 import { useLang } from "./useLang";
 
 type FreshData<T> = {
-  /** null until it could be read once; the old one stays during the next read, and after a failure. */
+  /**
+   * null until the first successful read. During later reads, and if they fail, the old data stay.
+   */
   data: T | null;
   hasFailed: boolean;
   readAgain: () => void;
 };
 
 /**
- * What a screen shows of the device's own data, read each time that the screen or the app comes to the front,
- * and when another day begins.
+ * Reads the device's own data for a screen. It reads them again each time the screen or the app
+ * returns to the front, and when a new day begins.
  */
 export function useFreshData<T>(load: () => Promise<T>): FreshData<T> {
   const fresh = useDataOnFocus(load);
@@ -31,7 +33,10 @@ export function useFreshData<T>(load: () => Promise<T>): FreshData<T> {
   return fresh;
 }
 
-/** As `useFreshData`, but only when the screen comes to the front: nothing changes under somebody's work. */
+/**
+ * Like `useFreshData`, but reads only when the screen gets the focus. So the data don't change
+ * while the user works with them.
+ */
 export function useDataOnFocus<T>(load: () => Promise<T>): FreshData<T> {
   const [state, setState] = useState<{ data: T | null; hasFailed: boolean }>({
     data: null,
@@ -62,7 +67,7 @@ export function useDataOnFocus<T>(load: () => Promise<T>): FreshData<T> {
       void readAgain();
       return () => {
         isInFront.current = false;
-        // Whatever is still being read comes too late.
+        // Ignores the result of a read that is still running.
         latest.current += 1;
       };
     }, [readAgain, lang]),

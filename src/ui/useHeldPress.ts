@@ -1,12 +1,18 @@
 import { useCallback, useEffect, useRef } from "react";
 
-/** Longer than a slow finger needs for one tap. */
+/** How long a button must be held down until presses repeat. Even a slow tap is shorter. */
 export const HOLD_MS = 500;
 
-/** The first pause is long, so that who lets go late has still pressed once. */
+/**
+ * The pause before the next repeated press, in ms. The first pause is long, so that a user who lets
+ * go a little late has pressed only once.
+ */
 const pauseAfter = (presses: number) => (presses === 1 ? 300 : presses < 10 ? 100 : 50);
 
-/** Presses on while a button is held down, faster after a while. */
+/**
+ * Repeats a press while a button is held down, faster and faster. Call `begin` on a long press and
+ * `end` when the finger is lifted.
+ */
 export function useHeldPress(press: () => void, disabled: boolean) {
   const latest = useRef(press);
   useEffect(() => {
@@ -14,7 +20,7 @@ export function useHeldPress(press: () => void, disabled: boolean) {
   }, [press]);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const end = useCallback(() => clearTimeout(timer.current), []);
-  // A button that is switched off under the finger doesn't hear it leave.
+  // A button that is disabled while it is held down gets no event when the finger is lifted.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => end, [disabled, end]);
   const begin = () => {

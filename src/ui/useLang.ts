@@ -19,11 +19,14 @@ type LangBinding = {
 
 const t = (key: TextKey) => tOf(key);
 
-// A branch with a locked language announces the lock with every screen that opens. Screens that show
-// it already are not drawn again.
+// A branch with a locked language sets the lock again whenever a screen opens. Screens that already
+// show that language aren't rendered again, because this text stays the same.
 const shownState = () => `${getLang()} ${isLangLocked()}`;
 
-/** The texts of a screen, which is drawn again when the language changes. */
+/**
+ * Returns `t`, which translates a text key, and the language. The component is rendered again when
+ * the language changes.
+ */
 export function useLang(): LangBinding {
   useSyncExternalStore(subscribeLang, shownState);
   const [, setShown] = useState(shownState);
@@ -32,7 +35,8 @@ export function useLang(): LangBinding {
     let mounted = true;
     applyBranchLanguagePolicy();
     const before = shownState();
-    // Every part of a screen reads the choice, and the first read changes the language for them all.
+    // Each component that uses this hook reads the stored language. The first read changes the
+    // language for all, so the others compare with what they showed before.
     void restoreLang(() => mounted).then(() => {
       if (mounted && shownState() !== before) setShown(shownState());
     });

@@ -3,8 +3,9 @@ import { useCallback } from "react";
 import { appState } from "../platform/appState";
 
 /**
- * Calls back each time that the screen or the app comes to the front, and when the callback changes meanwhile. With a
- * delay, it doesn't if the screen or the app leaves the front before.
+ * Calls `callback` each time the screen or the app comes to the front, and whenever `callback`
+ * changes. `delayMs`: calls it only after this time, and not at all if the screen or the app has
+ * left the front by then.
  */
 export function useOnFront(callback: () => void, delayMs = 0): void {
   useFocusEffect(

@@ -2,7 +2,10 @@ import { useCallback, useRef, useState } from "react";
 import type { TextInput } from "react-native";
 import { MAX_STAFF_PIN_DIGITS } from "./PinField";
 
-/** A PIN that grows key by key. Two quick presses come before the first one is drawn. */
+/**
+ * Holds a PIN that is typed on the screen's own keypad. `read` returns the current PIN, even if two
+ * quick presses happen before the screen is rendered again.
+ */
 export function usePinEntry(onType: () => void = () => {}) {
   const [pin, setPin] = useState("");
   const latest = useRef("");
@@ -11,7 +14,7 @@ export function usePinEntry(onType: () => void = () => {}) {
 
   const change = (next: string) => {
     const { length } = refused.current;
-    // What is added to a refused PIN begins another.
+    // If the user adds a digit to a refused PIN, a new PIN begins with that digit.
     const isAnew = next.length > length && next.startsWith(refused.current);
     refused.current = "";
     latest.current = (isAnew ? next.slice(length) : next).slice(0, MAX_STAFF_PIN_DIGITS);
@@ -19,18 +22,21 @@ export function usePinEntry(onType: () => void = () => {}) {
     onType();
   };
   const press = (key: string) => {
-    // A key takes the focus in a browser, and whoever goes on typing would type into nothing.
+    // In browsers, a tapped key takes the focus. The field gets it back, so that the user can go on
+    // typing on a keyboard.
     field.current?.focus();
     if (key === "C") change("");
     else change(key === "⌫" ? latest.current.slice(0, -1) : latest.current + key);
   };
-  /** A refused PIN is typed anew; what was said of it stays. */
+  /**
+   * Empties the field after a refused PIN. The error message stays, because `onType` isn't called.
+   */
   const clear = useCallback(() => {
     latest.current = "";
     setPin("");
     field.current?.focus();
   }, []);
-  /** A refused PIN stays, to be mended with "⌫". */
+  /** Keeps a refused PIN in the field. The user can correct it with "⌫", or type a new one. */
   const keepRefused = useCallback(() => {
     refused.current = latest.current;
   }, []);

@@ -1,6 +1,9 @@
 import { useCallback, useEffect, useRef } from "react";
 
-/** A signal for the next request; the one before it ends, and the last when the screen closes. */
+/**
+ * Returns a function that gives an abort signal for the next request. Each call aborts the previous
+ * request. The last one is aborted when the component is unmounted.
+ */
 export function useRequestSignal(): () => AbortSignal {
   const request = useRef(new AbortController());
   useEffect(() => () => request.current.abort(), []);

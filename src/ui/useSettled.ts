@@ -1,14 +1,18 @@
 import { useEffect, useState } from "react";
 
-/** Longer than the pause in a double tap, and shorter than anybody needs to see what is new. */
+/** Longer than the pause in a double tap, and shorter than a user needs to notice a change. */
 const SETTLING_MS = 300;
 
-/** For what would take the change off the screen, or call the guest, by a second tap on what stood there. */
+/**
+ * A longer time, for buttons after which a second tap would do harm: it would close a message
+ * before it is read, or call a guest.
+ */
 export const SECOND_TAP_MS = 1500;
 
 /**
- * Whether a value has stood for a moment. What takes the place of something else isn't meant by a press
- * that comes sooner. `before`: what stood there first.
+ * Whether `value` has stayed the same for `ms`. Use it to ignore taps on a button that has just
+ * appeared or changed, because they were meant for what was there before. `before`: the value that
+ * counts as unchanged at first.
  */
 export function useSettled(value: unknown, before = value, ms = SETTLING_MS): boolean {
   const [settled, setSettled] = useState<{ value: unknown }>({ value: before });

@@ -1,8 +1,8 @@
 import { type Dispatch, type SetStateAction, useCallback, useState } from "react";
 
 /**
- * What is typed, chosen or told for one thing: a bill, a member, a sale. It begins anew when another one takes that
- * thing's place, and what comes late for the former one is dropped.
+ * Like `useState`, for one owner: a bill, a member or a sale. When `owner` changes, the state
+ * starts again with `initial`. Updates that arrive late for the previous owner are ignored.
  */
 export function useStateFor<T>(owner: unknown, initial: T): [T, Dispatch<SetStateAction<T>>] {
   const [held, setHeld] = useState({ owner, value: initial });

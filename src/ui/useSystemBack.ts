@@ -2,7 +2,10 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffectEvent } from "react";
 import { onSystemBack } from "../platform/systemBack";
 
-/** While the screen is in front, the device's own way back does this. With `false` it goes its usual way as well. */
+/**
+ * Calls `back` when the user presses the system's Back while the screen is focused. If `back`
+ * returns `false`, the app also goes back as usual.
+ */
 export function useSystemBack(back: () => unknown): void {
   const backBySystem = useEffectEvent(back);
   useFocusEffect(useCallback(() => onSystemBack(() => backBySystem() !== false), []));

@@ -1,6 +1,7 @@
 /**
- * For an effect: `take` gets what has loaded, unless the effect has ended by then. What is only read and shown is a
- * question for `useAnswer`.
+ * Passes the loaded value to `take`, unless the returned function was called before. Return that
+ * function from an effect, so that a late result is ignored. To only load and show something, use
+ * `useAnswer`.
  */
 export function whenLoaded<T>(loading: Promise<T>, take: (loaded: T) => unknown): () => void {
   let isWanted = true;

@@ -1,2 +1,5 @@
-/** The titles of ways on end with an arrow. The kit draws it, since in the text's own face it is hardly seen. */
+/**
+ * Removes the arrow ("›") at the end of a button's title. The components draw an icon instead,
+ * because the font's arrow is hardly visible.
+ */
 export const withoutArrow = (title: string): string => title.replace(/\s+›$/, "");

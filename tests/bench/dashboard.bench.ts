@@ -4,7 +4,7 @@ import { loadDashboard } from "../../src/shop/dashboard/loadDashboard";
 import { compare } from "./measure";
 import { connectTo, openTables } from "./swappedDatabase";
 
-/** A shop that has sold a hundred times a day, in one shift each, up to now. */
+/** Fills a database with a hundred sales and one shift for each day up to now. */
 async function openShop(name: string, storedSales: number): Promise<Database> {
   const database = await openTables(name);
   await database.exec(`BEGIN;

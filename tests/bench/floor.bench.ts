@@ -4,7 +4,10 @@ import { loadFloor } from "../../src/shop/orders/floor";
 import { compare } from "./measure";
 import { connectTo, openTables } from "./swappedDatabase";
 
-/** A shop with guests at ten of its tables: five have ordered, and five have paid a part. */
+/**
+ * Fills a database with sales, and with guests at ten tables. Five tables have a saved bill, five a
+ * partly paid sale.
+ */
 async function openShop(name: string, storedSales: number): Promise<Database> {
   const database = await openTables(name);
   await database.exec(`BEGIN;

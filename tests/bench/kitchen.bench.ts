@@ -4,7 +4,10 @@ import { MAX_TICKETS, refreshKitchenTickets } from "../../src/shop/kitchen/store
 import { compare } from "./measure";
 import { connectTo, openTables } from "./swappedDatabase";
 
-/** A till that is its own kitchen and sells a hundred times a day. Of its orders, the latest 20 aren't served. */
+/**
+ * Fills a database with a hundred sales and kitchen tickets for each day up to now. The latest 20
+ * aren't served yet.
+ */
 async function openKitchen(name: string, storedTickets: number): Promise<Database> {
   const database = await openTables(name);
   await database.exec(`BEGIN;
@@ -22,7 +25,7 @@ async function openKitchen(name: string, storedTickets: number): Promise<Databas
   return database;
 }
 
-/** The open screen reads again and again, and has what it read before. */
+/** Reads the tickets again and again, with the result of the last read, as the open screen does. */
 async function readSome(database: Database): Promise<void> {
   connectTo(database);
   let { tickets } = await refreshKitchenTickets();

@@ -3,8 +3,9 @@ import { appendFileSync } from "node:fs";
 export const ROUNDS = 7;
 
 /**
- * How much longer `ours` takes than `theirs`, as the median of some rounds. In turns, so that a busy
- * moment of the machine doesn't count for one side alone. The command prints it beside the limit.
+ * Measures how many times longer `ours` takes than `theirs`: the median of several rounds. Both run
+ * in turns, so that a busy moment of the machine affects both. Reports the result with its `limit`,
+ * but never fails.
  */
 export async function compare(
   what: string,

@@ -13,7 +13,10 @@ const waiting: OutboxItem[] = Array.from({ length: 5000 }, (_, index) => ({
   status: "antre",
 }));
 
-/** The write behind the calls is not counted: nobody waits for it. */
+/**
+ * Measures only the calls. The queue is stored a moment later, which isn't counted because no
+ * cashier has to wait for it.
+ */
 async function queueInto(list: readonly OutboxItem[], round: number): Promise<void> {
   keepOnly(list);
   for (let n = 0; n < 20_000; n += 1) queueAnything("order", sale, `new-${round}-${n}`);

@@ -18,7 +18,7 @@ const UPSERT = `INSERT INTO ms_member (id, memberName, phone, depositBalance, sy
 test("pulling", async () => {
   const backend = await connectDevice();
   signIn(backend);
-  // Ready to send: what the backend takes to word it is not counted.
+  // Prepares the backend's answer in advance, so that the time to make it isn't counted.
   backend.answerAlways("GET main/get-member", { body: JSON.stringify(members) });
   await initDb();
   const engine = await openDatabase("engine.db");

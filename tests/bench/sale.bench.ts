@@ -9,7 +9,7 @@ const SALES = 100;
 
 async function openShop(name: string, storedSales: number): Promise<Database> {
   const database = await openTables(name);
-  // As on the device. Other tests keep nothing.
+  // Writes safely to the disk, as on the device. Other tests don't.
   await database.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
   await database.exec(`BEGIN;
     CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
@@ -57,7 +57,7 @@ async function sellSome(): Promise<void> {
 
 type Statement = [on: "run" | "all" | "first", sql: string, params: readonly SqlValue[]];
 
-/** What one sale asks of the database. */
+/** Saves a sale and returns the statements that this has run. */
 async function record(engine: Database): Promise<Statement[]> {
   const statements: Statement[] = [];
   const listen =
@@ -72,7 +72,9 @@ async function record(engine: Database): Promise<Statement[]> {
   return statements;
 }
 
-/** The same for another sale: its number and ids are free. */
+/**
+ * Changes recorded statements so that they save another sale: with `mark` in its number and ids.
+ */
 function renamed(statements: Statement[], mark: string): Statement[] {
   const rename = (value: SqlValue) =>
     typeof value === "string"

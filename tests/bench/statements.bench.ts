@@ -2,7 +2,7 @@ import { all } from "../../src/base/db/database";
 import { openDatabase } from "../../src/platform/database";
 import { compare } from "./measure";
 
-// The shortest there is, so that what the module adds weighs most.
+// The shortest possible statement, so that the time that the app's own code adds counts most.
 const sql = "SELECT ? AS n, ? AS text";
 
 async function repeat(ask: (n: number) => Promise<unknown>): Promise<void> {

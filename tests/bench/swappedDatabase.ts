@@ -6,7 +6,7 @@ import {
 import * as platform from "../../src/platform/database";
 import type { Database } from "../../src/platform/database.types";
 
-/** The app's connection, behind which the databases are changed. */
+/** The app's database connection. `connectTo` changes the database behind it. */
 export const connection = {} as Database;
 const { openDatabase } = platform;
 jest.spyOn(platform, "openDatabase").mockImplementation(async () => connection);
@@ -15,7 +15,7 @@ export function connectTo(database: Database): void {
   Object.assign(connection, database);
 }
 
-/** A database of its own, with the app's tables. */
+/** Creates a database with the app's tables. */
 export async function openTables(name: string): Promise<Database> {
   const database = await openDatabase(name);
   for (const sql of [...SCHEMA_STATEMENTS, ...MIGRATION_STATEMENTS, ...INDEX_STATEMENTS]) {

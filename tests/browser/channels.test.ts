@@ -15,7 +15,8 @@ test("a signed-in device finds the backend again, and makes room for another one
   backend.cutChannels();
   await expect.poll(() => sockets.length).toBeGreaterThan(3);
   const dialog = page.getByRole("heading", { name: "was replaced by another login" });
-  // The new sockets are still opening.
+  // The new websockets may still be connecting, so the takeover is repeated until the message
+  // arrives.
   await expect(async () => {
     backend.signIn("bima", { terminalId: terminal.id });
     backend.takeOver(terminal.code);

@@ -24,10 +24,10 @@ import {
   staff,
 } from "./people";
 
-/** What a browser says of a network that has gone. */
+/** Errors that a browser reports while the network is down. */
 const OUTAGE = /net::ERR_|^WebSocket connection/;
 
-/** All that goes wrong on a device behind its screen, but for the outage. */
+/** Adds all errors of the page to `errors`, except those that an outage causes. */
 function hearErrors(page: Page, errors: string[]): void {
   page.on("pageerror", ({ message }) => errors.push(message));
   page.on("console", (message) => {
@@ -36,7 +36,10 @@ function hearErrors(page: Page, errors: string[]): void {
   });
 }
 
-/** Cut off from the merchant, but not from the app's own files, so that it can be loaded anew. */
+/**
+ * Makes the merchant's backend unreachable, or ends that. The app's own files can still be loaded,
+ * so the page can be reloaded.
+ */
 async function setNetwork(backend: DemoBackend, name: "none" | "unreachable"): Promise<void> {
   await fetch(`${backend.url}/demo/trouble`, { method: "POST", body: JSON.stringify({ name }) });
 }
@@ -49,9 +52,10 @@ async function startOrder(page: Page, dishes: string[]): Promise<void> {
 
 async function openShop(page: Page, backend: DemoBackend): Promise<void> {
   await bindDevice(page, backend);
-  // The till knows the PIN of whoever has signed in here, also without a network.
+  // The till stores the PINs of users who have signed in here, so the owner can approve without a
+  // network later.
   await signIn(page, backend, "ratna");
-  // What is still asked for her when she leaves would be refused.
+  // Requests of her session that are still running would be refused after the sign-out.
   await settle(backend);
   await signOut(page);
   await openTill(page, backend);
@@ -158,7 +162,7 @@ async function closeShop(page: Page, backend: DemoBackend): Promise<void> {
 }
 
 test("a shop's whole day: its merchant has all of it, once", async ({ page, backend, browser }) => {
-  // It is as long as several others.
+  // This test takes as long as several others.
   test.slow();
   const kitchen = await (await browser.newContext({ baseURL: backend.url })).newPage();
   const errors: string[] = [];
@@ -173,7 +177,7 @@ test("a shop's whole day: its merchant has all of it, once", async ({ page, back
   await serveMember(page);
   await serveOnline(page, kitchen, backend);
 
-  // The network fails, and then the power.
+  // The network fails. Then the page is reloaded, as after a power cut.
   await setNetwork(backend, "unreachable");
   await startOrder(page, ["Es Teh", "Pisang Goreng Madu"]);
   await payInCash(page);
@@ -184,7 +188,8 @@ test("a shop's whole day: its merchant has all of it, once", async ({ page, back
   await signIn(page, backend, "bima", "any four letters");
   await signOut(page);
 
-  // Whoever has come back by PIN alone may send nothing: the merchant wants a password first.
+  // After a sign-in with the PIN alone, the till can't send anything: the backend wants the
+  // password first.
   await setNetwork(backend, "none");
   await signIn(page, backend, "bima");
   await countStock(page);
@@ -198,7 +203,7 @@ test("a shop's whole day: its merchant has all of it, once", async ({ page, back
   const { orders, saleChanges, floor, customers, cashRegister } = backend.merchant;
   expect(orders.filter(({ source }) => source === "POS")).toMatchObject([
     { tableNumber: "A3", paymentStatus: "PAID", payments: [{ amount: 72_500 }] },
-    // The merchant knows deposits by their members, not as payments.
+    // The backend books payments by deposit in the member's account, not in the order.
     { payments: [] },
     { paymentStatus: "PAID", payments: [{ amount: 39_900 }], refunds: [{ amount: 26_000 }] },
   ]);

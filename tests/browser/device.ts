@@ -2,7 +2,7 @@ import { test as base, type Page } from "@playwright/test";
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
 import { buildFolder } from "../../scripts/appBuild";
 
-/** A fresh device, with a merchant's backend of its own that also serves the app. */
+/** A test with a new device and a merchant's backend of its own, which also serves the app. */
 export const test = base.extend<{ backend: DemoBackend }>({
   // biome-ignore lint/correctness/noEmptyPattern: the test tool reads the names in this pattern
   backend: async ({}, use) => {
@@ -20,7 +20,10 @@ export const SIZES = [
   ["phone", { width: 390, height: 844 }],
 ] as const;
 
-/** Puts a value into the device's store, as an earlier run of the app left it. The app must have run. */
+/**
+ * Stores a value on the device, as an earlier run of the app would have. The app must have run
+ * before, because it creates the store.
+ */
 export async function storeValue(page: Page, key: string, text: string): Promise<void> {
   await page.evaluate(
     ([name, value]) =>

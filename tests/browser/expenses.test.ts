@@ -7,7 +7,7 @@ test("what was taken from the drawer is booked once, with its approval", async (
 }) => {
   const owner = staff(backend, "ratna");
   await bindDevice(page, backend);
-  // Only who has signed in here can approve without the backend.
+  // Without the backend, only users who have signed in on this device can approve.
   await signIn(page, backend, "ratna");
   await signOut(page);
   await openTill(page, backend);
@@ -46,7 +46,8 @@ test("what was taken from the drawer is booked once, with its approval", async (
 
   await page.context().setOffline(false);
   await press(page, "Back to List");
-  // What the lost answer left open of the slip is made up for here.
+  // The answer to the first expense was lost, so its photo isn't booked completely yet. This push
+  // does that.
   await openFromMenu(page, "Expenses");
   await push(page);
   await expect(page.getByRole("heading", { name: "Offline Queue (0 pending)" })).toBeVisible();

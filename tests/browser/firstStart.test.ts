@@ -57,7 +57,7 @@ test("a second tab says why it can't open, and opens once the first is closed", 
   await second.getByRole("button", { name: "Try again" }).click();
   await expect(notice).toBeVisible();
   await page.close();
-  // The browser frees the file a moment after the tab has gone.
+  // The browser releases the file a moment after the tab is closed.
   await pressUntil(
     second.getByRole("button", { name: "Try again" }),
     second.getByRole("heading", { name: "Select Branch" }),
@@ -81,7 +81,8 @@ test("a first start that was cut off leaves a device that works, and waits for n
     });
   await page.goto("/demo");
   expect(await largestFile()).toBe(0);
-  // Nor does every browser say whether the files are held.
+  // Simulates a browser that never answers whether the files are in use: the first message to the
+  // worker is dropped.
   await page.addInitScript(() => {
     const { postMessage } = Worker.prototype;
     let isFirst = true;
@@ -91,7 +92,7 @@ test("a first start that was cut off leaves a device that works, and waits for n
     };
   });
   await page.goto("/");
-  // The tables are there.
+  // Now the database has its tables.
   await expect.poll(largestFile).toBeGreaterThan(100_000);
 });
 
@@ -101,10 +102,10 @@ test("a page that is loaded while its files are still held waits for them, and a
   context,
 }) => {
   await bindDevice(page, backend);
-  // By then all is stored, also on a busy machine.
+  // After the sign-in, everything is stored, also on a busy machine.
   await signIn(page, backend, "bima");
   await page.goto("/demo");
-  // As a page does that has been left, on a busy machine.
+  // Keeps the files open, as a page does for a moment after it was closed on a busy machine.
   const holder = await page.evaluateHandle(async () => {
     const hold = `onmessage = async () => {
       const root = await navigator.storage.getDirectory();

@@ -14,14 +14,14 @@ import {
   staff,
 } from "./people";
 
-/** Sends what is sold, until the merchant has its payment. */
+/** Sends the queue, and waits until the backend has the sale's payment. */
 async function tellMerchant(page: Page, isPaid: () => boolean): Promise<void> {
   await push(page);
   await expect.poll(isPaid).toBe(true);
   await leaveSync(page);
 }
 
-/** The merchant takes back a paid order only with it. */
+/** Enters the PIN that the backend needs to void a paid order. */
 async function enterManagerPin(page: Page, pin: string): Promise<void> {
   const dialog = page.getByRole("dialog", { name: "Manager PIN" });
   await dialog.getByLabel("Supervisor PIN").fill(pin);
@@ -33,7 +33,7 @@ test("a sale that was voided without a network reaches the merchant with the own
   backend,
 }) => {
   await bindDevice(page, backend);
-  // She may void, and has signed in here: so she can approve without the backend.
+  // This user may void and has signed in on this device, so she can approve without the backend.
   await openTill(page, backend, "sekar");
   await page.getByRole("radio", { name: /^Favorites/ }).click();
   await press(page, "Es Kopi Susu");
@@ -96,7 +96,7 @@ test("a sale that was voided in two steps leaves no cash in the shift", async ({
   const reason = page.getByRole("textbox", { name: /Void reason/ });
   await reason.fill("The rest was cold too");
   await press(page, "Yes, Void");
-  // It must not take the PIN that is typed next.
+  // The field must be gone, or it would take the PIN that is typed next.
   await expect(reason).toHaveCount(0);
   await approveVoid(page, ratna);
   await expect.poll(() => order()?.paymentStatus).toBe("VOIDED");

@@ -1,16 +1,19 @@
 import type { Page } from "@playwright/test";
 
-/** An upright tablet, a small one and a phone on its side: between the sizes for which screens are drawn. */
+/**
+ * Window sizes between those for which the screens are designed: an upright tablet, a small one,
+ * and a phone on its side.
+ */
 const BETWEEN = [
   { width: 800, height: 1280 },
   { width: 1024, height: 600 },
   { width: 844, height: 390 },
 ];
 
-/** The height of a tablet's status bar, and of the navigation bar with its three buttons. */
+/** The heights of a tablet's status bar, and of its navigation bar with three buttons. */
 const SYSTEM_BARS = { top: 24, bottom: 48 };
 
-/** All that can't be read or pressed on the screen in front, in each of those sizes. */
+/** Returns all that can't be read or tapped on the current screen, at each of these sizes. */
 export async function findLayoutFaults(page: Page, screen: string): Promise<string[]> {
   const browser = await page.context().newCDPSession(page);
   await browser.send("Emulation.setSafeAreaInsetsOverride", { insets: SYSTEM_BARS });
@@ -19,7 +22,7 @@ export async function findLayoutFaults(page: Page, screen: string): Promise<stri
   for (const size of BETWEEN) {
     await page.setViewportSize(size);
     const at = `${screen} at ${size.width} × ${size.height}: `;
-    // What moves is over soon; what is a fault stays.
+    // An animation may look like a fault, but ends soon. So the check is repeated.
     let found = await page.evaluate(readFaults, SYSTEM_BARS);
     for (let n = 0; n < 5 && found.length > 0; n++) {
       await page.waitForTimeout(150);
@@ -31,9 +34,9 @@ export async function findLayoutFaults(page: Page, screen: string): Promise<stri
   return faults;
 }
 
-/** Runs in the page, so it can use nothing from outside. */
+/** Runs in the browser's page, so it can't use anything from outside this function. */
 async function readFaults(bars: typeof SYSTEM_BARS): Promise<string[]> {
-  // A screen is drawn anew some moments after its window has changed.
+  // After the window has changed, the screen needs a moment to be drawn again.
   for (let n = 0; n < 2; n++) await new Promise(requestAnimationFrame);
   type Box = { left: number; top: number; right: number; bottom: number };
   const PRESSED = "button, input, [role=button], [role=radio], [role=tab], [role=switch]";
@@ -52,7 +55,7 @@ async function readFaults(bars: typeof SYSTEM_BARS): Promise<string[]> {
     (element.scrollHeight > element.clientHeight + 1 ||
       element.scrollWidth > element.clientWidth + 1);
 
-  /** What of a box can be seen; null where scrolling brings it into view. */
+  /** The visible part of a box. Returns null if the user can scroll to the hidden part. */
   function visiblePart(element: Element, box: Box): Box | null {
     let part = box;
     for (let outer = element.parentElement; outer; outer = outer.parentElement) {
@@ -68,7 +71,7 @@ async function readFaults(bars: typeof SYSTEM_BARS): Promise<string[]> {
     return meet(part, { left: 0, top: bars.top, right: innerWidth, bottom });
   }
 
-  /** Whether something that can be seen lies above the middle of it. */
+  /** Whether another visible element covers the middle of the box. */
   function isCovered(element: Element, { left, top, right, bottom }: Box): boolean {
     const hit = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
     if (!hit || element.contains(hit)) return false;
@@ -88,7 +91,7 @@ async function readFaults(bars: typeof SYSTEM_BARS): Promise<string[]> {
   const isShown = (element: Element) =>
     element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
 
-  // A sheet or a message lies above the rest, which is meant to be covered.
+  // If a dialog is open, only the dialog is checked, because it may cover the rest.
   const above = [...document.querySelectorAll("[aria-modal=true]")].filter(isShown).at(-1);
   const front = above ?? document.body;
   const range = document.createRange();
@@ -102,16 +105,16 @@ async function readFaults(bars: typeof SYSTEM_BARS): Promise<string[]> {
       continue;
     range.selectNodeContents(node);
     const drawn = range.getBoundingClientRect();
-    // What an ellipsis stands for takes no room.
+    // The text that an ellipsis replaces takes no room.
     const endsEarly = getComputedStyle(element).overflow !== "visible";
     const whole = endsEarly ? meet(drawn, element.getBoundingClientRect()) : drawn;
     const counts = /\d/.test(text) || !!element.closest(PRESSED);
-    // What no line could hold is for machines.
+    // Words of 30 characters and more are ids. They may break or be cut.
     if (!counts || isEmpty(whole) || /\S{30}/.test(text)) continue;
     const label = `"${element.textContent?.slice(0, 50)}"`;
 
     const button = element.closest(PRESSED);
-    // Among other words, the end of a long name may be left out.
+    // A text without digits may be cut at its end, unless it is the only text of a button.
     const mayEnd = !/\d/.test(text) && button?.textContent?.trim() !== text;
     const style = getComputedStyle(element);
     const isOneLine = style.whiteSpace.startsWith("nowrap") || style.whiteSpace === "pre";
@@ -134,14 +137,14 @@ async function readFaults(bars: typeof SYSTEM_BARS): Promise<string[]> {
     } else if (isCovered(element, part)) {
       faults.add(`${label} is covered`);
     }
-    // Above and below its letters a text has air, which may touch the next line.
+    // Leaves out the empty space above and below the letters, which may touch the next line.
     const air = parseFloat(style.fontSize) * 0.1;
     const box = { ...part, top: part.top + air, bottom: part.bottom - air };
     texts.push({ label, box, element });
   }
   for (const [index, one] of texts.entries()) {
     for (const other of texts.slice(index + 1)) {
-      // Words of one text, which may go on in the next line.
+      // Both are parts of one text, which may go on in the next line.
       if (blockOf(one.element) === blockOf(other.element)) continue;
       if (!isEmpty(meet(one.box, other.box), 3)) faults.add(`${one.label} lies on ${other.label}`);
     }

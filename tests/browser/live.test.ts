@@ -15,7 +15,7 @@ import {
   signIn,
 } from "./people";
 
-/** A further device of the branch, whose time the test can move. */
+/** Opens another device of the branch. The test can move its clock. */
 async function openDevice(browser: Browser, backend: DemoBackend, code: string): Promise<Page> {
   const viewport = { width: 1280, height: 800 };
   const page = await (await browser.newContext({ baseURL: backend.url, viewport })).newPage();
@@ -76,7 +76,8 @@ test("screens on a wall come back by themselves after an hour without the server
   await setTrouble(backend, "none");
   const readClock = () => kitchen.evaluate(() => Date.now());
   const backAt = await readClock();
-  // Their retries come with the devices' time, the answers with that of the machine.
+  // The devices retry by their own clock, but answers arrive in real time. So the clock is moved in
+  // steps until all is there.
   await expect(async () => {
     await Promise.all([till, ...wall].map((page) => page.clock.runFor("00:10")));
     const soon = { timeout: 3000 };
@@ -84,11 +85,11 @@ test("screens on a wall come back by themselves after an hour without the server
     await expect(board.getByText("0002")).toHaveCount(1, soon);
     for (const page of wall) await expect(page.getByText(/^Offline, ?waiting/)).toBeHidden(soon);
   }).toPass();
-  // Two minutes, and one for a slow machine. The till's regular push would come after five.
+  // Two minutes, and one more for a slow machine. The till's regular push would come after five.
   expect((await readClock()) - backAt).toBeLessThan(180_000);
   await expect(ticket(kitchen, /^00/)).toHaveText([/^0002/, /^0001/]);
 
-  // An order that nobody touches outlives a short cut on the display.
+  // An unchanged order stays on the customer display after a short outage.
   await press(till, "New Order");
   await choose(till, /^Favorites/);
   await dish(till, "Es Teh").click();

@@ -72,7 +72,7 @@ test("a promotion waits for a larger cart, which a typed voucher lowers as well"
   await press(page, "Promo");
   await press(page, /^Use .*NGOPI25/);
   await toPay("54.300");
-  // Another one takes its place, and is worth as much as without it.
+  // Another voucher replaces the first one, and its discount is as high as without the first.
   for (const chosen of ["NGOPI25", "ULTAH50"]) {
     await press(page, chosen);
     await press(page, /^Use .*ULTAH50/);

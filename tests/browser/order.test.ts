@@ -18,7 +18,7 @@ for (const [name, size] of SIZES) {
     await bindDevice(page, backend);
     await openTill(page, backend);
     await page.getByRole("radio", { name: /^Favorites/ }).click();
-    // All that follows works without anybody else.
+    // All that follows works without a network.
     await page.context().setOffline(true);
     await dish(page, "Es Kopi Susu").dblclick();
     await dish(page, "Nasi Goreng Kampung").click();
@@ -55,7 +55,7 @@ test("two guests' bills keep apart, and one that nobody has saved outlives its c
   await dish(page, "Roti Bakar").click();
   await seat(page, "A2");
 
-  // Both are among the saved ones now, so that nothing has to be asked.
+  // Both bills are saved now, so the app asks nothing before it loads one of them.
   await page.getByRole("button", { name: "Saved" }).click();
   const first = card(page, "DINE IN · Table A1 · Guest");
   await first.getByText("Delete").click();

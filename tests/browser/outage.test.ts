@@ -60,7 +60,7 @@ test("who came back by PIN alone signs in once the network is back, and all that
   await setTrouble(backend, "none");
   const isRefused = () => backend.requests.some(({ status }) => status === 401);
   await expect.poll(isRefused, { timeout: 45_000 }).toBe(true);
-  // Nobody is sent away from an order that is being rung up.
+  // The app doesn't ask for the sign-in while an order is on the cashier screen.
   await page.getByRole("button", { name: "Save", exact: true }).click();
   await expect(page.getByText(/^The network is back/)).toBeVisible({ timeout: 45_000 });
   await expect(page.getByText(/^Sales waiting for the server: 1/)).toBeVisible();
@@ -105,7 +105,8 @@ test("a till whose browser has thrown its data away says so, and begins anew", a
   await browser.send("Storage.clearDataForOrigin", { origin: backend.url, storageTypes });
   const notice = page.getByRole("heading", { name: "The till's data on this device is damaged" });
   const pay = page.getByRole("button", { name: /^Pay \|/ }).first();
-  // Whatever it reads next tells it. The payment may open before the data have gone.
+  // The message appears when the app next reads its data. The payment screen may open before the
+  // data are gone.
   await expect(async () => {
     if (await pay.isVisible()) await pay.click({ timeout: 500 });
     else if (!(await notice.isVisible())) await page.goBack();

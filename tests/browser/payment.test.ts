@@ -13,7 +13,7 @@ import {
   signIn,
 } from "./people";
 
-/** Two coffees and a fried rice, which come to Rp 97.700. */
+/** Adds two coffees and a fried rice to the order, which cost Rp 97.700. */
 async function order(page: Page): Promise<void> {
   await choose(page, /^Favorites/);
   await page.getByRole("button", { name: "Es Kopi Susu", exact: true }).dblclick();
@@ -68,7 +68,7 @@ test("a bill that was paid in part outlives the app, and only its rest is asked 
   await expect(page.getByText("Payment Successful").first()).toBeVisible();
   await page.context().setOffline(false);
 
-  // What waits for the merchant asks for a sign-in: the browser has forgotten the last one.
+  // The browser has lost the session, and the unsent sale can only be sent after a sign-in.
   await page.reload();
   await signIn(page, backend, "bima");
   await press(page, "+ New Transaction");

@@ -1,27 +1,36 @@
-/** What people do in many tests, as they do it on the screen. */
+/** Steps that many browser tests share, done on the screen as a user does them. */
 
 import { expect, type Locator, type Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
 
-/** The first button with this name. */
+/** Taps the first button with this name. */
 export const press = (page: Page, name: string | RegExp) =>
   page.getByRole("button", { name }).first().click();
 
 export const choose = (page: Page, name: string | RegExp) =>
   page.getByRole("radio", { name }).click();
 
-/** A tablet's card and a phone's button of a dish, which has been ordered already or not. */
+/**
+ * The button of a dish, on a tablet or a phone. It is found whether or not the dish is in the
+ * order.
+ */
 export const dish = (page: Page, name: string) =>
   page.getByRole("button", { name: new RegExp(`^${name}(, Add Menu| \\+)?$`) }).first();
 
-/** Makes the fresh device a terminal of the first branch, its first one unless another is named. */
+/**
+ * Binds the new device to a terminal of the first branch. `code`: the terminal's; by default, it is
+ * the first one.
+ */
 export async function bindDevice(page: Page, backend: DemoBackend, code?: string) {
   const place = await fillTerminalPin(page, backend, code);
   await expect(page.getByRole("textbox", { name: "Username or email" })).toBeVisible();
   return place;
 }
 
-/** From the branches to the terminal's PIN. Another device may have the terminal. */
+/**
+ * Chooses the branch and the terminal, and enters the terminal's PIN. Doesn't wait for the result,
+ * because another device may use the terminal.
+ */
 export async function fillTerminalPin(page: Page, backend: DemoBackend, code?: string) {
   const [branch] = backend.merchant.branches;
   const terminal = branch?.terminals.find((each) => !code || each.code === code);
@@ -40,7 +49,9 @@ export async function signIn(...details: Parameters<typeof enter>): Promise<void
   await expect(details[0].getByRole("button", { name: "Open menu" })).toBeVisible();
 }
 
-/** Signs in where no menu is to be seen, as on the screens for guests. */
+/**
+ * Signs in, but doesn't wait for the menu. For screens without one, such as the customer display.
+ */
 export async function enter(
   page: Page,
   backend: DemoBackend,
@@ -49,7 +60,7 @@ export async function enter(
 ): Promise<void> {
   const member = staff(backend, username);
   const name = page.getByRole("textbox", { name: "Username or email" });
-  // The remembered name may arrive in the middle of it.
+  // The remembered name may be filled in while the test types.
   await expect(async () => {
     await name.fill(username);
     await expect(name).toHaveValue(username, { timeout: 100 });
@@ -60,7 +71,7 @@ export async function enter(
   await page.getByRole("button", { name: "Sign In", exact: true }).last().click();
 }
 
-/** For a button that may not be ready at the first press: presses it until it has led there. */
+/** Taps the button until `there` is visible. For a button that may ignore the first tap. */
 export async function pressUntil(button: Locator, there: Locator): Promise<void> {
   await expect(async () => {
     if (await button.isVisible()) await button.click({ timeout: 500 });
@@ -68,7 +79,10 @@ export async function pressUntil(button: Locator, there: Locator): Promise<void>
   }).toPass();
 }
 
-/** From the dashboard to the shift, which only those can open who are at work. */
+/**
+ * Clocks in from the dashboard, and goes on to the shift screen. Only users who have clocked in can
+ * open a shift.
+ */
 export async function clockIn(page: Page, backend: DemoBackend, username = "bima"): Promise<void> {
   await page.getByRole("button", { name: /^Attendance/ }).click();
   const button = page.getByRole("button", { name: "Clock In ›" });
@@ -76,43 +90,46 @@ export async function clockIn(page: Page, backend: DemoBackend, username = "bima
   await page.keyboard.type(staff(backend, username).pin);
   await button.click();
   const float = page.getByRole("textbox", { name: "Opening Float" });
-  // The button stands where "Clock In" was, and ignores a press that comes too soon.
+  // This button appears where "Clock In" was, and ignores a tap that comes too soon.
   await pressUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
 }
 
-/** Signs a cashier in, who clocks in and opens the shift. Leaves them at the cashier screen. */
+/** Signs in a cashier, clocks them in and opens the shift. Ends on the cashier screen. */
 export async function openTill(page: Page, backend: DemoBackend, username = "bima"): Promise<void> {
   await signIn(page, backend, username);
   await clockIn(page, backend, username);
   await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
   await page.getByRole("button", { name: /^Open Shift ·/ }).click();
   await allowAsOwner(page, backend);
-  // The sign-in's data are still being stored.
+  // Waits until the data that were pulled at the sign-in are stored.
   await page.getByRole("button", { name: "Saved" }).waitFor();
 }
 
-/** Opens a shift, or closes it. */
+/** Approves the opening or closing of a shift with the owner's PIN. */
 export async function allowAsOwner(page: Page, backend: DemoBackend): Promise<void> {
-  // On a busy machine the dialog is seen before it takes what is typed.
+  // On a busy machine, the dialog is visible before it accepts typing.
   await page.getByRole("textbox", { name: "Supervisor/Owner PIN" }).focus();
   await page.keyboard.type(staff(backend, "ratna").pin);
   await page.keyboard.press("Enter");
 }
 
-/** Opens one of the drawer menu's screens. */
+/** Opens a screen from the drawer menu. */
 export async function openFromMenu(page: Page, name: string): Promise<void> {
   await page.getByRole("button", { name: "Open menu" }).click();
   await page.getByRole("menuitem", { name, exact: true }).click();
 }
 
-/** The tablets of the first branch show an order's details before its payment, as the other branch's do. */
+/**
+ * Makes the tills show an order's details before its payment. By default, those of the first branch
+ * don't.
+ */
 export function payFromDetails({ merchant }: DemoBackend): void {
   for (const { posConfig } of merchant.branches) {
     posConfig.posBehaviorSettings.posPayImmediately = false;
   }
 }
 
-/** Gives the order that is rung up a table. */
+/** Chooses a table for the order on the cashier screen. */
 export async function seat(page: Page, table: string): Promise<void> {
   await press(page, /^(Transaction Mode|DINE IN|Dine In)$/);
   await choose(page, "DINE IN");
@@ -120,7 +137,7 @@ export async function seat(page: Page, table: string): Promise<void> {
   await press(page, /^Add Menu$/);
 }
 
-/** From the order to its payment. */
+/** Goes from the order to its payment screen. */
 export async function openPayment(page: Page): Promise<void> {
   const pay = page.getByRole("button", { name: /^Pay \|/ }).first();
   await pressUntil(pay, page.getByRole("radio", { name: /^Exact amount/ }));
@@ -135,7 +152,7 @@ export async function payInCash(page: Page): Promise<void> {
 export const seePaid = (page: Page) =>
   expect(page.getByRole("heading", { name: "Payment Successful" }).first()).toBeVisible();
 
-/** A supervisor allows that something is taken back. */
+/** Approves a void as a supervisor, with their number and PIN. */
 export async function approveVoid(
   page: Page,
   { id, pin }: { id: string; pin: string },
@@ -147,7 +164,7 @@ export async function approveVoid(
   await press(page, "Approve");
 }
 
-/** Sets up the first printer, which prints a test. */
+/** Adds the first printer, and prints a test on it. */
 export async function addPrinter(page: Page): Promise<void> {
   await openFromMenu(page, "Settings");
   await press(page, /^Printer Connections/);
@@ -157,28 +174,29 @@ export async function addPrinter(page: Page): Promise<void> {
   await press(page, "Test Print");
 }
 
-/** Sends what the merchant hasn't heard of yet. */
+/** Opens the sync screen and sends the queue. */
 export async function push(page: Page): Promise<void> {
   await openFromMenu(page, "Settings");
   await press(page, /^Sync/);
   await press(page, /^Push/);
 }
 
-/** Back from there to where the menu is. */
+/** Goes back from the sync screen to a screen with the menu. */
 export async function leaveSync(page: Page): Promise<void> {
   await page.goBack();
   await page.goBack();
   await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
 }
 
-/** Waits until the backend has answered all that a sign-in asks in the background. */
+/** Waits until the backend has answered all requests that follow a sign-in. */
 export async function settle({ requests }: DemoBackend): Promise<void> {
   let seen = 0;
   const isQuiet = () => {
     const before = seen;
     seen = requests.length;
     const paths = requests.map(({ path }) => path);
-    // It ends with the tables, after the lists that a new device pulls.
+    // The last of these requests is for the tables. On a new device, it follows the pull of all
+    // lists.
     const isWhole =
       paths.lastIndexOf("main/get-table") >
       Math.max(

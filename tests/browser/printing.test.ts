@@ -14,7 +14,7 @@ async function sellCoffee(page: Page): Promise<void> {
   await payInCash(page);
 }
 
-/** What came out, the first lines of each. */
+/** The lines of each printed document, in the order of printing. */
 const papers = ({ printers }: DemoBackend) => printers.papers.map(({ parts }) => linesOf(parts));
 
 test("a receipt waits for the first printer", async ({ page, backend }) => {

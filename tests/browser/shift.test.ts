@@ -9,7 +9,7 @@ for (const [name, size] of SIZES) {
     await page.setViewportSize(size);
     const { branch, terminal } = await bindDevice(page, backend);
     const owner = staff(backend, "ratna");
-    // After a wrong PIN too: what is typed next begins anew.
+    // Can also be called after a wrong PIN: the next digit starts a new one.
     const allowAsOwner = async () => {
       await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
       await page.keyboard.type(owner.pin);

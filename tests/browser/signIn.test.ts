@@ -8,7 +8,8 @@ test("a shop's day of signing in: bound, online, offline, taken over, given up",
 }) => {
   const { terminal } = await bindDevice(page, backend);
 
-  // The owner first, so that the device knows whose PIN may give it up later.
+  // The owner signs in first, so that the device can check her PIN later, when it leaves the
+  // branch.
   await signIn(page, backend, "ratna");
   await signOut(page);
   await signIn(page, backend, "bima");
@@ -20,10 +21,11 @@ test("a shop's day of signing in: bound, online, offline, taken over, given up",
   await context.unroute("**/api/**");
 
   await signIn(page, backend, "bima");
-  // A request that comes after the take-over would end the session before anybody says why.
+  // Waits for all requests. One that comes after the takeover would end the session before the
+  // message is shown.
   await settle(backend);
   const notice = page.getByRole("dialog", { name: "was replaced by another login" });
-  // The live channels are still opening.
+  // The websockets may still be connecting, so the takeover is repeated until the message arrives.
   await expect(async () => {
     backend.signIn("bima", { terminalId: terminal.id });
     backend.takeOver(terminal.code);

@@ -20,7 +20,7 @@ import {
   signIn,
 } from "./people";
 
-/** Names and sums are as long as they get. */
+/** A dish with a long name. Its price is high too, so that all texts are as long as they get. */
 const FEAST = "Paket Nasi Tumpeng Keluarga Besar";
 
 function sellFeast({ merchant }: DemoBackend): void {
@@ -32,7 +32,10 @@ function sellFeast({ merchant }: DemoBackend): void {
 const heading = (page: Page, name: string | RegExp) =>
   page.getByRole("heading", { name }).filter({ visible: true }).first();
 
-/** Looks at one screen after the other, and in the end says what is wrong on all of them. */
+/**
+ * Returns `look`, which checks the layout of one screen after the other, and `faults`, the list of
+ * all that it finds.
+ */
 function createSurvey(page: Page) {
   const faults: string[] = [];
   const look = async (screen: string, sign = heading(page, screen)) => {

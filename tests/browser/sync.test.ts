@@ -1,7 +1,7 @@
 import { expect, storeValue, test } from "./device";
 import { bindDevice, openFromMenu, signIn } from "./people";
 
-/** A sale of the morning, as the till has queued it. */
+/** A sale of that morning, as an entry of the till's queue. */
 function sale(number: number, grandTotal: number) {
   const salesNum = `TRX-B001-KMGKSR1-20260301-000${number}-3FA2`;
   const items = [{ menuId: "custom-1", name: "Nasi Bungkus", qty: 1, price: grandTotal }];
@@ -35,7 +35,7 @@ test("what was sold without a network reaches the backend once it is back, each 
     JSON.stringify([sale(1, 15_000), sale(2, 27_500), sale(3, 42_000)]),
   );
   await page.reload();
-  // The sign-in begins to send them.
+  // The sign-in starts a push, which must fail for now.
   const works = backend.answerAlways("POST api/merchant/orders/pos", { status: 503 });
   await signIn(page, backend, "bima");
   await openFromMenu(page, "Settings");
@@ -51,7 +51,7 @@ test("what was sold without a network reaches the backend once it is back, each 
   await context.unroute("**/api/**");
   works();
 
-  // The backend books a sale whose answer is then lost.
+  // The backend stores the next sale, but its answer is lost.
   backend.answerNext("POST api/merchant/orders/pos", { drop: "after" });
   await push.click();
   await expect(async () => {

@@ -15,11 +15,11 @@ import {
   seePaid,
 } from "./people";
 
-/** The tile of the map, with its state. */
+/** The button of a table on the map, if it has this state. */
 const tile = (page: Page, number: string, state: string) =>
   page.getByRole("button", { name: new RegExp(`^${number}, ${state}`) });
 
-/** Sekar's phone, a terminal of its own. */
+/** Opens Sekar's phone, which is a terminal of its own. */
 async function openPhone(browser: Browser, backend: DemoBackend): Promise<Page> {
   const [, [, viewport]] = SIZES;
   const context = await browser.newContext({ viewport, baseURL: backend.url });
@@ -29,7 +29,7 @@ async function openPhone(browser: Browser, backend: DemoBackend): Promise<Page> 
   return phone;
 }
 
-/** From the order to its receipt, and on. */
+/** Pays the order in cash, and leaves the screen after the payment. */
 async function pay(page: Page): Promise<void> {
   await payInCash(page);
   await seePaid(page);
@@ -65,7 +65,7 @@ test("guests who change tables are seen on both devices, and pay once", async ({
   await press(phone, "Move Table ›");
   await expect(phone.getByText(/A3 .*B2/)).toBeVisible();
   await press(phone, "Open in Cashier ›");
-  // The map looks again each time that it comes to the front.
+  // The map is refreshed each time that it is opened.
   await page.goBack();
   await openFromMenu(page, "Tables");
   await expect(tile(page, "B2", "Occupied")).toBeVisible();
@@ -94,7 +94,7 @@ test("two of three coffees go to another table, and both tables pay what was ord
   await dish(page, "Es Teh").click();
   await press(page, /^Pay \|/);
   await press(page, "Move Items");
-  // All three are chosen first.
+  // All three coffees are selected at first.
   await page.getByRole("checkbox", { name: /Es Kopi Susu/ }).click();
   await press(page, "Es Kopi Susu −");
   await choose(page, /^A2/);

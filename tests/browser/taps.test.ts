@@ -12,14 +12,17 @@ import {
   staff,
 } from "./people";
 
-/** The pauses between taps are the app's own, however busy the machine is. */
+/**
+ * The tests control the app's clock, so that the time between two taps doesn't depend on the
+ * machine.
+ */
 test.beforeEach(({ page }) => page.clock.install());
 
-/** Until then it goes on by itself. */
+/** Stops the page's clock. Until this is called, the clock runs by itself. */
 const stopClock = async (page: Page) =>
   page.clock.pauseAt(await page.evaluate(() => Date.now() + 2000));
 
-/** A finger that comes down again, wherever the first tap has led. */
+/** Taps the same place twice, whatever the first tap has opened there. */
 async function tapTwice(page: Page, button: Locator, pauseMs: number): Promise<void> {
   const box = await button.boundingBox();
   if (!box) throw new Error("It can't be seen.");
@@ -46,7 +49,7 @@ test("a second tap hits nothing that has just come under the finger", async ({ p
     await expect(pay).toContainText(due);
   }
 
-  // The next line moves up to where this one was.
+  // The next line of the order moves up to this place.
   await tapTwice(page, page.getByRole("button", { name: "Kue ulang tahun −" }).first(), 100);
   await expect(pay).toContainText("52.500");
 
@@ -58,7 +61,7 @@ test("a second tap hits nothing that has just come under the finger", async ({ p
   }
   await page.getByRole("button", { name: "Close Shift", exact: true }).click();
   await tapTwice(page, page.getByRole("button", { name: "Continue" }), 250);
-  // A browser takes the focus from it with the second click.
+  // In a browser, the second click takes the focus away from this field.
   await page.getByRole("textbox", { name: "Supervisor/Owner PIN" }).focus();
   await page.keyboard.type(staff(backend, "ratna").pin);
   await page.keyboard.press("Enter");
@@ -82,7 +85,7 @@ test("quick taps on a dish add to it, also where its link has come to stand", as
   }
   await expect(card).toHaveText(/3$/);
   expect(await card.boundingBox()).toEqual(box);
-  // Whoever wants the link has seen it first.
+  // The link takes taps only after a moment, when the user has seen it.
   await page.clock.runFor(800);
   await page.mouse.click(...edge);
   await page.clock.resume();
@@ -105,7 +108,7 @@ test("a keyboard chooses, and leaves a message, as a finger does", async ({ page
   await press(page, /^Pay Rp/);
   await seePaid(page);
   const message = page.getByRole("dialog", { name: "Print Receipt" });
-  // It counts only once the change has been seen.
+  // The button works only after the change has been visible for a moment.
   await pressUntil(page.getByRole("button", { name: "Print Receipt" }), message);
   await expect(message.getByRole("button", { name: "Close" })).toBeFocused();
   await page.keyboard.press("Enter");

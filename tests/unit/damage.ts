@@ -3,7 +3,10 @@ import { join } from "node:path";
 import { queryFirst } from "../../src/base/db/database";
 import { unitStore } from "../../src/platform/keyValue.unit";
 
-/** Spoils the first page of a table in the device's file. The app finds out when it has started again. */
+/**
+ * Overwrites the first page of a table in the device's database file. The app notices that after
+ * its next start.
+ */
 export async function damageTable(name: string): Promise<void> {
   const page = await queryFirst<{ root: number; size: number }>(
     `SELECT rootpage AS root, page_size AS size FROM sqlite_master, pragma_page_size

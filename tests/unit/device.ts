@@ -7,7 +7,10 @@ import type { Session } from "../../src/session/types";
 
 export const DEVICE_ID = "0123456789abcdef";
 
-/** Gives the device a merchant's backend of its own, as the front cashier terminal of a branch. */
+/**
+ * Starts a merchant's backend, and sets the device up to use it as the first till of a branch. The
+ * backend doesn't have the device as this terminal yet: see `bindDevice`.
+ */
 export async function connectDevice(): Promise<DemoBackend> {
   const backend = await startDemoBackend();
   setCustomBaseUrl(backend.url);
@@ -22,13 +25,13 @@ export async function connectDevice(): Promise<DemoBackend> {
   return backend;
 }
 
-/** Makes the device the terminal that it is connected as, here and at the backend. */
+/** Binds the device to its terminal, on the device and in the backend. */
 export function bindDevice(backend: DemoBackend): void {
   const [branch] = backend.merchant.branches;
   const terminal = branch?.terminals.find(({ id }) => id === "11");
   if (!branch || !terminal) throw new Error("The merchant has no terminal 11.");
   terminal.deviceId = DEVICE_ID;
-  // Each test's backend is the same merchant's, at another address.
+  // Accepts the new backend as the merchant's known server. Each test has one at another address.
   confirmHome();
   adoptTerminalBinding({
     terminalId: terminal.id,
@@ -40,13 +43,13 @@ export function bindDevice(backend: DemoBackend): void {
   });
 }
 
-/** Signs a staff member in on the device, with tokens that the backend knows. */
+/** Signs a staff member in on the device, with tokens that the backend accepts. */
 export function signIn(backend: DemoBackend, username = "bima"): Session {
   const { userId, loginAt, accessToken, refreshToken } = backend.signIn(username);
   return saveSession({ userId, username, loginAt, authToken: accessToken, refreshToken });
 }
 
-/** The usual till: a merchant's backend of its own, whose terminal the device is, and a cashier at work. */
+/** Starts a merchant's backend, binds the device to its till, and signs a cashier in. */
 export async function connectTill(username?: string): Promise<DemoBackend> {
   const backend = await connectDevice();
   bindDevice(backend);

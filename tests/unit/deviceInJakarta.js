@@ -1,8 +1,9 @@
 const { testEnvironment } = require("jest-expo/android/jest-preset");
 
 /**
- * For test files whose device shall not have UTC's clocks: `@jest-environment` names this file. The time zone is
- * that of the process, which the tests themselves can't change.
+ * A test environment with Jakarta's time zone instead of UTC. A test file chooses it by naming this
+ * file as its `@jest-environment`. The time zone is the process's, which the tests themselves can't
+ * change.
  */
 module.exports = class DeviceInJakarta extends require(testEnvironment) {
   async setup() {

@@ -1,5 +1,6 @@
-// React Native's test setup replaces the network functions by ones that need a device. This file runs
-// before it, and restoreNodeNetwork.js after it, so that tests speak real HTTP.
+// Keeps Node's network functions, so that tests can send real HTTP requests. React Native's test
+// setup replaces them with functions that need a device. This file runs before that setup, and
+// `restoreNodeNetwork.js` after it.
 const names = ["fetch", "Headers", "Request", "Response", "FormData", "URL", "URLSearchParams"];
 names.push("AbortController", "AbortSignal");
 

@@ -1,7 +1,7 @@
 const { createElement } = require("react");
 
-// The first component that is drawn loads hundreds of React Native's modules. On a new machine, where
-// none of them has been compiled yet, that takes longer than a test may.
+// Loads React Native's components before the first test of a .tsx file. These are hundreds of
+// modules. On a new machine, where none of them is compiled yet, that takes longer than a test may.
 if (expect.getState().testPath.endsWith(".tsx")) {
   beforeAll(() => {
     const { render } = require("@testing-library/react-native");

@@ -1,13 +1,13 @@
 import type { Session } from "../../src/session/types";
 
-/** Waits for good, as whatever an app was doing when it ended. */
+/** Never settles, like the calls of an app that has ended. */
 const never = new Promise<never>(() => {});
 
 const real = { fetch: globalThis.fetch, setTimeout: globalThis.setTimeout };
 
 /**
- * Starts the app on what its device has stored, with new modules, which `load` requires. The last one started has to
- * have ended, or to be idle.
+ * Starts the app with new modules and with what the device has stored. `load` requires the modules
+ * that the test needs. The app that was started before must have ended or be idle.
  */
 function startMortalApp<Modules extends object>(load: () => Modules) {
   let stepsToLive = Number.POSITIVE_INFINITY;
@@ -48,7 +48,10 @@ function startMortalApp<Modules extends object>(load: () => Modules) {
   return {
     ...load(),
     hasEnded,
-    /** Lets the app end after so many more steps: requests, statements, and calls of a store. */
+    /**
+     * Ends the app after this number of steps. A step is a request, a database statement, or a call
+     * of a store.
+     */
     endAfter: (steps: number) => {
       stepsToLive = steps;
     },
@@ -65,7 +68,7 @@ const loadTill = () => ({
   ...(require("../../src/sync/push/push") as typeof import("../../src/sync/push/push")),
 });
 
-/** The same for a till on which somebody is signed in. */
+/** Starts the app on a till with a signed-in user. The test can end it at any step. */
 export async function startMortalTill<Modules extends object>(
   session: Session,
   load: () => Modules,
@@ -81,8 +84,9 @@ export async function startMortalTill<Modules extends object>(
 type MortalApp = { endAfter: (steps: number) => void; hasEnded: Promise<void> };
 
 /**
- * Does some work again and again, and lets the app end one step later each time, until the work gets to its end.
- * `check` sees what the next start makes of it.
+ * Checks that the app recovers from an end at any step of some work. Repeats the work, and ends the
+ * app one step later each time, until the work is complete. After each run, the app starts again
+ * and `check` checks the result.
  */
 export async function cutOffAnywhere<App extends MortalApp>(script: {
   start: () => Promise<App>;
@@ -98,17 +102,18 @@ export async function cutOffAnywhere<App extends MortalApp>(script: {
     app.endAfter(steps);
     const whole = work(app, steps).then(() => true);
     isWhole = await Promise.race([whole, app.hasEnded.then(() => false)]);
-    // Whatever still goes on behind finished work ends as well.
+    // Also ends what the app still does in the background.
     app.endAfter(-1);
     app = await start();
     await check(app).catch((error) => {
       throw new Error(`After ${steps} steps: ${error.message}`);
     });
   }
-  // Otherwise the work has never begun.
+  // With fewer steps, the work has never really begun.
   expect(steps).toBeGreaterThan(5);
 }
 
+/** Restores the real `fetch` and `setTimeout`. */
 export function leaveMortalApps(): void {
   Object.assign(globalThis, real);
 }

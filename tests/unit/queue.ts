@@ -2,7 +2,10 @@ import { enqueueSync } from "../../src/backend/outbox/outbox";
 import type { OutboxItem, OutboxKind } from "../../src/backend/outbox/outboxItem";
 import type { JsonRecord } from "../../src/base/reading";
 
-/** `enqueueSync` for whatever any version may have stored, whole or in part. */
+/**
+ * Queues any payload, such as an incomplete one, or one of an older app version. `enqueueSync`
+ * accepts only current payloads.
+ */
 export type QueueAnything = (kind: OutboxKind, payload: JsonRecord, key?: string) => OutboxItem;
 
 export const queueAnything = enqueueSync as QueueAnything;

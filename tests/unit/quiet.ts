@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
 
-/** Until nothing more goes out by itself. */
+/** Waits until the app sends no more requests by itself. */
 export async function quiet({ requests }: DemoBackend): Promise<void> {
   let seen = -1;
   while (seen !== requests.length) {

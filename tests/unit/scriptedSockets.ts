@@ -1,6 +1,6 @@
 import type { Socket } from "../../src/backend/realtime/socketLink";
 
-/** A websocket that does what a test tells it to, and keeps what was sent. */
+/** A websocket that a test controls. `sent`: all that the app has sent. */
 export class ScriptedSocket implements Socket {
   onopen: (() => void) | null = null;
   onclose: (() => void) | null = null;
@@ -20,7 +20,7 @@ export class ScriptedSocket implements Socket {
     this.onmessage?.({ data: typeof frame === "string" ? frame : JSON.stringify(frame) });
   }
 
-  /** The other side has closed it, or could never be reached. */
+  /** Closes the connection, as if the server had closed it or couldn't be reached. */
   lose(): void {
     this.readyState = 3;
     this.onclose?.();
@@ -30,13 +30,16 @@ export class ScriptedSocket implements Socket {
     this.sent.push(JSON.parse(text));
   }
 
-  /** As on a dead network, where nothing confirms it. */
+  /** Begins to close, but never calls `onclose`, as on a dead network. */
   close(): void {
     this.readyState = 2;
   }
 }
 
-/** Every socket that was opened, oldest first. */
+/**
+ * Creates websockets for the app that a test controls. `sockets`: all that were opened, oldest
+ * first.
+ */
 export function scriptSockets() {
   const sockets: ScriptedSocket[] = [];
   return {

@@ -3,7 +3,7 @@ import { exec, initDb, query } from "../../src/base/db/database";
 import { setItem } from "../../src/base/store";
 import { setTerminal } from "../../src/session/binding";
 
-/** A device bound to a small shop in which nothing has been sold yet, on 22 December 2026. */
+/** Binds the device to a small shop without any sales. The date is 22 December 2026. */
 export async function openShop(): Promise<void> {
   jest.useFakeTimers({ now: Date.parse("2026-12-22T03:00:00Z"), doNotFake: ["nextTick"] });
   await setItem("tamboru.device.id", "3fa2000000000000");
@@ -29,7 +29,7 @@ export async function openShop(): Promise<void> {
     COMMIT`);
 }
 
-/** All rows of the database by table, without the count of sales numbers. */
+/** Returns all rows of the database by table, except the counter for sales numbers. */
 export async function contentOf(): Promise<Record<string, unknown[]>> {
   const content: Record<string, unknown[]> = {};
   for (const table of await listTables()) {

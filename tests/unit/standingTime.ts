@@ -1,22 +1,25 @@
 /**
- * The app's timers and its clock stand still until the test moves them, while real requests go on.
- * They have to be real again before the backend is closed.
+ * Stops the app's timers and clock until the test moves them. Real requests go on. Call
+ * `jest.useRealTimers` before the backend is closed.
  */
 export function stopTime(): void {
   jest.useFakeTimers({ doNotFake: ["nextTick", "queueMicrotask", "setImmediate", "performance"] });
 }
 
-/** Waits for what real requests bring about. */
+/** Waits until `holds` returns true, for example because of a request. Throws after 3 seconds. */
 export async function until(holds: () => boolean): Promise<void> {
   if (!(await comesAbout(holds, 3000))) throw new Error(`It never came to ${holds}.`);
 }
 
-/** Long enough for a request on this machine, to see that none comes. */
+/** Waits as long as a request takes on this machine, to check that none is sent. */
 export async function settle(): Promise<void> {
   await comesAbout(() => false, 50);
 }
 
-/** Moments in which a busy machine lets the process stand still don't count. */
+/**
+ * Waits for `holds` to return true, but no longer than `withinMs`. Returns whether it did. Time in
+ * which a busy machine has stopped the process doesn't count.
+ */
 async function comesAbout(holds: () => boolean, withinMs: number): Promise<boolean> {
   for (let leftMs = withinMs; !holds(); ) {
     if (leftMs <= 0) return false;

@@ -1,12 +1,15 @@
 import * as platform from "../../src/platform/database";
 import type { SqlValue } from "../../src/platform/database.types";
 
-/** Called before every statement that the app gives to the database; when it throws, that one fails. */
+/** Called before each database statement of the app. If it throws, the statement fails. */
 export type Watch = (sql: string, params: readonly SqlValue[]) => void;
 
 let watch: Watch = () => {};
 
-/** To be imported before the app opens its database. */
+/**
+ * Calls `next` before each statement from now on; without `next`, nothing is called any more.
+ * Import this file before the app opens its database.
+ */
 export function watchStatements(next: Watch = () => {}): void {
   watch = next;
 }
@@ -35,8 +38,8 @@ jest.spyOn(platform, "openDatabase").mockImplementation(async (name) => {
 });
 
 /**
- * Does the work while its nth statement fails, and tells what came of it: it went on without the
- * statement, it gave up, or it never had so many.
+ * Runs `work` while its nth statement fails. Returns "went on" if the work succeeds all the same,
+ * "gave up" if it rejects, and "has none" if it has fewer statements.
  */
 export async function failStatement(
   nth: number,

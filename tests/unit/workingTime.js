@@ -1,14 +1,13 @@
-// On a busy machine a process stands still for moments, and then everything that has become due happens
-// at once: a test's pause is over before what it waited for has begun. So the timers follow a clock that goes
-// on in small steps, and none of them is longer than the process has worked. Where nothing holds it up, a
-// timer takes as long as ever.
+// Makes timers count only the time in which the process has run. A busy machine stops the process
+// for moments. Then all timers that are due end at once, and a test's pause is over before the app
+// has done its work. If nothing stops the process, a timer takes as long as usual.
 const { setTimeout: setRealTimeout, clearTimeout: clearRealTimeout, setImmediate } = globalThis;
-// A test may set another clock.
+// Kept, because a test may replace the clock.
 const now = performance.now.bind(performance);
 
 const STEP_MS = 4;
 
-/** Those that wait, the first one that is due ahead. */
+/** All running timers, the next one to end first. */
 const timers = [];
 let workedMs = 0;
 let countedAt = 0;
@@ -16,7 +15,7 @@ let stepMs = 0;
 let step;
 
 function count() {
-  // A long one may be off by more.
+  // Counts at most twice the planned step. Any time beyond that, the process was stopped.
   workedMs += Math.min(now() - countedAt, 2 * stepMs);
   countedAt = now();
 }
@@ -35,7 +34,7 @@ function fireNext() {
   count();
   if (timers[0]?.dueMs > workedMs + 1) return goOn();
   const timer = timers.shift();
-  // What it brings about comes before the next one.
+  // All that this timer triggers runs before the next timer.
   setImmediate(goOn);
   timer?.work();
 }
@@ -68,6 +67,6 @@ globalThis.clearTimeout = (timer) => {
   if (!(timer instanceof Timer)) return clearRealTimeout(timer);
   const place = timers.indexOf(timer);
   if (place >= 0) timers.splice(place, 1);
-  // Otherwise the process would wait for it.
+  // Updates the real timer, which would otherwise keep the process alive.
   goOn();
 };

@@ -5,7 +5,10 @@ import expo.modules.kotlin.AppContext
 import expo.modules.kotlin.Promise
 import expo.modules.kotlin.events.OnActivityResultPayload
 
-/** In this folder: as much of `expo-modules-core` as our modules use. */
+/**
+ * The files in this folder declare the part of `expo-modules-core` that our modules use, so that
+ * they can be compiled without it.
+ */
 abstract class Module {
   val appContext = AppContext()
 

@@ -2,7 +2,10 @@ package com.facebook.react.modules.network
 
 import okhttp3.OkHttpClient
 
-/** In this folder: as much of React Native and OkHttp 4.9 as our modules use. */
+/**
+ * The files in this folder declare the parts of React Native and OkHttp 4.9 that our modules use,
+ * so that they can be compiled without them.
+ */
 object OkHttpClientProvider {
   @JvmStatic fun setOkHttpClientFactory(factory: OkHttpClientFactory?) {}
 

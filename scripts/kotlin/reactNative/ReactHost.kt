@@ -2,7 +2,6 @@ package com.facebook.react
 
 import com.facebook.react.bridge.ReactContext
 
-/** In this folder: as much of React Native as our modules use. */
 interface ReactApplication {
   val reactHost: ReactHost?
     get() = null

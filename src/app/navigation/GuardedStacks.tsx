@@ -29,14 +29,17 @@ const documentTitle = {
 
 type ScreenLayoutProps = { navigation: { isFocused: () => boolean }; children: ReactElement };
 
-/** Stands out here because a function that is created with each rendering would render all screens anew. */
+/** Declared outside the component: a new function on each render would render all screens again. */
 const layOut = ({ navigation, children }: ScreenLayoutProps) => (
   <AboveKeyboard isBehind={() => !navigation.isFocused() || isOverlayOpen()}>
     {children}
   </AboveKeyboard>
 );
 
-/** The navigation of the whole app: one stack for guests, one for signed-in staff. */
+/**
+ * The navigation of the whole app, with different screens for signed-in and signed-out devices.
+ * `bound`: the device is bound to a terminal.
+ */
 export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: boolean }) {
   const { t } = useLang();
   const [role, setRole] = useState(getDeviceRole);
@@ -49,7 +52,8 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
   const stackKey = loggedIn
     ? `${role}-${shiftClosed ? "shift-closed" : "shift-ok"}`
     : `guest-${bound ? "bound" : "unbound"}`;
-  // Whoever has just opened the shift is at the cashier already, and stays there.
+  // Opening a shift shows the cashier screen, and also builds a new stack. The cashier screen must
+  // stay open in it.
   const initialState = useMemo(() => {
     const isSelling = loggedIn && currentRoute() === "Cashier";
     return isSelling && startRoute !== "Shift"
@@ -62,7 +66,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
     <Stack.Screen key={name} name={name} component={screen} options={{ title: t(titleKey) }} />
   );
 
-  // The key stands on the container: on the navigator alone it would keep the old routes.
+  // The key is on the container: with a key on the navigator alone, the old routes would stay.
   return (
     <NavigationContainer
       key={stackKey}

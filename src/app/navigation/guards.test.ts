@@ -15,7 +15,8 @@ test.each([
 });
 
 test.each([
-  // role, start route, open routes, back to the start after a change, and after a move
+  // Columns: the role, the start route, the open routes, whether the device must return to the
+  // start after a change of role or shift, and whether it must after a navigation.
   ["kasir", "Dashboard", open("Login"), true, false],
   ["dapur", "Kitchen", open("Kitchen", "Login"), true, false],
   ["kasir", "Dashboard", open("Dashboard", "Login"), false, false],

@@ -1,9 +1,12 @@
 import { allowedRoutesFor } from "../../session/device/terminalTag";
 
-/** The names of the open routes from the bottom up, and the one that is shown. */
+/**
+ * The names of the open routes, from the bottom of the stack to its top. `current`: the route that
+ * is shown.
+ */
 export type OpenRoutes = { names: readonly string[]; current: string | undefined };
 
-/** The open routes of a navigation state; null for a state that isn't complete yet. */
+/** Reads the open routes from a navigation state. Returns null if the state isn't complete yet. */
 export function openRoutesOf(
   state: { index?: number; routes?: readonly { name: string }[] } | undefined,
 ): OpenRoutes | null {
@@ -12,15 +15,21 @@ export function openRoutesOf(
   return { names, current: names[state.index] };
 }
 
-/** Whether a signed-in stack has to go back to its start, as seen after a change of role or shift. */
+/**
+ * Whether a signed-in device must return to its start screen. Call it when its role or shift has
+ * changed.
+ */
 export function mustRestart(open: OpenRoutes, role: string, startRoute: string): boolean {
   if (showsForbiddenRoute(open, role)) return open.names.includes(startRoute);
-  // The sign-in screen is at its place above these two only.
+  // Signed-in users may open the sign-in screen only from the dashboard or the shift screen.
   const [bottom] = open.names;
   return open.current === "Login" && bottom !== "Dashboard" && bottom !== "Shift";
 }
 
-/** The same question after each move: only for devices that are bound to a single screen. */
+/**
+ * Whether a device that may show only certain screens, such as a customer display, shows another
+ * one. Call it after each navigation.
+ */
 export function leftItsOnlyScreen(open: OpenRoutes, role: string, startRoute: string): boolean {
   return open.names.includes(startRoute) && showsForbiddenRoute(open, role);
 }

@@ -27,7 +27,7 @@ function Root() {
 
 const openRoutes = () => navigationRef.getRootState()?.routes.map(({ name }) => name);
 const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
-/** Lets the screens finish what they read when they open. */
+/** Lets the screens finish the reads that they start when they open. */
 const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)));
 const type = (keys: string) => {
   for (const key of keys) press(key);
@@ -110,7 +110,7 @@ test("a new terminal shows its steps, and then takes the first PIN without a bac
   expect(openRoutes()).toEqual(["BranchPicker", "InstallProgress"]);
   wait(1);
   expect(openRoutes()?.at(-1)).toBe("CreatePin");
-  // The way back is no way out: the PIN is still to come.
+  // Going back doesn't skip the PIN: the screen for it opens again.
   act(goBack);
   wait(600);
   expect(openRoutes()?.at(-1)).toBe("CreatePin");

@@ -144,10 +144,13 @@ const FOR_GUESTS: readonly RouteName[] = [
 ];
 const FOR_GUESTS_ALONE: readonly RouteName[] = ["Intro", "QrHow"];
 
-/** The routes of a device on which nobody is signed in. */
+/** The routes of a device without a signed-in user. */
 export const GUEST_ROUTES = FOR_GUESTS.map(routeOf);
 
-/** Staff open guest screens as well: a terminal is bound again, a PIN renewed. */
+/**
+ * The routes of a signed-in device. Most signed-out routes are among them, because staff can bind
+ * the terminal again or renew a PIN.
+ */
 export const SIGNED_IN_ROUTES = (Object.keys(SCREENS) as RouteName[])
   .filter((name) => !FOR_GUESTS_ALONE.includes(name))
   .map(routeOf);

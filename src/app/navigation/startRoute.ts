@@ -1,7 +1,10 @@
 import type { RouteName } from "../../screens/navigation";
 import { FULL_FEATURE_TAGS, homeRouteFor, normalizeTag } from "../../session/device/terminalTag";
 
-/** Where a signed-in device begins: with a shift to open, or at the home of its role. */
+/**
+ * Returns the first screen of a signed-in device: the shift screen if a shift must be opened, else
+ * the home screen of its role.
+ */
 export function startRouteFor(role: string, shiftClosed: boolean): RouteName {
   const tag = normalizeTag(role);
   const mayOpenShifts = tag !== null && FULL_FEATURE_TAGS.includes(tag);

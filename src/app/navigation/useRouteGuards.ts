@@ -10,8 +10,9 @@ const CHECK_ROUTES_MS = 150;
 const CHECK_MOVE_MS = 60;
 
 /**
- * Sends the navigation back where the device belongs. Gives the function that the container calls
- * after each move.
+ * Leaves screens that the device may not show, and opens its start screen instead. Checks this when
+ * the role, the shift or the sign-in changes. Returns the function that checks it after a
+ * navigation.
  */
 export function useRouteGuards(guarded: {
   loggedIn: boolean;
@@ -28,7 +29,7 @@ export function useRouteGuards(guarded: {
     return () => clearTimeout(timer);
   }, [loggedIn]);
 
-  // The key stands for the role, the shift state and the binding, whose changes rebuild the stack.
+  // The key changes with the role, the shift state and the binding. Each change builds a new stack.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a rebuilt stack is checked anew
   useEffect(() => {
     if (loggedIn && peekPostLoginRoute() !== null) return;
@@ -56,7 +57,7 @@ function resetIf(isWrong: (open: OpenRoutes) => boolean, route: RouteName): void
   });
 }
 
-/** A signed-out device shows nothing but guest routes. */
+/** Whether a signed-out device shows a screen that needs a signed-in user. */
 function guestMustLeave({ current }: OpenRoutes): boolean {
   return current !== undefined && !GUEST_ROUTES.some(({ name }) => name === current);
 }

@@ -3,7 +3,10 @@ import { homeRouteFor } from "../../session/device/terminalTag";
 import { subscribeShiftGuard } from "../../shop/shifts/shiftChanges";
 import { computeShiftClosed } from "../../shop/shifts/shiftClosed";
 
-/** Whether the signed-in device has to open a shift first. A check that fails changes nothing. */
+/**
+ * Whether the signed-in device must open a shift before it can sell. If the check fails, the last
+ * result stays.
+ */
 export function useShiftClosed(loggedIn: boolean, role: string): boolean {
   const isKitchen = homeRouteFor(role) === "Kitchen";
   const [closed, setClosed] = useState(false);

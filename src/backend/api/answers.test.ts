@@ -20,7 +20,7 @@ test.each([
   [{ data: { code: "PIN_REQUIRED" }, error: "Unauthorized" }, "PIN_REQUIRED"],
   [{ error: "PIN_REQUIRED", code: "UNAUTHORIZED", data: {} }, "PIN_REQUIRED"],
   [{ error: { code: "CLOSED" }, data: { code: "ORD_2" } }, "CLOSED"],
-  // What the answer is about has a code too, such as a voucher.
+  // The data of the answer may have a code of their own, such as a voucher's.
   [{ name: "Not Found", code: "E404", message: "?", data: { code: "NGOPI25" } }, ""],
   [null, ""],
 ])("the error code of %j is %p", (body, expected) => {

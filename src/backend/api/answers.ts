@@ -1,4 +1,4 @@
-/** Opening the backend's answers. */
+/** Reads the backend's answers: their data, and why a request was refused. */
 
 import {
   firstText,
@@ -9,59 +9,78 @@ import {
 } from "../../base/reading";
 
 /**
- * Whether the backend itself has said it. A proxy or the login of a guest network answers in its place, and that
- * under the status of a success.
+ * Whether the body is a JSON object, as the backend's answers are. A proxy or the login page of a
+ * guest network may answer in its place, with a success status.
  */
 export function isOwnAnswer(body: unknown): body is JsonRecord {
   return isRecord(body) && !Array.isArray(body);
 }
 
-/** Opens an answer's envelope. A body without one is its own data. */
+/**
+ * Returns the field `data` of an answer. A body without that field is returned whole. `success` is
+ * false if a body with `data` says that the request has failed.
+ */
 export function unwrap(body: unknown): { success: boolean; data: unknown } {
   if (!isRecord(body) || !("data" in body)) return { success: true, data: body };
   return { success: body.success !== false, data: body.data ?? {} };
 }
 
-/** Whether the backend did what it was asked. Some of its refusals come with the status of a success. */
+/**
+ * Whether the backend did what was requested. Some refusals have a success status, but `success:
+ * false` in the body.
+ */
 export function isDone(ok: boolean, body: unknown): boolean {
   return ok && !(isRecord(body) && body.success === false);
 }
 
-/** Some backends refuse as invalid whatever they don't know: without it, the same request may be fine. */
+/**
+ * Whether the backend refused the request because of its fields. Some backends refuse fields that
+ * they don't know, so the same request with fewer fields may be accepted.
+ */
 export function isInvalid({ status, body }: { status: number; body: unknown }): boolean {
   const { code } = readRefusal(body);
-  // A wrong PIN is invalid as well, and must not be tried twice.
+  // A wrong PIN has the same status. It doesn't count here, because it must not be sent twice.
   const isAboutFields = code === "" || /VALIDATION|FIELD|BAD_REQUEST/i.test(code);
   return (status === 400 || status === 422) && isAboutFields;
 }
 
 type Refusal = {
-  /** The reason in a word, to act upon; empty when there is none. */
+  /**
+   * The reason as a code, such as `PIN_REQUIRED`, for callers that react to it. Empty if there is
+   * none.
+   */
   code: string;
-  /** For texts and logs: without a reason, whatever else the answer calls itself. */
+  /** The reason for texts and logs. If there is none, any other code or name in the answer. */
   label: string;
-  /** For people. */
+  /** The backend's text for the user. */
   message: string;
-  /** More about the reason, such as what a bill would have to reach. */
+  /** More about the reason, such as the minimum spend of a voucher. */
   details: JsonRecord;
 };
 
 const CODES = ["code", "errorCode", "error_code"];
 const MESSAGES = ["message", "msg", "errorMessage", "error_message", "detail"];
-/** As in `PIN_REQUIRED`. A plain word beside it, such as "Unauthorized", only names the status. */
+/**
+ * Matches codes that give a reason, such as `PIN_REQUIRED`. A single word, such as "Unauthorized",
+ * only repeats the status.
+ */
 const REASON = /^[a-z]+(_[a-z0-9]+)+$/i;
-/** A number, or one with a letter, stands in every answer and tells no reason. */
+/** Matches any code except a mere number, such as "422" or "E422", which gives no reason. */
 const WORD = /^(?!E?\d+$)./i;
 
-/** Why the merchant refused, wherever the answer says so: in its error, in its data or beside them. */
+/**
+ * Reads why the backend refused a request. The reason may be in the answer's error, in its data or
+ * beside them.
+ */
 export function readRefusal(body: unknown): Refusal {
   const errors = errorsIn(body);
-  // The closest first.
+  // The fields of the error itself come first.
   const places = [...errors, readRecord(readRecord(body).data), readRecord(body)];
   const error = firstText(places, ["error"]) || firstText(errors, CODES, WORD);
   const reason = REASON.test(error) ? error : error && (firstText(places, CODES, WORD) || error);
   return {
-    // What the answer is about may have a code as well, such as a voucher.
+    // `places` includes the answer's data, which may have a code of their own, such as a voucher's.
+    // So only a code that gives a reason counts here.
     code: reason || firstText(places, CODES, REASON),
     label: reason || firstTextOrNumber(places, [...CODES, "name"]),
     message: firstTextOrNumber(places, MESSAGES),
@@ -78,10 +97,10 @@ export function errorCodeOf(body: unknown): string {
   return readRefusal(body).code;
 }
 
-/** What the backend says of a PIN: of a user's, a supervisor's or a terminal's. */
+/** Whether an error code is about a PIN: that of a user, a supervisor or a terminal. */
 export const isAboutPin = (code: string) => /^((USER|SUPERVISOR|TERMINAL)_)?PIN_/.test(code);
 
-/** What people are told of a refusal, and the log. */
+/** The code and message of a refusal, for texts and logs. */
 export function beErrorOf(body: unknown): { code: string; message: string } {
   if (typeof body === "string") return { code: "", message: body.slice(0, 300) };
   const { label, message } = readRefusal(body);
@@ -92,13 +111,14 @@ const REPLAY =
   /PAYMENT_ALREADY_RECORDED|IDEMPOTENCY_KEY_REUSED|ORDER_ALREADY_REFUNDED|ORDER_CLOSED|already[\s_-]?(exist|sync|recorded|refunded)|replayed|duplicate|TERKIRIM/i;
 
 /**
- * Whether another request has come under the key. As a rule that was the same one in other words; but where a
- * refusal has used the key up, nothing has been done.
+ * Whether the backend refused the request because another one had the same idempotency key. Usually
+ * that was the same request with other fields, and it has been booked. But if that request was
+ * refused, nothing has been booked.
  */
 export const isKeyReused = (body: unknown): boolean =>
   readRefusal(body).code.toUpperCase() === "IDEMPOTENCY_KEY_REUSED";
 
-/** Whether the backend says that it had applied the request before. */
+/** Whether the backend says that it had already carried out the request. */
 export function isReplaySuccess(body: unknown): boolean {
   if (!isRecord(body)) return false;
   if (body.replayed === true || readRecord(body.data).replayed === true) return true;

@@ -78,7 +78,8 @@ test.each([
     backend.answerNext(REFRESH, script);
     expect(await askForOrders()).toMatchObject({ fromDummy: true });
     expect(getSession()).not.toBeNull();
-    // Whoever has something to bring keeps it until there is a session again.
+    // Once the session has ended, a request counts as unanswered, not as refused: its caller keeps
+    // the data and sends them later.
     refuse("TOKEN_EXPIRED");
     backend.answerNext(REFRESH, { status: 401 });
     expect(await askInTime(ACTIVE, { method: "GET" })).toMatchObject({ is: "silent" });

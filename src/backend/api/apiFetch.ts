@@ -20,36 +20,48 @@ import {
 } from "./verbs";
 
 export type ApiRequestOptions = VerbOptions & {
-  /** POST when absent. */
+  /** The default is POST. */
   method?: "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
   body?: unknown;
-  /** The query of a GET. */
+  /** The query parameters of a GET request. */
   params?: QueryParams;
-  /** What is asked for may not exist, and a bare `null` says so. Elsewhere that is no answer. */
+  /**
+   * Accepts `null` as the response body, because what is requested may not exist. Otherwise `null`
+   * counts as no answer.
+   */
   mayBeNull?: boolean;
 };
 
 export type ApiResult = {
   ok: boolean;
-  /** The HTTP status; 0 when nothing was sent. */
+  /** The HTTP status; 0 if the app has no server. With `fromDummy`, the status of the example. */
   status: number;
   data: unknown;
-  /** The backend didn't answer: whoever needs its word treats this as no answer at all. */
+  /**
+   * True if the backend gave no usable answer. `data` is then a built-in example, even if `ok` is
+   * true. A caller that needs the backend's own answer must treat this as a failure.
+   */
   fromDummy: boolean;
 };
 
-/** The backend no longer knows the session, and new tokens couldn't be had. */
+/**
+ * The request whose token the backend refused. The token couldn't be renewed, so the session ends.
+ */
 type UnauthorizedNotice = { path: string; status: number; errorCode: string };
 
 let onUnauthorized: (notice: UnauthorizedNotice) => void = logout;
 
+/**
+ * Sets what is called when the backend no longer accepts the session. By default the user is signed
+ * out.
+ */
 export function setUnauthorizedHandler(handler: (notice: UnauthorizedNotice) => void): void {
   onUnauthorized = handler;
 }
 
 /**
- * Asks the backend. It never rejects: a lost network comes back as a result like any other. An
- * expired access token is renewed once, and the request repeated as it was.
+ * Sends a request to the backend. If the access token has expired, renews it once and repeats the
+ * request. Never rejects: without an answer, the result holds a built-in example (`fromDummy`).
  */
 export async function apiFetch(path: string, options: ApiRequestOptions = {}): Promise<ApiResult> {
   const mode = getApiMode();
@@ -67,12 +79,18 @@ function madeUpAnswer(path: string): ApiResult {
   return { ok: found, status: found ? 200 : 404, data: body, fromDummy: true };
 }
 
-/** Long enough for a slow line, and as long as anybody looks at a screen that doesn't move. */
+/**
+ * How long a request may take: enough for a slow connection, but no longer than a user waits at a
+ * screen.
+ */
 const PATIENCE_MS = 15_000;
 
 export type TimedRequestOptions = Omit<ApiRequestOptions, "signal"> & { patienceMs?: number };
 
-/** As `apiFetch`, but a request that isn't answered in time ends, and counts as a lost network. */
+/**
+ * Like `apiFetch`, but cancels the request if there is no answer within `patienceMs`. The result is
+ * then the same as without a network.
+ */
 export function apiFetchInTime(
   path: string,
   { patienceMs = PATIENCE_MS, ...options }: TimedRequestOptions = {},
@@ -90,13 +108,13 @@ type Judged = Pick<ApiResult, "status" | "data">;
 
 const userAnswers = createListeners();
 
-/** Called whenever the backend has done what the signed-in user asked for. */
+/** Calls the listener each time the backend has carried out a request of the signed-in user. */
 export const onUserAnswered = userAnswers.subscribe;
 
 /**
- * Sends a request in the name of the session, and judges what its answer says of that. An expired access
- * token is renewed once, and the request repeated; a session that the backend no longer knows ends here.
- * Rejects when nobody can tell.
+ * Sends a request that uses the session's token. If the token has expired, renews it once and
+ * repeats the request. If the backend doesn't accept the session any more, ends the session.
+ * Rejects if there is no answer, or if the token can't be renewed right now.
  */
 export async function askInSession<Answer extends Judged>(
   path: string,
@@ -117,7 +135,7 @@ async function askWithValidToken<Answer extends Judged>(
   request: () => Promise<Answer>,
 ): Promise<Answer> {
   const signIn = getSignInMark();
-  // An answer to somebody who has left must not touch the session of whoever came after.
+  // If somebody else has signed in meanwhile, this answer must not affect the new session.
   const isOver = () => signIn !== getSignInMark();
 
   let token = getSessionToken();
@@ -130,14 +148,17 @@ async function askWithValidToken<Answer extends Judged>(
     result = await heed(request());
     if (!hasLostSession(result) || isOver()) return result;
   }
-  // Only a refusal of the token that is still in use ends the session.
+  // The session ends only if the refused token is still the current one.
   if (renewal === "silent" || token !== getSessionToken()) throw new Error("No valid token now.");
   const { status, data } = result;
   endLostSession({ path, status, errorCode: errorCodeOf(data) });
   return result;
 }
 
-/** The backend doesn't know the session any more, and its token can't be renewed. */
+/**
+ * Ends the session, because the backend no longer accepts it. If a screen holds the session
+ * (`holdSession`), this waits until the screen releases it.
+ */
 export function endLostSession(notice: UnauthorizedNotice): void {
   const signIn = getSignInMark();
   endWhenFree(() => {
@@ -146,7 +167,10 @@ export function endLostSession(notice: UnauthorizedNotice): void {
   });
 }
 
-/** A wrong PIN is answered with 401 too, but is the caller's business. */
+/**
+ * Whether the backend refused the session's token. A wrong PIN is answered with 401 too, but
+ * doesn't count.
+ */
 export function hasLostSession({ status, data }: Pick<ApiResult, "status" | "data">): boolean {
   return status === 401 && !isAboutPin(errorCodeOf(data));
 }

@@ -11,14 +11,15 @@ import {
 /**
  * - `real`: requests go to the network.
  * - `dummy`: requests are answered from the built-in examples.
- * - `local`: nothing is sent, and every feature runs on local data.
+ * - `local`: nothing is sent; the app works with the data on the device.
  */
 type ApiMode = "real" | "dummy" | "local";
 
-/** Whether the app can talk to one server only. */
+/** Whether the server was set when the app was built. Users can't choose another one then. */
 export const isServerFixed = () => buildSettings.apiBaseUrl !== "";
 
-// A server that was chosen at build time takes the place of any other. Whoever hears of it may ask for the mode.
+// Applies the server that was set when the app was built. This stands below `isServerFixed` because
+// the setters call listeners, which may call `getApiMode`.
 if (buildSettings.apiBaseUrl) {
   ignoreFailure("choose the built-in server", () => {
     setCustomBaseUrl(buildSettings.apiBaseUrl);
@@ -32,7 +33,10 @@ export function getApiMode(): ApiMode {
   return getServerEnv() === "custom" && getCustomBaseUrl().trim() ? "real" : "local";
 }
 
-/** For people who look for a fault: where answers come from, and who asks. */
+/**
+ * Describes where answers come from and which terminal this is, such as "real:T01". For finding
+ * faults.
+ */
 export function describeSource(): string {
   return `${getApiMode()}:${getTerminal().terminalCode || "tanpa-terminal"}`;
 }

@@ -1,6 +1,7 @@
 /**
- * The backend's address list: relative paths, with places in braces for ids. Paths under `api/` take
- * the session's bearer token, the older ones none.
+ * The backend's addresses, as relative paths. A name in braces stands for an id; `fillPath`
+ * replaces it. Requests to paths under `api/` carry the session's bearer token, those to the older
+ * paths don't.
  */
 export const ApiPath = {
   validateTerminal: "main/validate-terminal",
@@ -141,9 +142,9 @@ export const ApiPath = {
 } as const;
 
 /**
- * Puts ids into the places of a path, encoded so that no id can lead to another path. "." and ".."
- * would all the same, since every client folds them away: such an id gives the empty path, to which
- * nothing is sent.
+ * Replaces the names in braces by ids. The ids are encoded, so that none can lead to another
+ * address. For the ids "." and ".." that isn't enough, because clients resolve them. Then it
+ * returns an empty path, to which nothing is sent.
  */
 export function fillPath(path: string, ids: Readonly<Record<string, string>>): string {
   if (Object.values(ids).some((id) => id === "." || id === "..")) return "";

@@ -1,10 +1,19 @@
-/** How far the device's clock is ahead of the backend's, in milliseconds, and what it said then. */
+/**
+ * By how many milliseconds the device's clock is ahead of the backend's. `at`: the device's time
+ * when this was measured.
+ */
 let told: { leadMs: number; at: number } | undefined;
 
-/** undefined until the backend has said, and once more when the clock has been set back since. */
+/**
+ * Returns by how many milliseconds the device's clock is ahead of the backend's. Returns undefined
+ * if the backend hasn't sent its time yet, or if the device's clock has been set back since.
+ */
 export const getClockLead = () => (told && Date.now() >= told.at ? told.leadMs : undefined);
 
-/** Takes the header `Date` of an answer. */
+/**
+ * Measures the difference of the clocks. `date`: the `Date` header of an answer that has just
+ * arrived.
+ */
 export function noteBackendDate(date: string | null): void {
   const there = Date.parse(date ?? "");
   const at = Date.now();

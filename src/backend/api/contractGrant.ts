@@ -1,4 +1,7 @@
-/** The offline grant as the terminal contract names its parts. Only the session makes grants. */
+/**
+ * The right to sign in without the backend (offline grant), with the field names of the terminal
+ * routes. This module only reads grants; the session makes them.
+ */
 
 import { removeItem } from "../../base/store";
 import { isGrantValid } from "../../session/grants";
@@ -10,7 +13,7 @@ export const GRANT_TTL_MS = 604_800_000;
 type ContractGrantView = {
   userId: string;
   username: string;
-  /** Empty when the device has become another terminal since. */
+  /** Empty if the device has been bound to another terminal since. */
   terminalCode: string;
   deviceId: string;
   role: string;
@@ -20,9 +23,10 @@ type ContractGrantView = {
   expiresAt: string;
 };
 
-/** Where earlier versions kept a grant of their own. */
+/** The storage key of grants in earlier versions of the app. `readGrant` deletes them. */
 const OLD_KEY = "tamboru.terminal.grant.v1";
 
+/** Returns the offline grant that was saved last; null if there is none. */
 export async function readGrant(): Promise<ContractGrantView | null> {
   const { binding, grant } = await hydrateTerminalState();
   await removeItem(OLD_KEY);
@@ -54,7 +58,7 @@ export async function grantValidFor(who: {
   return isGrantValid(userId, binding.terminalId);
 }
 
-/** Only whoever is signed in is known by name. */
+/** Returns the id of the user with this name. Only the signed-in user can be found by name. */
 function userIdOf(username = ""): string | undefined {
   const session = getSession();
   const isSame = username !== "" && session?.username?.toLowerCase() === username.toLowerCase();

@@ -1,6 +1,7 @@
 /**
- * Requests to the terminal routes at the address that was fixed when the app was built, else at the server that
- * was chosen on the device. They carry no terminal, and expired tokens stay expired.
+ * Sends requests to the terminal routes for devices that may not be bound to a terminal yet. They
+ * go to the address that was set when the app was built, else to the server that was chosen on the
+ * device. They don't name a terminal, and expired tokens aren't renewed.
  */
 
 import { parseJson } from "../../base/reading";
@@ -14,17 +15,20 @@ import { asciiHeaders } from "./headers";
 
 export type ContractResponse = {
   ok: boolean;
-  /** The HTTP status; 0 when no answer came. */
+  /** The HTTP status; 0 without an answer. */
   status: number;
-  /** No answer came, or there is no address. */
+  /** True if there was no answer, or if the device has no server. */
   offline: boolean;
-  /** The JSON body; null when it was none. */
+  /** The JSON body; null if the body isn't JSON. */
   data: unknown;
 };
 
 const TIMEOUT_MS = 9000;
 
-/** Empty on a device without a server of its own, or one that works on examples. */
+/**
+ * Returns the address of the terminal routes, such as "https://shop.example/api/v1". Empty if the
+ * device has no server, or works with the built-in examples.
+ */
 export function contractBase(): string {
   if (getApiMode() === "dummy") return "";
   const { terminalApiBaseUrl, apiBaseUrl } = buildSettings;
@@ -37,7 +41,10 @@ export function isContractConfigured(): boolean {
   return contractBase() !== "";
 }
 
-/** Where a terminal's events can be heard; empty when there is no such place. */
+/**
+ * Returns the address of a terminal's event stream. Empty if the device has no server, or if the id
+ * is empty.
+ */
 export function terminalEventsUrl(terminalId: string): string {
   const path = terminalId && fillPath("/terminals/{id}/events", { id: terminalId });
   return path && isContractConfigured() ? contractBase() + path : "";
@@ -62,7 +69,10 @@ export function postContract(
   });
 }
 
-/** As `apiFetch`, for what is asked by both roads. */
+/**
+ * Posts a request without session and terminal. It can take the place of `apiFetch` while a device
+ * is being installed: options and result are the same.
+ */
 export async function sendAsNewcomer(
   path: string,
   { body }: { body: unknown },
@@ -74,7 +84,7 @@ export async function sendAsNewcomer(
 async function send(path: string, init: RequestInit): Promise<ContractResponse> {
   const nothing = { ok: false, status: 0, data: null };
   if (!isContractConfigured()) return { ...nothing, offline: true };
-  // The path of an id that could lead elsewhere.
+  // `fillPath` returns an empty path if an id could lead to another address.
   if (path === "") return { ...nothing, offline: false };
   const request = new AbortController();
   const timer = setTimeout(() => request.abort(), TIMEOUT_MS);

@@ -2,7 +2,7 @@ import { fixtures } from "../fixtures/api";
 
 type FixtureLookup = { found: boolean; body: unknown };
 
-/** The built-in example answer for a path. Each call gives a copy of its own. */
+/** Returns the built-in example answer for a path. Each call returns a new copy. */
 export function dummyResponse(path: string): FixtureLookup {
   const name = path.replace(/^\/+|\/+$/g, "");
   const [, terminalId] = /^api\/v1\/terminals\/([^/]+)\/supervisor-approve$/.exec(name) ?? [];

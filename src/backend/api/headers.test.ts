@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => backend.close());
 
-/** The headers with which a request arrives. */
+/** Sends a request and returns the headers that the backend received. */
 async function arriveWith(idempotencyKey: string, terminalCode = "K01") {
   const terminal = { terminalCode, branchId: "B001" };
   await apiPost(ApiPath.checkBranch, {}, { idempotencyKey, terminal });

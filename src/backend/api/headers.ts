@@ -1,11 +1,14 @@
-/** Headers hold ASCII characters alone: with any other in one, Android doesn't send the request. */
+/**
+ * Keeps header values to ASCII characters. Android doesn't send a request that has any other
+ * character in a header.
+ */
 
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 
 const FOREIGN = /[^\t -~]+/g;
 
-/** Percent-encodes what a header can't hold; other values stay as they are. */
+/** Percent-encodes the characters that a header can't hold. */
 export function asciiHeaders(headers: Readonly<Record<string, string>>): Record<string, string> {
   return Object.fromEntries(
     Object.entries(headers).map(([name, value]) => [name, value.replace(FOREIGN, toPercents)]),
@@ -15,8 +18,9 @@ export function asciiHeaders(headers: Readonly<Record<string, string>>): Record<
 const toPercents = (text: string) => bytesToHex(utf8ToBytes(text)).replace(/../g, "%$&");
 
 /**
- * An idempotency key may contain a name, such as a table's. One that a header can't hold gives way to its hash: encoded,
- * it could be longer than a backend takes.
+ * Makes an idempotency key that a header can hold. A key with other characters, such as those of a
+ * table's name, is replaced by its hash. Percent-encoded, the key could be too long for the
+ * backend.
  */
 export const asciiKey = (key: string): string =>
   key.search(FOREIGN) < 0 ? key : bytesToHex(sha256(utf8ToBytes(key))).slice(0, 32);

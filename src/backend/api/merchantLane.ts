@@ -1,6 +1,6 @@
 /**
- * The road of every request about the merchant's orders: one request, 8 seconds at most, and a
- * failure that the cashier can read. Nothing is repeated or queued here.
+ * Sends requests about the merchant's orders. Each is sent once and waits 8 seconds at most. A
+ * failure has a message for the cashier. Nothing is queued here.
  */
 
 import { isRecord, type JsonRecord, readList, readRecord } from "../../base/reading";
@@ -16,7 +16,10 @@ export const wireTr = createMessages({
   invalidTransition: "srv_bad_step",
 });
 
-/** An id that the backend may have given. A text is none, even one of digits. */
+/**
+ * Whether a value can be an id of the backend, which is a positive whole number. A text with digits
+ * isn't one.
+ */
 export function isServerId(id: unknown): id is number {
   return Number.isSafeInteger(id) && Number(id) > 0;
 }
@@ -26,8 +29,9 @@ export function pathWithId(path: string, id: number | string): string {
 }
 
 /**
- * Changes something that the backend knows by its id, and gives what it answered. When it says that
- * it had done so before, that is a success too, unless `repeatable` is false.
+ * Changes the record with this id in the backend, and returns the data of the answer. If the
+ * backend says that it had already done so, that counts as a success too, unless `repeatable` is
+ * false.
  */
 export async function sendOperation(
   id: number,
@@ -45,14 +49,17 @@ export async function sendOperation(
     : rejected(status, body);
 }
 
-/** `replayed`: the backend had done it before. */
+/** `replayed`: the backend had already carried out the request before. */
 export type Done = { replayed: boolean };
 
 export function toDone(result: WireResult<unknown>): WireResult<Done> {
   return result.ok ? { ok: true, data: { replayed: isReplaySuccess(result.data) } } : result;
 }
 
-/** Reads a list, which is the answer itself or one of its members. Rows of no use are left out. */
+/**
+ * Fetches a list from the backend. The list is the whole answer, or its field `member`. Leaves out
+ * rows for which `toRow` returns null.
+ */
 export async function pullRows<Row>(
   path: string,
   params: Record<string, number>,

@@ -1,4 +1,7 @@
-/** What the merchant's backend knows of orders and customers, in its own order. */
+/**
+ * Fetches orders and customers from the merchant's backend. They stay in the order in which the
+ * backend returns them.
+ */
 
 import {
   firstNonNull,
@@ -21,7 +24,7 @@ export type ServerActiveOrder = {
   orderNumber: string;
   orderType: string;
   tableNumber: string;
-  /** In capitals. */
+  /** In upper case. */
   status: string;
   total: number;
   customerName: string;
@@ -50,11 +53,11 @@ export function pullActiveOrders(): Promise<WireResult<ServerActiveOrder[]>> {
 }
 
 export type ServerHistoryEntry = {
-  /** Not always a number. */
+  /** A text, because some ids aren't numbers. */
   id: string;
   orderNumber: string;
   orderType: string;
-  /** In capitals, as is the payment's. */
+  /** In upper case, as is `paymentStatus`. */
   status: string;
   paymentStatus: string;
   paymentMethod: string;
@@ -69,7 +72,7 @@ export type ServerHistoryEntry = {
   items: ServerOrderItem[];
 };
 
-/** The orders that have been paid. */
+/** Fetches the paid orders, `limit` at most. */
 export function pullServerHistory(limit = 100): Promise<WireResult<ServerHistoryEntry[]>> {
   const params = { limit: Math.min(500, Math.max(1, readWhole(limit))) };
   return pullRows(ApiPath.merchantPosHistory, params, "entries", (row) => {

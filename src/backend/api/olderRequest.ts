@@ -5,13 +5,13 @@ import { judge } from "./verdict";
 
 export type OlderAnswer = {
   data: JsonRecord;
-  /** The backend hasn't judged: the data are made up, or none. */
+  /** True if the backend gave no usable answer. `data` is then a built-in example, or empty. */
   fromDummy: boolean;
 };
 
 /**
- * Asks one of the older routes. It rejects when there is no answer at all, not even a made-up one, as
- * on a device without a server.
+ * Sends a request to one of the older routes. Rejects if there is no answer and no built-in example
+ * either, as on a device without a server.
  */
 export async function askOlderRoute(path: string, body: JsonRecord): Promise<OlderAnswer> {
   const answer = await apiFetchInTime(path, { body });

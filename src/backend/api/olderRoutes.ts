@@ -1,6 +1,7 @@
 /**
- * What the older routes know of terminals, PINs, deliveries and members. Without a server these
- * functions reject, except `deliveryApi` and `memberErpApi`.
+ * Calls the older routes for terminals, PINs, app versions, deliveries and members. On a device
+ * without a server, most of these functions reject. `updatePinOnServer`, `fetchPosVersion`,
+ * `deliveryApi` and `memberErpApi` never do.
  */
 
 import { type JsonRecord, readRecord, readText, readWhole } from "../../base/reading";
@@ -69,21 +70,24 @@ export async function updatePinOnServer(
     body,
     patienceMs: IMMEDIATE_TIMEOUT_MS,
   });
-  // A refusal may come without any data.
+  // A refusal may come without data.
   return toAck({ data: isDone(ok, data) ? readRecord(unwrap(data).data) : {}, fromDummy });
 }
 
-/** Tells the backend what has become of the terminal, such as "verified". */
+/** Reports a terminal's status, such as "verified", to the backend. */
 export async function notifyTerminalVerification(status: string): Promise<ServerAck> {
   const { terminalCode, branchId } = getTerminal();
   const body = { terminalCode, branchId, deviceID: await getDeviceId(), status };
   return toAck(await askOlderRoute(ApiPath.terminalVerifyNotify, body));
 }
 
-/** Build numbers of the app: the oldest that may still sell, and the newest. */
+/** Build numbers of the app. `minVersion`: the oldest build that may still sell. */
 type PosVersionInfo = { minVersion: number; latestVersion: number; fromDummy: boolean };
 
-/** Never fails: without an answer, all of it is 0. */
+/**
+ * Fetches the oldest and the newest build number of the app. Never rejects. Without an answer the
+ * numbers are those of the built-in example, or 0 on a device without a server.
+ */
 export async function fetchPosVersion(): Promise<PosVersionInfo> {
   const { branchId, terminalCode } = getTerminal();
   const body = { branchId, terminalId: terminalCode, platform: "android" };

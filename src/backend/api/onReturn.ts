@@ -3,10 +3,16 @@ import { onBackendHeard } from "./reach";
 
 const SOON_MS = 1000;
 
-/** A single request that fails each time must not keep the device asking. */
+/**
+ * The shortest time between two calls. Without it, a request that always fails would make the
+ * device send requests all the time.
+ */
 const REST_MS = 30_000;
 
-/** Calls back a second after the first sign of a backend that was not to be reached. */
+/**
+ * Calls `callback` one second after the backend can be reached again, or now if it can be reached
+ * already. Returns a function that ends this.
+ */
 export function onReturn(callback: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let restUntil = 0;

@@ -1,22 +1,32 @@
-/** Lists that a backend doesn't hand out at once, and may not even say so. */
+/**
+ * Fetches whole lists from backends that return only a part of a list at once, sometimes without
+ * saying so.
+ */
 
 import { type JsonRecord, readCount, readRecord, readWhole } from "../../base/reading";
 import { isTroubled } from "./reach";
 
-/** What a question has brought. `isWhole`: the next one may begin where this one has ended. */
+/**
+ * The rows that a request has returned. `isWhole`: no row is missing, so the next pull may start
+ * where this one ended.
+ */
 type Brought = {
   rows: readonly unknown[];
   isWhole: boolean;
-  /** No longer answer would bring more: all that the backend has counted is there, or it fails right now. */
+  /**
+   * True if a higher limit would bring no more rows, or can't be tried now: all rows that the
+   * backend has counted are there, or it is failing.
+   */
   isEnd?: boolean;
-  /** Why the rest hasn't come. */
+  /** The error because of which the remaining rows are missing. */
   failure?: unknown;
 };
 
 /**
- * An answer as long as the limit has probably been cut, so the question is put again with twice the
- * limit until it isn't. When that fails, the answer before it serves. `askForRest`: what follows an answer
- * that is the longest to be had.
+ * Fetches a list by raising the limit. An answer with exactly `limit` rows was probably cut, so the
+ * request is repeated with twice the limit until the answer is shorter. If a longer request fails,
+ * the last answer is returned with `isWhole: false`. `askForRest`: fetches the remaining rows if
+ * the backend returns no longer answer.
  */
 export async function askForAll<T extends Brought>(
   firstLimit: number,
@@ -29,7 +39,7 @@ export async function askForAll<T extends Brought>(
     limit *= 2;
     const longer = await askWith(limit).catch((error) => (isRefusal(error) ? answer : null));
     if (!longer?.isWhole) return { ...answer, isWhole: false };
-    // Some backends fall back to their usual limit when they are asked for more than they like.
+    // Some backends return their usual number of rows if the limit is too high for them.
     if (longer.rows.length <= answer.rows.length) return askForRest(answer);
     answer = longer;
   }
@@ -37,12 +47,18 @@ export async function askForAll<T extends Brought>(
 }
 
 export type Page = Brought & {
-  /** What the backend says of the whole list; 0 where it doesn't. */
+  /**
+   * The number of rows in the whole list; 0 if the backend doesn't say. `pageCount`: the same for
+   * its pages.
+   */
   totalRecords: number;
   pageCount: number;
 };
 
-/** The list may be the answer itself, its data or the items of that. */
+/**
+ * Reads a page of a list. The list may be the whole answer, its `data`, or the `items` in its
+ * `data`.
+ */
 export function readPage(body: unknown): Page {
   const { data } = readRecord(body);
   const list = [body, data, readRecord(data).items].find(Array.isArray);
@@ -57,7 +73,10 @@ export function readPage(body: unknown): Page {
 
 export const FIRST_LIMIT = 200;
 
-/** Brings all rows of a list, in whichever portions the backend hands them out. */
+/**
+ * Fetches all rows of a list, by pages or with higher limits, whichever the backend supports.
+ * `keyOf`: returns a text that identifies a row.
+ */
 export function askForList<P extends Page>(
   askWith: (limit: number, page: number) => Promise<P>,
   keyOf: (row: JsonRecord) => string,
@@ -76,8 +95,9 @@ export function askForList<P extends Page>(
 }
 
 /**
- * Asks for all pages that the backend has. When a later one fails, those before it serve. `uncounted`: the first
- * page of a backend that doesn't say how many there are, so each full one may have another after it.
+ * Fetches all pages of a list. If a later page fails, returns the rows of the pages before it.
+ * `uncounted`: the first page, if the backend doesn't say how many pages there are. Then another
+ * page is requested after each full one.
  */
 async function askForPages<P extends Page>(
   askFor: (page: number) => Promise<P>,
@@ -102,14 +122,15 @@ async function askForPages<P extends Page>(
       return { ...first, rows, isWhole: false, isEnd: true, failure };
     }
     const added = next.rows.filter((row) => !known.has(keyOf(row)));
-    // It knows no pages, or this was the last.
+    // The backend doesn't support pages, or the previous page was the last one.
     if (uncounted && added.length === 0) break;
-    // Some backends know no pages, and answer as before.
+    // Some backends don't support pages and return the first rows again.
     if (added.length === 0 && page === 2) return first;
-    // Rows that have moved between two questions come twice, or make way for others that then don't come at all.
+    // If rows moved to another page between two requests, some come twice and others may be
+    // missing.
     const hasMoved = added.length < next.rows.length || next.totalRecords < last.totalRecords;
     isWhole &&= next.isWhole && !hasMoved;
-    // Others hand out their last page for ever.
+    // Some backends return their last page again for every higher page number.
     if (added.length === 0) break;
     rows.push(...next.rows);
     for (const row of added) known.add(keyOf(row));
@@ -119,7 +140,10 @@ async function askForPages<P extends Page>(
   return { ...first, rows, isWhole, isEnd };
 }
 
-/** The backend doesn't hand out that much at once. Anything else that goes wrong may go well the next time. */
+/**
+ * Whether the backend refused a request for rows, for instance because the limit was too high.
+ * After any other error, the same request may work the next time.
+ */
 export function isRefusal(error: unknown): boolean {
   const status = readWhole(readRecord(error).status);
   return status > 0 && status !== 401 && !isTroubled(status);

@@ -5,20 +5,23 @@ import { askInTime } from "./wire";
 type Body = Readonly<{ outboxId: string; [field: string]: unknown }>;
 
 /**
- * For the same in fewer fields: a backend may remember under a key that it has refused, or take no other body under it.
+ * Returns the idempotency key for the same request with fewer fields. It needs a key of its own:
+ * the backend may have stored its refusal under the first key, or accept no other body under it.
  */
 export const plainKey = (key: string) => `${key}-plain`;
 
 /**
- * Tells the backend of a change at once, and waits 8 seconds at most. Only a true answer means that the
- * copy that is queued isn't needed; it has the same key, the body's `outboxId`. Never fails.
+ * Sends a change to the backend at once, and waits 8 seconds at most. Returns true if the backend
+ * accepted it. Only then is the queued copy of the change no longer needed. Both have the same
+ * idempotency key, the body's `outboxId`. Never rejects.
  *
- * `plain`: the same for a backend that doesn't know all of it.
+ * `plain`: the same change with fewer fields, which is sent if the backend refuses `body` as
+ * invalid.
  */
 export const postImmediate = async (path: string, body: Body, plain?: Body): Promise<boolean> =>
   (await askImmediate(path, body, plain)).is === "taken";
 
-/** The same for whoever reads the answer. */
+/** Like `postImmediate`, but returns the backend's answer. */
 export async function askImmediate(path: string, body: Body, plain?: Body): Promise<Verdict> {
   const { outboxId } = body;
   let answer = await askInTime(path, { body, idempotencyKey: outboxId });

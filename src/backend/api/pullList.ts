@@ -4,26 +4,29 @@ import type { QueryParams } from "./verbs";
 import type { Verdict } from "./verdict";
 import { askInTime } from "./wire";
 
-/** One of the merchant's lists, for whoever shows it as he has it now. */
+/** One of the merchant's lists, as the backend has it now. */
 export type PulledList = {
   rows: readonly JsonRecord[];
-  /** Otherwise the rest couldn't be had: what isn't among the rows may be there all the same. */
+  /** False if the backend may have rows that aren't in `rows`. */
   isWhole: boolean;
-  /** The rest got no answer, and may come the next time. */
+  /** True if a request for more rows got no answer. The next try may bring them. */
   hasFailed: boolean;
 };
 
 type Question = {
   path: string;
-  /** The fields that tell one row from another. Where the first is absent, all that a row says does. */
+  /**
+   * The fields that identify a row. If a row doesn't have the first one, all of its fields identify
+   * it.
+   */
   keys: readonly string[];
   params?: QueryParams;
   ask?: (path: string, options: { method: "GET"; params: QueryParams }) => Promise<Verdict>;
-  /** Of a list that grows for years, nobody needs all. */
+  /** The highest number of rows to fetch. For lists that grow for years. */
   mostRows?: number;
 };
 
-/** All of its pages; null without an answer. Never fails. */
+/** Fetches a list with all of its pages. Returns null without an answer. Never rejects. */
 export async function pullList(question: Question): Promise<PulledList | null> {
   const { keys, mostRows = Number.POSITIVE_INFINITY } = question;
   const keyOf = (row: JsonRecord) =>
@@ -36,20 +39,21 @@ export async function pullList(question: Question): Promise<PulledList | null> {
     try {
       return await askForPage(question, { limit, ...(page > 1 && { page }) });
     } catch (error) {
-      // A merchant may refuse to hand out that much at once, and all the same give it in another way.
+      // A refusal isn't a failure: some backends refuse a high limit, but return the same rows in
+      // pages.
       if (!isRefusal(error)) hasFailed = true;
       throw error;
     }
   };
   const list = await askForList(askWith, keyOf).catch(() => null);
   if (!list) return null;
-  // A row that has moved to the next page meanwhile has come twice.
+  // A row that moved to the next page between two requests has come twice.
   const rows = new Map(list.rows.map(readRecord).map((row) => [keyOf(row), row]));
   const isWhole = !isCut && !hasFailed && list.failure === undefined;
   return { rows: [...rows.values()], isWhole, hasFailed };
 }
 
-/** As `pullList`, but its beginning alone: one question, however long the list is. */
+/** Like `pullList`, but fetches only the first rows of the list, with a single request. */
 export async function pullBeginning(question: Question): Promise<PulledList | null> {
   const page = await askForPage(question).catch(() => null);
   if (!page) return null;
@@ -66,6 +70,6 @@ async function askForPage(
   if (answer.is !== "taken") {
     throw Object.assign(new Error("The list can't be had."), { status: answer.status });
   }
-  // Whoever has nothing may send no list at all.
+  // Some backends send no list at all if it is empty. That counts as a whole list.
   return { ...readPage({ data: answer.data }), isWhole: true };
 }

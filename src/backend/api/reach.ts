@@ -1,16 +1,23 @@
 import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
 
-/** Whether the backend can be reached, as far as its own words tell. At first nobody knows. */
+/**
+ * Whether the backend can be reached, judged by the last request or live message. False until the
+ * first answer.
+ */
 let isHeard = false;
 
-/** Whether it has answered, and left nobody without an answer since. */
+/** Whether the backend can be reached: it has answered, and no request has failed since. */
 export const isBackendHeard = () => isHeard;
 
 let answers = 0;
 
-/** How often the backend has answered since the app began. */
+/** How often the backend has answered since the app started. */
 export const countAnswers = () => answers;
 
+/**
+ * Counts an answer of the backend. Use `noteHeard` if the answer also shows that the backend can be
+ * reached.
+ */
 export function noteAnswer(): void {
   answers += 1;
 }
@@ -18,15 +25,15 @@ export function noteAnswer(): void {
 const returns = createListeners();
 
 /**
- * Called with the first sign of the backend, and with each one that comes after a request was left without
- * an answer. The listener hears at once of a backend that is there.
+ * Calls the listener when the backend can be reached: with its first answer, and with the first one
+ * after each failure. If the backend can be reached already, calls the listener immediately.
  */
 export function onBackendHeard(listener: () => void): Unsubscribe {
   if (isHeard) callListener(listener);
   return returns.subscribe(listener);
 }
 
-/** The backend has said something, on whichever road. */
+/** Notes that the backend can be reached. Call it for every answer and live message. */
 export function noteHeard(): void {
   noteAnswer();
   if (isHeard) return;
@@ -34,7 +41,10 @@ export function noteHeard(): void {
   returns.notify();
 }
 
-/** Learns from a request whether the backend is there. A backend in trouble counts as none. */
+/**
+ * Waits for a request and notes from its result whether the backend can be reached. A server error
+ * counts as unreachable.
+ */
 export async function heed<Answer extends { status: number }>(
   request: Promise<Answer>,
 ): Promise<Answer> {
@@ -49,5 +59,8 @@ export async function heed<Answer extends { status: number }>(
   }
 }
 
-/** It is the backend's moment, and not the request: the same may work soon. */
+/**
+ * Whether the status is that of a temporary failure: the server is overloaded or has an error, and
+ * the same request may work later.
+ */
 export const isTroubled = (status: number) => [408, 429].includes(status) || status >= 500;

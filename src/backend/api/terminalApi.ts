@@ -1,6 +1,6 @@
 /**
- * The backend's routes for branches and terminals. Here is what all requests of a terminal have in
- * common, and which branches and terminals there are.
+ * Sends requests about terminals and reads their answers. Also fetches the merchant's branches and
+ * terminals.
  */
 
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
@@ -16,24 +16,31 @@ export type TerminalApiResult<T> = { ok: true; data: T; fromDummy: boolean } | T
 
 export type TerminalApiFailure = {
   ok: false;
-  /** `need_be`: this device has no backend. `offline`: it has one that didn't do as asked. */
+  /**
+   * `need_be`: this device has no backend. `offline`: it has one, which refused or gave no usable
+   * answer.
+   */
   reason: "need_be" | "offline";
-  /** The HTTP status; 0 when nothing was sent. */
+  /**
+   * The HTTP status; 0 if nothing was sent. With `fromDummy`, the status of the built-in example.
+   */
   status: number;
   fromDummy: boolean;
-  /** What the backend says of it, for people. */
+  /** The backend's message for the user. */
   serverMessage?: string;
 } & (
   | {
       is: "refused";
-      /** To act upon, where a caller can. */
+      /** The backend's error code, for callers that react to it. */
       errorCode?: string;
     }
-  /** Nobody has judged, or the answer lacks what matters. */
+  /** There is no usable answer, or it lacks needed data. */
   | { is: "silent" }
 );
 
-/** Makes the result from the answer; undefined: it lacks what matters. */
+/**
+ * Makes the result from the answer's data. Returns undefined if they lack something that is needed.
+ */
 type Read<T> = (data: JsonRecord, answer: Taken) => T | undefined;
 
 type Taken = Verdict & { is: "taken" };
@@ -42,19 +49,25 @@ type Refused = Verdict & { is: "refused" };
 
 type ToFailure = (answer: ApiResult) => TerminalApiFailure;
 
-/** Sends one request, for which somebody waits. */
+/**
+ * Sends a request about a terminal, and makes the result from the answer with `read`. Never
+ * rejects.
+ */
 export async function askTerminalApi<T>(
   path: string,
   options: TimedRequestOptions,
   read: Read<T>,
   toFailure?: ToFailure,
-  /** Some refusals say that it had been done before. */
+  /**
+   * Makes a result from a refusal, if it says that the request had been carried out before. Returns
+   * undefined if the refusal is a failure.
+   */
   readRefused?: (refusal: Refused) => T | undefined,
 ): Promise<TerminalApiResult<T>> {
   return readAnswer(await apiFetchInTime(path, options), read, toFailure, readRefused);
 }
 
-/** For what was sent on a road of its own. */
+/** Like `askTerminalApi`, for an answer that the caller has fetched in another way. */
 export function readAnswer<T>(
   answer: ApiResult,
   read: Read<T>,
@@ -76,19 +89,20 @@ function failure(answer: ApiResult): TerminalApiFailure {
     : { ...notSent(answer.status), fromDummy };
 }
 
+/** The failure of a request that wasn't sent or has no usable answer. */
 export function notSent(status = 0): TerminalApiFailure {
   const reason = getApiMode() === "local" ? "need_be" : "offline";
   return { ok: false, is: "silent", reason, status, fromDummy: false };
 }
 
-/** A failure that tells what the backend said. */
+/** A failure with the backend's error code and message. */
 export function refusal(answer: ApiResult): TerminalApiFailure {
   const { code, message } = readRefusal(answer.data);
   const said = { errorCode: code, serverMessage: message };
   return { ...failure(answer), ...said };
 }
 
-/** As `refusal`, when it was the backend that answered. */
+/** Like `refusal`, but leaves out code and message if the answer is a built-in example. */
 export function refusalOrSilence(answer: ApiResult): TerminalApiFailure {
   return answer.fromDummy ? failure(answer) : refusal(answer);
 }
@@ -115,19 +129,22 @@ export type TerminalInfo = {
   terminalId: string;
   terminalCode: string;
   name: string;
-  /** Empty when it is none that this app knows. */
+  /** Empty if the app doesn't know the backend's tag. */
   tag: TerminalTag | "";
   pinSet: boolean;
-  /** On a customer display: the cashier terminal that it follows. */
+  /** On a customer display: the id of the cashier terminal whose orders it shows. */
   pairedKasirId?: string;
-  /** On a cashier terminal: the display that follows it. */
+  /** On a cashier terminal: the id of its customer display. */
   pairedViewId?: string;
   verified?: boolean;
 };
 
 type BranchTerminals = { branchId: string; terminals: TerminalInfo[] };
 
-/** Where the backend gives none, the demo branch has built-in terminals (`fromDummy`). */
+/**
+ * Fetches the terminals of a branch. If that fails, the demo branch has built-in terminals
+ * (`fromDummy`).
+ */
 export async function fetchBranchTerminals(
   branchId: string,
 ): Promise<TerminalApiResult<BranchTerminals>> {
@@ -163,7 +180,7 @@ export function readTag(value: unknown): TerminalTag | "" {
   return parseDeviceRole(value) ?? "";
 }
 
-/** A list is the whole answer, or one of its members. */
+/** Returns the list in an answer: the whole answer, or its field `member`. */
 export function listIn(data: unknown, member: string): unknown {
   return Array.isArray(data) ? data : readRecord(data)[member];
 }

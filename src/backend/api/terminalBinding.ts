@@ -1,4 +1,4 @@
-/** How a device becomes a terminal at the backend, and ceases to be it. */
+/** Binds the device to a terminal in the backend, and releases it. */
 
 import {
   type JsonRecord,
@@ -23,17 +23,18 @@ import {
 
 export type BoundAnswer = {
   bound: boolean;
-  /** The staff member who has lost their place there; empty when nobody has. */
+  /** The id of the staff member who was signed out there by this; empty if there is none. */
   kickedUserId: string;
   tag: TerminalTag | "";
-  /** On a customer display: the cashier terminal that it follows; empty when there is none. */
+  /** On a customer display: the id of the cashier terminal whose orders it shows; else empty. */
   pairedKasirId: string;
   pairedViewId: string;
 };
 
 /**
- * Answered with 409 when another device is that terminal: see `claimTerminalPin`. `send`: a device that is being
- * installed has a road of its own, `sendAsNewcomer`.
+ * Binds the device to a terminal. The backend answers with 409 if another device holds the
+ * terminal: see `claimTerminalPin`. `send`: sends the request. A device that is being installed
+ * passes `sendAsNewcomer`.
  */
 export async function bindTerminal(
   terminalId: string,
@@ -54,7 +55,9 @@ export async function bindTerminal(
   );
 }
 
-/** Takes a terminal from the device that holds it. */
+/**
+ * Binds the device to a terminal, even if another device holds it. That device loses the terminal.
+ */
 export function claimTerminalPin(
   terminalId: string,
   pin: string,
@@ -78,7 +81,7 @@ const readPairing = ({ pairedKasirId, pairedViewId }: JsonRecord) => ({
   pairedViewId: readText(pairedViewId),
 });
 
-/** Tells whether the PIN is the terminal's. */
+/** Asks the backend whether this is the terminal's PIN. */
 export function validateTerminalPin(
   terminalId: string,
   pin: string,
@@ -91,7 +94,8 @@ export function validateTerminalPin(
     { body },
     ({ valid }) => ({ valid: valid === true }),
     undefined,
-    // Refused for any other reason, the question says nothing of the PIN. A terminal is locked after wrong ones.
+    // A refusal for another reason says nothing about the PIN, so it stays a failure. The status
+    // 423 means that the terminal is locked after wrong PINs.
     ({ status, code }) => (status === 423 || isAboutPin(code) ? { valid: false } : undefined),
   );
 }
@@ -118,7 +122,10 @@ export function releaseTerminal(
   return askTerminalApi(path, { body: { deviceId } }, () => ({ released: true }));
 }
 
-/** Lets another device sign in at the terminal: shown there as a QR code, and good for one use. */
+/**
+ * The content of a QR code that the terminal shows. Another device can sign in at the terminal with
+ * it, once.
+ */
 type TerminalQrTicket = { qrToken: string; expiresAt: string; ttlSeconds: number };
 
 export function issueTerminalQr(terminalId: string): Promise<TerminalApiResult<TerminalQrTicket>> {

@@ -1,4 +1,4 @@
-/** How a device that may belong to no branch yet speaks with the terminal routes. */
+/** Calls the terminal routes for a device that may not belong to a branch yet. */
 
 import {
   firstNonNull,
@@ -72,7 +72,7 @@ type ContractLogin = {
   grantExpiresAt: string;
   sessionId: string;
   authToken: string;
-  /** Whoever lost their place to this sign-in. */
+  /** The id of the user who was signed out by this sign-in; empty if there is none. */
   tookOverKickedUserId: string;
   pinRequired: boolean;
   terminalPinVerified: boolean;
@@ -113,7 +113,8 @@ export async function requestPinReset(request: {
     { token: getSessionToken() },
   );
   const { is, status } = judgeOutsider(answer);
-  // What was never sent, since no such user can be, is refused.
+  // The status is 0 without `offline` if the user id was invalid and nothing was sent. That counts
+  // as a refusal.
   const isUnanswered = is === "silent" && status !== 0;
   return { ok: is === "taken", offline: answer.offline || isUnanswered, status };
 }

@@ -1,4 +1,4 @@
-/** Staff who come to a terminal, and leave it. */
+/** Signs staff in and out on a terminal of the backend. */
 
 import { type JsonRecord, readRecord } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
@@ -9,19 +9,22 @@ import { ApiPath, fillPath } from "./apiPath";
 import { askTerminalApi, refusal, type TerminalApiResult } from "./terminalApi";
 import type { QueryParams } from "./verbs";
 
-/** Posts the sign-in as it is given, and gives the answer as it came. */
+/** Sends a sign-in to the backend, and returns the data of the answer unchanged. */
 export function staffLogin(body: Readonly<JsonRecord>): Promise<TerminalApiResult<JsonRecord>> {
   return askTerminalApi(ApiPath.staffLogin, { body }, (data) => data);
 }
 
 type StaffPinAnswer = {
-  /** Absent when the backend accepts the request and says no more. */
+  /** Missing if the backend accepted the request without saying whether the PIN is right. */
   verified?: boolean;
-  /** The backend's count of the user's PINs. */
+  /** The version number of the user's PIN in the backend. */
   pinVersion: number;
 };
 
-/** `token`: of the user whose PIN it is, when they aren't signed in yet. */
+/**
+ * Asks the backend to check a user's PIN. `token`: the access token of that user, if they aren't
+ * signed in yet.
+ */
 export function pinVerifyTerminalPin(
   terminalId: string,
   pin: string,
@@ -38,13 +41,13 @@ export function pinVerifyTerminalPin(
   );
 }
 
-/** What a terminal lacks before it may sell, and what it has. */
+/** What a terminal still needs before it can sell, and what is already open. */
 type TerminalReadiness = {
   needsShift: boolean;
   needsCash: boolean;
   shiftOpen: boolean;
   cashOpen: boolean;
-  /** Whether its user could sign in without the backend. */
+  /** Whether the terminal's user could sign in without the backend. */
   grantValid: boolean;
 };
 
@@ -65,8 +68,9 @@ export function fetchTerminalReadiness(
 }
 
 /**
- * Ends a session at the backend, also one that this device has forgotten already. `token`: of that session. It
- * is given up soon: one that arrives late could end the user's next session.
+ * Ends a session in the backend, even one that this device has already deleted. `token`: the access
+ * token of that session. The request is cancelled after 8 seconds, because a late one could end the
+ * user's next session.
  */
 export async function logoutRevoke(
   request: { sessionId?: string; userId?: string; deviceId?: string },
@@ -80,7 +84,7 @@ export async function logoutRevoke(
   );
 }
 
-/** Signs out whoever is here; the device stays the terminal that it is. */
+/** Signs out the terminal's user in the backend. The device stays bound to the terminal. */
 export function terminalLogout(
   deviceId: string,
 ): Promise<TerminalApiResult<{ loggedOut: boolean; deviceStillBound: boolean }>> {

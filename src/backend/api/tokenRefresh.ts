@@ -13,21 +13,24 @@ import { apiPost } from "./verbs";
 
 type Renewal =
   | "renewed"
-  /** The backend has judged, or there is nothing to renew with: the session is over. */
+  /** The backend refused, or there is no refresh token. The session is over. */
   | "refused"
-  /** Nobody has judged anything. The session may be sound. */
+  /** There is no usable answer. The session may still be valid. */
   | "silent";
 
-/** The backend takes each refresh token once, so an answer is worth waiting for longer than anybody does. */
+/**
+ * How long a renewal may take. That is longer than its callers wait: the backend accepts each
+ * refresh token only once, so the new tokens must not be missed.
+ */
 const LATE_MS = 30_000;
 
-/** By sign-in: a renewal that outlives its session must neither help nor harm the next one. */
+/** The running renewals by sign-in, so that a late renewal doesn't affect the next session. */
 const underWay = new Map<string | null, Promise<Renewal>>();
 
 /**
- * Gets new tokens for the session without asking anybody. Whoever needs them shares one request until it has
- * ended, since the backend takes each refresh token once. An answer that comes after they have given up waiting
- * still counts.
+ * Renews the session's tokens without asking the user. Calls during a running renewal share its
+ * request, because the backend accepts each refresh token only once. A caller waits 8 seconds at
+ * most; new tokens that arrive later are still stored.
  */
 export function refreshTokens(): Promise<Renewal> {
   const signIn = getSignInMark();

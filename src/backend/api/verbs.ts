@@ -1,6 +1,6 @@
 /**
- * The five ways in which a request leaves the device. They give the raw response: an error status
- * resolves like any other, and only a lost network or an abort rejects. They know no time-out.
+ * Sends single requests to the backend and returns the raw response. An error status resolves like
+ * any other response. Only a lost network or an abort rejects. There is no timeout.
  */
 
 import { type BoundTerminal, getTerminal } from "../../session/binding";
@@ -11,10 +11,10 @@ import { noteBackendDate } from "./backendClock";
 import { asciiHeaders, asciiKey } from "./headers";
 
 export type VerbOptions = {
-  /** In place of the session's token. */
+  /** Sent instead of the session's token. */
   token?: string;
   idempotencyKey?: string;
-  /** In place of the terminal that the device is now. */
+  /** Sent instead of the terminal to which the device is bound. */
   terminal?: Pick<BoundTerminal, "terminalCode" | "branchId">;
   signal?: AbortSignal;
 };
@@ -51,7 +51,7 @@ export function apiDelete(path: string, options: VerbOptions = {}): Promise<Resp
 
 type Verb = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
 
-// Asynchronous, so that whatever fails on the way out rejects like a lost network.
+// This is async so that an error before the request is sent rejects too, like a lost network.
 async function send(
   verb: Verb,
   path: string,
@@ -76,7 +76,7 @@ function headersOf(verb: Verb, path: string, options: VerbOptions): Record<strin
   const key = asciiKey(options.idempotencyKey ?? "");
   if (verb !== "GET" && verb !== "DELETE") headers["Content-Type"] = "application/json";
   if (terminalCode) headers["X-Terminal-Code"] = terminalCode;
-  // A GET names the branch in its query.
+  // A GET request names the branch in its query.
   if (branchId && verb !== "GET") headers["X-Branch-Id"] = branchId;
   if (key) headers["Idempotency-Key"] = key;
   if (key && (verb === "POST" || verb === "PUT")) headers["X-Idempotency-Key"] = key;
@@ -84,7 +84,10 @@ function headersOf(verb: Verb, path: string, options: VerbOptions): Record<strin
   return asciiHeaders(headers);
 }
 
-/** The older routes never see the session's token. */
+/**
+ * Returns the bearer token for a path. The session's token is sent to paths under `api/` only,
+ * never to the older routes.
+ */
 function tokenFor(path: string, options: VerbOptions): string {
   if (options.token) return options.token;
   return path.replace(/^\/+/, "").startsWith("api/") ? getSessionToken() : "";

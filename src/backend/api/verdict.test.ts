@@ -29,7 +29,7 @@ test.each([
     { ...answer, ok: false, status: 503, data: no },
     { is: "silent", status: 503 },
   ],
-  // A proxy's, in the merchant's place.
+  // The answer of a proxy.
   [
     { ...answer, ok: false, status: 403, data: null },
     { is: "silent", status: 403 },

@@ -8,18 +8,23 @@ import {
 import { getApiMode } from "./apiMode";
 import { isTroubled } from "./reach";
 
-/** What an answer means. Whoever asks the merchant looks at nothing else. `body`: the answer as it came. */
+/** What the answer to a request means. `body`: the response body as it was received. */
 export type Verdict =
-  /** He has done it, or given what was asked for: without its envelope. */
+  /**
+   * The backend did what was requested. `data`: the requested data, without the envelope around
+   * them.
+   */
   | { is: "taken"; status: number; data: unknown; body: unknown }
-  /** He has said no, and the status is never that of a success. */
+  /** The backend refused the request. `status` is never that of a success. */
   | ({ is: "refused"; status: number; body: unknown } & ReturnType<typeof readRefusal>)
   /**
-   * Nobody has judged: nothing was sent, the network or the server failed, the session is over, or somebody else
-   * has answered. The request may have arrived all the same. `status` is 0 without an answer.
+   * There is no usable answer: nothing was sent, the network or the server failed, the session has
+   * expired, or something else, such as a proxy, answered. The backend may have received the
+   * request all the same. `status` is 0 without an answer.
    */
   | { is: "silent"; status: number; body?: unknown };
 
+/** Sorts an answer: the backend accepted or refused the request, or there is no usable answer. */
 export function judge(answer: ApiResult): Verdict {
   const { status, data: body, fromDummy } = answer;
   if (fromDummy || status === 0) return { is: "silent", status: 0 };
@@ -27,8 +32,9 @@ export function judge(answer: ApiResult): Verdict {
 }
 
 /**
- * For what is asked outside the session and past `apiFetch`, such as signing in. A 401 says no to that, and nobody has
- * looked yet who has answered.
+ * Like `judge`, for requests that don't go through `apiFetch`, such as a sign-in. A 401 is a
+ * refusal here, not an expired session. An answer that isn't the backend's own, such as that of a
+ * proxy, counts as none.
  */
 export function judgeOutsider(answer: Omit<ApiResult, "fromDummy">): Verdict {
   const { ok, status, data: body } = answer;
@@ -40,16 +46,23 @@ function judgeWords({ ok, status, data: body }: Omit<ApiResult, "fromDummy">): V
   if (status === 0 || isTroubled(status)) return { is: "silent", status, body };
   if (isDone(ok, body)) return { is: "taken", status, data: unwrap(body).data, body };
   if (!isOwnAnswer(body) && status !== 401) return { is: "silent", status, body };
-  // Some refusals come with the status of a success, which must not pass for one further up.
+  // Some refusals have a success status. It is replaced, so that no caller takes the refusal for a
+  // success.
   return { is: "refused", status: ok ? 400 : status, body, ...readRefusal(body) };
 }
 
-/** Asks the merchant, for as long as somebody waits. */
+/**
+ * Sends a request to the merchant's backend and sorts its answer. Waits 15 seconds at most, unless
+ * `patienceMs` is given. Never rejects.
+ */
 export async function askMerchant(path: string, options?: TimedRequestOptions): Promise<Verdict> {
   return judge(await apiFetchInTime(path, options));
 }
 
-/** As `askMerchant`, but an app that was built to work on examples takes them for the merchant's word. */
+/**
+ * Like `askMerchant`, but an app that was built to work with examples treats them as the backend's
+ * answers.
+ */
 export async function askMerchantOrExamples(
   path: string,
   options?: TimedRequestOptions,

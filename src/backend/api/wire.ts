@@ -1,4 +1,7 @@
-/** What all operations on the merchant's orders, shifts and drawers have in common. */
+/**
+ * The result type and helpers that requests about the merchant's orders, shifts and cash drawers
+ * share.
+ */
 
 import { fill } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
@@ -12,31 +15,34 @@ export type WireResult<T> = { ok: true; data: T } | WireFailure;
 export type WireFailure = {
   ok: false;
   /**
-   * - `offline`: no word from the backend; the same request may be sent again later.
-   * - `blocked`: not sent, since something that the backend needs is missing.
-   * - `rejected`: the backend said no.
-   * - `error`: the backend failed, or its answer lacks what matters.
+   * - `offline`: there is no usable answer; the same request may be sent again later.
+   * - `blocked`: not sent, because something that the backend needs is missing.
+   * - `rejected`: the backend refused the request.
+   * - `error`: the backend failed, or its answer lacks needed data.
    */
   reason: "offline" | "blocked" | "rejected" | "error";
-  /** What the backend calls it, or the HTTP status. */
+  /** The backend's error code, or the HTTP status if there is none. */
   code?: string;
-  /** For the user, in the current language. */
+  /** Shown to the user, in the current language. */
   message: string;
   status?: number;
 };
 
-/** Whether a request made now would go to the backend. */
+/** Whether the app sends its requests to a backend. True even while the network is down. */
 export function isOnlineMode(): boolean {
   return getApiMode() === "real";
 }
 
-/** Asks the backend and waits 8 seconds at most. */
+/** Sends a request to the backend and waits 8 seconds at most. Never rejects. */
 export async function askInTime(path: string, options?: ApiRequestOptions): Promise<Verdict> {
   if (!isOnlineMode()) return { is: "silent", status: 0 };
   return askMerchant(path, { ...options, patienceMs: IMMEDIATE_TIMEOUT_MS });
 }
 
-/** A small table of messages; a key that it doesn't have gives the `blocked` one. */
+/**
+ * Returns a function that gives the translated message for a key. For a key that isn't in `table`,
+ * it gives the `blocked` message.
+ */
 export function createMessages<Key extends string>(
   table: Readonly<Record<Key | "blocked", TextKey>>,
 ): (key: Key | "blocked", values?: Record<string, string | number>) => string {

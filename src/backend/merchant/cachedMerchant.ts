@@ -1,4 +1,6 @@
-/** What this run knows of the merchant; until then, the usual. */
+/**
+ * Keeps the merchant's type and settings in memory. Until they are known, they have default values.
+ */
 
 import { callListener, type Unsubscribe } from "../../base/listeners";
 import { type MerchantType, normalizeMerchantType } from "../../session/merchantType";
@@ -16,7 +18,9 @@ export function setCachedMerchantType(value: unknown): MerchantType {
   return type;
 }
 
-/** For the value of an earlier run: one that was set in this run stays. */
+/**
+ * Sets the type that was stored before this start of the app. A type that has been set since stays.
+ */
 export function restoreCachedMerchantType(value: unknown): void {
   if (!isTypeSet) type = normalizeMerchantType(value);
 }
@@ -41,11 +45,17 @@ function createFlag(usual: boolean, parse: (value: unknown) => boolean) {
       change(parse(value));
       return isOn;
     },
-    /** Takes the stored value without telling anybody, ahead of what the backend is about to say. */
+    /**
+     * Sets the stored value without calling the listeners, because the backend's value is about to
+     * follow.
+     */
     recall(stored: boolean | undefined): void {
       isOn = stored ?? usual;
     },
-    /** For the value of an earlier run, as with the type. A screen may have opened before. */
+    /**
+     * Sets the value that was stored before this start of the app, unless one has been set since.
+     * Calls the listeners, because a screen may already be open.
+     */
     restore(stored: boolean | undefined): void {
       if (!isSet && stored !== undefined) change(stored);
     },
@@ -58,7 +68,7 @@ function createFlag(usual: boolean, parse: (value: unknown) => boolean) {
   };
 }
 
-/** Whether delivery channels are offered as ways of selling. */
+/** Whether the cashier can choose delivery as a sales mode. */
 export const deliveryFlag = createFlag(true, (value) =>
   typeof value === "string"
     ? !["", "false", "0", "no", "off"].includes(value.trim().toLowerCase())
@@ -68,7 +78,7 @@ export const getCachedDeliveryEnabled = deliveryFlag.get;
 export const setCachedDeliveryEnabled = deliveryFlag.set;
 export const subscribeDeliveryFlag = deliveryFlag.subscribe;
 
-/** Whether the pay screen offers a tip. */
+/** Whether the payment screen offers a tip. */
 export const tipFlag = createFlag(false, (value) =>
   typeof value === "string"
     ? ["true", "1", "yes", "y", "on"].includes(value.trim().toLowerCase())

@@ -85,7 +85,7 @@ test("after a restart without a network the branch still counts in its own money
     true,
   ]);
 
-  // What a refresh has found meanwhile is newer than what is stored.
+  // The currency has been refreshed meanwhile, so the stored one is out of date.
   const currency: typeof import("../../base/money/currency") = require("../../base/money/currency");
   currency.setCachedCurrency("IDR");
   await restarted.restoreBranchSettings();

@@ -1,6 +1,6 @@
 /**
- * The branch's currency and time zone. The backend's merchant profile decides, then what an earlier
- * run stored, then the usual ones of Indonesia.
+ * The branch's currency and time zone. They come from the merchant's profile in the backend. If it
+ * doesn't have them, the stored values are used, else the defaults for Indonesia.
  */
 
 import { applyBranchLanguagePolicy } from "../../base/i18n/language";
@@ -30,8 +30,8 @@ export async function syncTimezoneFromProfile(): Promise<string> {
 }
 
 /**
- * At start, before anything shows money or a time: a session outlives a restart, and so must what
- * its branch counts in. The currency comes first, since it decides the usual time zone.
+ * Applies the stored currency and time zone. Call it when the app starts, before it shows any
+ * amount or time. The currency comes first, because the default time zone depends on it.
  */
 export async function restoreBranchSettings(): Promise<void> {
   restoreCachedCurrency(...(await readKept("Branch", "Currency")));

@@ -1,4 +1,7 @@
-/** What the backend says of the merchant, and what the device keeps of it for when it is silent. */
+/**
+ * Fetches the merchant's profile from the backend, and stores settings from it for times without
+ * the backend.
+ */
 
 import { initDb } from "../../base/db/database";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
@@ -11,12 +14,12 @@ import { askMerchant } from "../api/verdict";
 
 const silence = createListeners();
 
-/** Called when the backend was asked for the profile, and didn't answer. */
+/** Calls the listener when the backend hasn't answered a request for the profile. */
 export const onProfileSilent = silence.subscribe;
 
 /**
- * All places where the profile may tell something, the likeliest first; none without an answer, or with one that
- * comes after the device has become another terminal.
+ * Fetches the profile and returns all records in it that may hold a setting, the likeliest first.
+ * Returns an empty list without an answer, or if the device has become another terminal meanwhile.
  */
 export async function fetchProfilePlaces(): Promise<unknown[]> {
   const asked = placeOfDevice();
@@ -31,13 +34,15 @@ export async function fetchProfilePlaces(): Promise<unknown[]> {
 const placeOfDevice = () =>
   `${getBaseUrl()} ${getTerminal().branchId} ${getTerminal().terminalCode}`;
 
-/** The two values of a row; nothing when there is no row, or an empty one. */
+/** Returns the two values of a stored setting; an empty list if it isn't stored. */
 export async function readKept(key1: string, key2: string): Promise<[string?, string?]> {
   const setting = await readMerchantSetting(key1, key2);
   return setting?.value1?.trim() ? [setting.value1, setting.value2 ?? undefined] : [];
 }
 
-/** What can't be stored is in force all the same, until the app ends. */
+/**
+ * Stores a setting. Never rejects: a value that can't be stored is still used until the app ends.
+ */
 export async function keep(
   key1: string,
   key2: string,

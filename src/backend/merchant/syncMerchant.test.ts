@@ -105,7 +105,7 @@ test("without a profile the stored rows decide, then what the device was bound w
   expect([getCachedDeliveryEnabled(), getCachedTipEnabled()]).toEqual([true, false]);
 });
 
-/** What the next start of the app knows of the merchant. */
+/** Loads the modules again, as a restart of the app does. */
 function restart() {
   jest.resetModules();
   return {

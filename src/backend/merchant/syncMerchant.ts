@@ -1,6 +1,6 @@
 /**
- * The merchant's type with its two switches. The backend's merchant profile decides, then what an
- * earlier run stored, then the usual.
+ * The merchant's type, and whether delivery and tips are offered. They come from the merchant's
+ * profile in the backend. If it doesn't have them, the stored values are used, else the defaults.
  */
 
 import { initDb } from "../../base/db/database";
@@ -19,12 +19,12 @@ import { fetchProfilePlaces, keep, readKept } from "./profile";
 let restoring: Promise<void> | undefined;
 
 /**
- * Puts what an earlier run stored in force, once for all callers. A session outlives a restart, and
- * without the merchant's type its sales could not be told to the backend.
+ * Applies the stored settings, once for all callers. A user stays signed in when the app restarts,
+ * and without the merchant's type their sales couldn't be sent to the backend. Never rejects.
  */
 export function restoreMerchantSettings(): Promise<void> {
   restoring ??= restore().catch((error) => {
-    // Whoever needs it next tries again.
+    // The next call tries again.
     restoring = undefined;
     noteFailure("read what the merchant has set")(error);
   });
@@ -57,13 +57,16 @@ export async function syncMerchantTypeFromProfile(): Promise<MerchantType> {
   return type;
 }
 
-/** The cashier offers what the binding's type sells, and the backend takes what the profile's does. */
+/**
+ * Corrects the merchant's type in the device's binding. The cashier screen offers what the
+ * binding's type can sell, but the backend accepts only what the profile's type can sell.
+ */
 function correctBinding(merchantType: MerchantType): void {
   const binding = getBinding();
   if (binding && binding.merchantType !== merchantType) saveBinding({ ...binding, merchantType });
 }
 
-/** The type that was stored, else the one that the device was bound with. */
+/** Returns the stored type; if there is none, that of the device's binding. */
 async function readKnownType(): Promise<string | undefined> {
   const [type] = await readKept("Merchant", "Type");
   if (type !== undefined) return type;

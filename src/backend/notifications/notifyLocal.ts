@@ -8,13 +8,16 @@ const REPEAT_WINDOW_MS = 60_000;
 const MAX_REMEMBERED = 500;
 const VIBRATION_MS = 300;
 
-/** The terminals that a notification is for, by their tag; without one, all of them. */
+/** The tag of the terminals that show the notification. Without a tag, all of them do. */
 export type NotificationTarget = string | { tag?: string; targetTag?: string; vibrate?: boolean };
 
-/** When each notification was last shown, the first ones first. */
+/** When each notification was last shown, the oldest first. */
 const shownAt = new Map<string, number>();
 
-/** Shows a notification at once. The same one comes once a minute at most. Never fails. */
+/**
+ * Shows a notification now, if it is meant for this kind of terminal. The same notification is
+ * shown once a minute at most. Never rejects.
+ */
 export async function notifyLocal(
   title: string,
   body: string,

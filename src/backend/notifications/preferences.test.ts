@@ -3,7 +3,7 @@ import { unitStore } from "../../platform/keyValue.unit";
 
 const KEY = "tamboru.device.notif";
 
-/** The module as a new run of the app loads it. */
+/** Loads the module again, as a restart of the app does. */
 function restart(): typeof import("./preferences") {
   jest.resetModules();
   return require("./preferences");
@@ -22,6 +22,7 @@ test("what is set while the stored record is read wins, field by field", async (
   const expected = { soundNewOrder: false, autoPrintKitchen: true, customerDisplay: false };
   expect(getNotif()).toEqual(expected);
 
-  // The first ticket of a run may come before anybody has looked at them.
+  // `loadNotif` waits until the settings are read. The first kitchen ticket may arrive before any
+  // screen has read them.
   expect(await restart().loadNotif()).toEqual(expected);
 });

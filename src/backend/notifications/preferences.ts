@@ -2,7 +2,7 @@ import { noteFailure } from "../../base/failures";
 import { readRecord } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 
-/** What the device's user wants to hear of. */
+/** The device's settings for notifications. */
 export type NotifPrefs = {
   soundNewOrder: boolean;
   /** Prints a kitchen ticket as soon as the backend has sent it. */
@@ -18,14 +18,20 @@ const DEFAULTS: NotifPrefs = {
 };
 
 let stored: Partial<NotifPrefs> = {};
-/** What was set in this run. It wins, also over a stored record that is still being read. */
+/**
+ * What was changed since the app started. It replaces the stored values, even if those are read
+ * later.
+ */
 let changed: Partial<NotifPrefs> = {};
 
 const reading = getJSON<unknown>(KEY).then((record) => {
   stored = flagsOf(record);
 });
 
-/** For whoever acts on them: right after a start, they may still be read. */
+/**
+ * Returns the settings once they have been read from storage. Right after the start of the app,
+ * `getNotif` may still return the defaults.
+ */
 export async function loadNotif(): Promise<NotifPrefs> {
   await reading;
   return getNotif();
@@ -35,7 +41,7 @@ export function getNotif(): NotifPrefs {
   return { ...DEFAULTS, ...stored, ...changed };
 }
 
-/** Fields that are not given stay. */
+/** Changes the given settings; the others stay as they are. */
 export function setNotif(changes: Partial<NotifPrefs>): NotifPrefs {
   changed = { ...changed, ...changes };
   updateJSON<unknown>(KEY, {}, (record) => ({
@@ -46,12 +52,12 @@ export function setNotif(changes: Partial<NotifPrefs>): NotifPrefs {
   return getNotif();
 }
 
-/** Whether notifications are heard. All tags hear the same. */
+/** Whether notifications make a sound. The setting is the same for all tags. */
 export function isTagSoundEnabled(_tag?: string): boolean {
   return getNotif().soundNewOrder;
 }
 
-/** No tag vibrates by itself: whoever raises a notification asks for it. */
+/** Always false: a notification vibrates only if its caller asks for that. */
 export function isTagVibrateEnabled(_tag?: string): boolean {
   return false;
 }

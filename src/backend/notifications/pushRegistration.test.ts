@@ -45,7 +45,7 @@ test("tells the backend who is reached here and how, once the network lets it", 
 
 test("asks for the permission once, then only looks whether it was given", async () => {
   Object.assign(unitNotifications, { permitted: false, willPermit: false });
-  // Notifications of the app's own need it too.
+  // The app's own notifications need the permission too.
   setServerEnv("prod");
   await register();
   setServerEnv("custom");
@@ -57,7 +57,7 @@ test("asks for the permission once, then only looks whether it was given", async
   }
   expect([unitNotifications.timesAsked, sent().length]).toEqual([1, 0]);
 
-  // In the system's settings.
+  // The user gives the permission in the system's settings.
   unitNotifications.permitted = true;
   jest.advanceTimersByTime(30_000);
   await until(() => sent()[0]?.status === 200);

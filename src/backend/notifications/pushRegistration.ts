@@ -1,4 +1,4 @@
-/** Tells the backend where its push messages reach this device and who is signed in there. */
+/** Registers the device with the backend, so that the signed-in user gets push messages on it. */
 
 import { retryDelayMs } from "../../base/retryDelay";
 import { notifications } from "../../platform/notifications";
@@ -10,7 +10,7 @@ import { askMerchant } from "../api/verdict";
 
 type Registration = { userId: string; terminalId: string };
 
-/** What the backend hasn't been told yet. */
+/** The registration that the backend doesn't have yet. */
 let pending: Registration | null = null;
 let attempts = 0;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -18,8 +18,9 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 onSessionEnd(forgetPending);
 
 /**
- * Asks for the permission to notify, also where nothing is to be sent, since notifications of the
- * app's own need it too. Until it has succeeded, it tries again by itself.
+ * Asks for the permission to show notifications, and registers the device for push messages. Tries
+ * again until the backend has answered. On a device without a backend, it only asks for the
+ * permission, because the app's own notifications need that too.
  */
 export async function registerPushToken(userId: string, terminalId: string): Promise<void> {
   const registration = { userId, terminalId };
@@ -33,7 +34,10 @@ export async function registerPushToken(userId: string, terminalId: string): Pro
   else await send(registration, pushToken);
 }
 
-/** false when it has to be tried again. */
+/**
+ * Tries again to register the device, if that is still needed. Returns false if yet another try is
+ * necessary.
+ */
 export async function retryPendingPushToken(): Promise<boolean> {
   const registration = pending;
   if (!registration || getApiMode() !== "real") return true;
@@ -44,7 +48,10 @@ export async function retryPendingPushToken(): Promise<boolean> {
   return false;
 }
 
-/** The backend has just taken something, so it can be reached. */
+/**
+ * Tries again to register the device. Call it when the backend has accepted something, because it
+ * can be reached then.
+ */
 export function notifyPushSyncSuccess(): void {
   void retryPendingPushToken();
 }
@@ -59,7 +66,10 @@ async function send(registration: Registration, pushToken: string): Promise<bool
   return isTold;
 }
 
-/** Without a token, the backend's refusal would sign out a cashier who works offline. */
+/**
+ * Whether the request can have a token. Without one the backend would refuse it, and that would
+ * sign out a cashier who works offline.
+ */
 async function hasAccess(): Promise<boolean> {
   if (getSession()?.offline) return false;
   return getSessionToken() !== "" || (await getRefreshToken()) !== "";
@@ -84,8 +94,8 @@ function forgetPending(): void {
 let isAsked = false;
 
 /**
- * Whether the app may notify. Asks the user once for each start of the app: Android pauses the app for the
- * question even when it shows none, which closes the keyboard.
+ * Whether the app may show notifications. Asks the user once after each start of the app. Android
+ * pauses the app for this question even if it doesn't show it, and that closes the keyboard.
  */
 export async function ensurePushPermission(): Promise<boolean> {
   try {
@@ -98,10 +108,11 @@ export async function ensurePushPermission(): Promise<boolean> {
   }
 }
 
-/** null when the device can't be reached by push messages. */
+/** Returns the address for push messages to this device; null if it can't get any. */
 export async function getPushToken(): Promise<string | null> {
   try {
-    // First, since older systems ask for the permission only once there is a channel.
+    // The channel comes first, because older Android versions ask for the permission only if there
+    // is one.
     await notifications.createChannel();
     if (!(await ensurePushPermission())) return null;
     return (await notifications.getPushToken?.()) || null;

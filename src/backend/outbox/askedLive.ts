@@ -1,9 +1,9 @@
 import { createListeners } from "../../base/listeners";
 
 /**
- * Items of the outbox, and changed rows by their key, about which somebody is asking the backend at this moment. A push
- * leaves them alone.
- * Only in memory: when the app ends meanwhile, the next push sends them.
+ * The ids of outbox items, and the keys of changed rows, that are being sent directly at this
+ * moment. A push skips them. They are only in memory: if the app ends meanwhile, the next push
+ * sends them.
  */
 const asked = new Set<string>();
 
@@ -11,10 +11,15 @@ export const isAskedLive = (itemId: string) => asked.has(itemId);
 
 const left = createListeners();
 
-/** Called when the push may send something again, and what has waited behind it. */
+/**
+ * Calls the listener when a push may send an item again, and with it the items that had to wait for
+ * it.
+ */
 export const onLeftToPush = left.subscribe;
 
-/** Gives the way to leave the item to the push again. */
+/**
+ * Keeps a push from sending the item while it is sent directly. Returns a function that ends this.
+ */
 export function keepFromPush(itemId: string): () => void {
   asked.add(itemId);
   return () => {

@@ -1,6 +1,6 @@
 /**
- * The queue of changed database rows. A row leaves it when the backend has taken it; rows that
- * concern this device alone stay for a while, for people to look at.
+ * The queue of changed database rows. A row is removed when the backend has accepted it. Rows that
+ * aren't sent to the backend stay for a while, so that users can look at them.
  */
 
 import {
@@ -24,23 +24,24 @@ export type RowChange = "insert" | "update" | "delete";
 
 export type OutboxRow = {
   id: string;
-  /** The key of the changed row, the parts of a composite one joined by ":". */
+  /** The key of the changed row. The parts of a composite key are joined by ":". */
   orderID: string;
   serverID: string;
   tableName: string;
   op: string;
-  /** JSON. Names that begin with "_" are notes of the device and never leave it. */
+  /** JSON. Fields whose name begins with "_" are notes for this device and are never sent. */
   payload: string;
-  /** Waiting, failed, or kept on the device. */
+  /** Queued, failed, or not meant for the backend. */
   status: "antre" | "gagal" | "lokal";
   createdAt: string;
-  /** When it last failed; null when it never did. */
+  /** When sending it last failed; null if it never did. */
   triedAt: string | null;
 };
 
 /**
- * Inside a transaction, pass its handle: it rejects then, since a change of which nobody would ever hear must not
- * last. Without one it never fails. The notes' names begin with "_".
+ * Queues a changed row for the next push. With `tx` it rejects on failure, so that the change is
+ * rolled back; without `tx` it never rejects. `notes`: fields for this device only, whose names
+ * begin with "_".
  */
 export async function enqueueOutboxPhysical(
   table: string,
@@ -68,21 +69,30 @@ export async function enqueueOutboxPhysical(
   if (isMasterData(table)) noteChange(table, rowKey);
 }
 
-/** What waits for the server that the device uses. Its parameter comes from `here`. */
+/**
+ * SQL condition for unsent rows that are meant for the current server. Its parameter is the result
+ * of `here`.
+ */
 const WAITS = `status IN ('antre', 'gagal')
   AND IFNULL(CASE WHEN json_valid(payload) THEN json_extract(payload, '$._server') END, 0)
     IN (SELECT value FROM json_each(?))`;
-/** 0 stands for rows without a mark. */
+/**
+ * The SQL parameter of `WAITS`: the addresses of the current server, and 0 for rows that were
+ * queued without an address.
+ */
 const here = () => JSON.stringify([0, ...getServerAddresses()]);
 
-/** Their new rows bring the backend money, and move cash in the drawer that is open there when they arrive. */
+/**
+ * Tables whose new rows report money to the backend. Cash is booked into the drawer that is open
+ * there when the row arrives.
+ */
 export type MoneyTable = "tr_branchexpense" | "tr_memberdeposit";
 const BRINGS_MONEY = "tableName IN ('tr_branchexpense', 'tr_memberdeposit') AND op = 'insert'";
 
 /**
- * The rows that a push sends next: all that bring money, and two hundred others, those never tried before those
- * tried longest ago, in the order in which they were queued. So none waits for good behind two hundred that the backend
- * always refuses.
+ * Returns the rows that the next push sends, in the order in which they were queued: all rows that
+ * report money, and 200 others. Rows that were never tried are chosen first, then those whose last
+ * try is longest ago. Otherwise 200 refused rows would block all others.
  */
 export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
   return query<OutboxRow>(
@@ -103,7 +113,7 @@ export function countLocalOnly(): Promise<number> {
   return count("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'lokal'");
 }
 
-/** Whether a changed row still has to go to the backend. */
+/** Whether a change of this row still has to be sent to the backend. */
 export async function isRowQueued(table: string, rowKey: string): Promise<boolean> {
   const waiting = await count(
     `SELECT COUNT(*) AS n FROM tr_kvoprocessqueue
@@ -113,13 +123,13 @@ export async function isRowQueued(table: string, rowKey: string): Promise<boolea
   return waiting > 0;
 }
 
-/** Whether the queue still has it; what can't be read now counts as waiting. */
+/** Whether the queue still has the entry with this id. True if the queue can't be read. */
 export async function isRowWaiting(id: string): Promise<boolean> {
   const find = queryFirst("SELECT 1 FROM tr_kvoprocessqueue WHERE id = ?", [id]);
   return find.then(Boolean, () => true);
 }
 
-/** The backend has been told of them by another way. */
+/** Removes the queued changes of a row, because the backend has got them in another way. */
 export async function dropQueuedRows(
   table: string,
   rowKey: string,
@@ -133,7 +143,10 @@ export async function dropQueuedRows(
   ]);
 }
 
-/** The backend has booked its money already: the push has nothing more to say of it. */
+/**
+ * Removes a new row from the queue and marks it as synced, because the backend has already booked
+ * its money.
+ */
 export function noteMoneyBooked(table: MoneyTable, rowKey: string): Promise<void> {
   return withTransaction(async (tx) => {
     await dropQueuedRows(table, rowKey, "insert", tx);
@@ -141,11 +154,11 @@ export function noteMoneyBooked(table: MoneyTable, rowKey: string): Promise<void
   });
 }
 
-/** What the backend may still take. What it has refused, it may not. */
+/** SQL condition for unsent rows that the backend may still accept. It hasn't refused them. */
 const IS_ON_ITS_WAY = `${WAITS}
   AND payload NOT LIKE '%"_refused"%' AND payload NOT LIKE '%"_conflict409"%'`;
 
-/** The keys of the rows of which it may still hear. */
+/** Returns the keys of a table's unsent rows that the backend may still accept. */
 export async function listRowsOnTheirWay(table: string, on: Statements): Promise<string[]> {
   const rows = await on.query<{ orderID: string }>(
     `SELECT orderID FROM tr_kvoprocessqueue WHERE tableName = ? AND ${IS_ON_ITS_WAY}`,
@@ -154,7 +167,10 @@ export async function listRowsOnTheirWay(table: string, on: Statements): Promise
   return rows.map(({ orderID }) => orderID);
 }
 
-/** The rows that bring money and may still be taken, of those that meet the condition. */
+/**
+ * Returns the unsent rows that report money, meet the SQL condition, and may still be accepted by
+ * the backend.
+ */
 export async function listMoneyOnItsWay(
   condition: string,
   params: readonly SqlValue[],
@@ -176,7 +192,7 @@ async function count(sql: string, params: readonly SqlValue[] = []): Promise<num
 
 export type LocalOnlyRow = Record<"id" | "tableName" | "op" | "rowId" | "createdAt", string>;
 
-/** The newest rows that stay on the device. */
+/** Returns the newest rows that aren't sent to the backend. */
 export async function listLocalOnly(limit = 50): Promise<LocalOnlyRow[]> {
   try {
     const rows = await query<Record<keyof LocalOnlyRow, SqlValue>>(
@@ -196,7 +212,10 @@ export async function listLocalOnly(limit = 50): Promise<LocalOnlyRow[]> {
   }
 }
 
-/** Deletes all but the newest rows that stay on the device; gives how many are left, -1 on a failure. */
+/**
+ * Deletes all but the newest of the rows that aren't sent to the backend. Returns how many are
+ * left, or -1 on failure.
+ */
 export async function pruneLocalOnly(keep = 200): Promise<number> {
   try {
     await run(
@@ -224,14 +243,14 @@ export function isMasterData(table: string): boolean {
 
 const ON_DEVICE = ["tr_shiftlog", "tr_draftorder"];
 
-/** Tables of which the backend is never told: what changes in them stays on the device. */
+/** Whether changes of this table are never sent to the backend. */
 export function staysOnDevice(table: string): boolean {
   return isMasterData(table) || ON_DEVICE.includes(table);
 }
 
 /**
- * Takes all rows of such tables out of the queue. Every line that is sold adds one for its stock, so
- * after some days without the backend they would hold up the rows that bring it money for hours.
+ * Takes changes that are never sent (`staysOnDevice`) out of the queue. Each sold dish adds one for
+ * its stock. After some days offline, they would delay the rows that report money by hours.
  */
 export async function releaseLocalRows(): Promise<void> {
   await ignoreFailure("keep changed rows on the device", async () => {
@@ -250,8 +269,8 @@ export async function releaseLocalRows(): Promise<void> {
 }
 
 /**
- * All rows of the database that the backend doesn't know in their present form, of every table or of
- * those that are asked for.
+ * Counts the database rows whose present values the backend doesn't have. `isAskedFor`: whether a
+ * table is counted; by default all are.
  */
 export async function countDirtyRows(isAskedFor = (_table: string) => true): Promise<number> {
   let total = 0;
@@ -269,7 +288,10 @@ export async function countDirtyRows(isAskedFor = (_table: string) => true): Pro
   }
 }
 
-/** Notes on every waiting row, where it has no such note yet, at which terminal it was made, and for whom. */
+/**
+ * Marks all unsent rows with their terminal, branch and server. A row that is already marked stays
+ * as it is.
+ */
 export async function markRowsOf({
   terminalCode,
   branchId,

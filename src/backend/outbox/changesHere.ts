@@ -1,4 +1,7 @@
-/** What happens in a run of the app, counted: no clock has to tell what came first. */
+/**
+ * Counts events since the app started. Their numbers tell which came first, even if the device's
+ * clock is changed.
+ */
 let events = 0;
 
 export function countEvent(): number {
@@ -6,10 +9,10 @@ export function countEvent(): number {
   return events;
 }
 
-/** By row, with which event its present values came. */
+/** For each row, the number of the event with which its present values were written. */
 const changes = new Map<string, number>();
 
-/** With the key under which `ownNews.ts` knows the row. */
+/** Notes that a row has got new values. `key`: the key that `ownNews.ts` uses for the row. */
 export function noteChange(table: string, key: string, event = countEvent()): void {
   changes.set(`${table} ${key}`, event);
 }

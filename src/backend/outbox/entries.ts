@@ -3,11 +3,12 @@ import type { RowChange } from "./changedRows";
 import type { OutboxItem } from "./outboxItem";
 
 /**
- * All that can lie in the outbox. It is stored, and read again by later versions, so no name in here ever changes.
- * How each gets to the backend stands in `sync/push/pushItem.ts`.
+ * The payloads that items of the outbox can have, by the item's kind. They are stored and read
+ * again by later versions of the app, so no name in here may ever change. `sync/push/pushItem.ts`
+ * has the way in which each is sent.
  */
 export type Payloads = {
-  /** A sale, or a later change of one. */
+  /** A sale, a later payment for it, or another change of it. */
   order: SalePayload | SaleShare | OrderChange;
   receipt: { email: string; no: string; orderId?: number; total: number; method: string };
   attendance: Clocking | PinChange;
@@ -26,10 +27,10 @@ export type Payloads = {
     | NewMember;
 };
 
-/** What names itself, by its `op` or its `kind`. */
+/** The payloads that hold their own name, in `op` or `kind`. */
 type Named = Exclude<Payloads["order" | "other"], SalePayload | OrderChange | RowNote>;
 
-/** Each by what it is called (`nameOf`). */
+/** The payloads by the name that `nameOf` returns for their item. */
 export type Entries = {
   sale: SalePayload;
   "order-change": OrderChange;
@@ -42,10 +43,13 @@ export type Entries = {
 
 export type EntryName = keyof Entries;
 
-/** Earlier versions may have stored less than the type says. */
+/**
+ * An outbox item whose payload belongs to that name. In an item that an earlier version stored,
+ * fields may be missing.
+ */
 export type ItemOf<Name extends EntryName> = OutboxItem & { payload: Entries[Name] };
 
-/** One of `EntryName`, or what an earlier version has called it. */
+/** Returns the name of an item: one of `EntryName`, or a name that an earlier version used. */
 export function nameOf({ kind, payload }: Pick<OutboxItem, "kind" | "payload">): string {
   const op = readText(payload.op);
   if (kind === "order") {
@@ -66,22 +70,28 @@ export function isOneOf<Name extends EntryName>(
 
 export const salesNumOf = ({ salesNum }: JsonRecord) => readText(salesNum).trim();
 
-/** A sale that can be found again, by its number. */
+/** Whether the item is a sale with a number, so that it can be found again. */
 export const isSale = (item: OutboxItem): item is ItemOf<"sale"> =>
   nameOf(item) === "sale" && salesNumOf(item.payload) !== "";
 
 /**
- * Under these keys a sale and its settlement stand in the outbox, whoever queues them. The bare
- * client id is taken: the backend books the settlement under it.
+ * Returns the id of a sale's outbox item; `settlementItemId` returns that of its payment. Neither
+ * is the sale's client id alone: the backend books the payment under that one.
  */
 export const orderItemId = (clientId: string) => `order-${clientId}`;
 export const settlementItemId = (salesNum: string) => `pos-settle-group-${salesNum}`;
 
-/** A sale as the backend is told of it. Some fields go under two names, since its routes differ. */
+/**
+ * A sale as it is sent to the backend. Some fields are in here twice, because the backend's routes
+ * have different names for them.
+ */
 export type SalePayload = {
   method: string;
   salesNum?: string;
-  /** The number that people know the sale by; the push replaces both when the backend has it already. */
+  /**
+   * The number that staff and guests see. If another sale in the backend already has it, the push
+   * sends a new number instead, both here and in `salesNum`.
+   */
   displayNo?: string;
   clientId?: string;
   client_id?: string;
@@ -129,7 +139,7 @@ export type PayloadPayment = {
   voucherCode?: string;
 };
 
-/** A later share of a sale that several guests pay. */
+/** A later payment for a sale that several guests share. */
 export type SaleShare = {
   op: "group-payment";
   salesNum: string;
@@ -141,18 +151,25 @@ export type SaleShare = {
   fullyPaid: boolean;
 };
 
-/** What has become of a sale, or of an online order that the backend knows by its number alone. */
+/** A change of a sale, or of an online order that the backend can find only by its number. */
 export type OrderChange = OrderAction & { salesNum: string; client_id: string };
 
-/** `orderId`: the merchant's id of the order, where others of his have its number too. */
+/**
+ * What happened to an order: a void, a new payment method, or the next status of an online order.
+ * `orderId`: the backend's id of the order, needed if the merchant has other orders with the same
+ * number.
+ */
 export type OrderAction = { no: string; orderId?: number } & (
   | {
       action: "void";
       reason: string;
-      /** The dishes, when it isn't the whole sale. */
+      /** The voided dishes; missing if the whole sale is void. */
       voidLines?: readonly { id: string; qty: number }[];
       approvedBy?: string;
-      /** Never sent: nobody here knew the merchant's order, which is to be cancelled once his answer names it. */
+      /**
+       * Never sent. It means that this device didn't have the backend's id of the order. The order
+       * is cancelled in the backend once an answer names that id.
+       */
       isOrderUnknown?: true;
     }
   | { action: "change-payment"; method: string }
@@ -170,7 +187,7 @@ type Clocking = {
 
 type PinChange = { type: "pin-change"; userId: string; at: string };
 
-/** A row of the database has changed. */
+/** A change of a database row. */
 export type RowNote = { table: string; rowId: string } & (
   | { op: RowChange }
   | { op: "expense-approve"; approvedBy: string; approvedAt: string }
@@ -185,7 +202,7 @@ export const KR_OP_STATUS = "pos-status";
 export const KR_OP_RESV_CANCEL = "booking-server-cancel";
 export const KR_OP_MOVE_TABLE = "move-table-kr";
 
-/** What is done to an order that the merchant's backend knows. It never holds a PIN. */
+/** An operation on an order or reservation that the backend has. It never holds a PIN. */
 export type MerchantOpPayload = {
   /** The backend's id of the order or, for `KR_OP_RESV_CANCEL`, of the reservation. */
   serverId: number | string;
@@ -195,9 +212,9 @@ export type MerchantOpPayload = {
 } & (
   | {
       op: typeof KR_OP_SETTLE;
-      /** The backend's name of the method. */
+      /** The payment method, under the backend's name for it. */
       method: string;
-      /** Of what was paid in several ways, the parts. */
+      /** The single payments, if the guests paid in several ways. */
       payments?: { method: string; amount: number }[];
       amountPaid: number;
       tipAmount?: number;
@@ -205,20 +222,32 @@ export type MerchantOpPayload = {
       customerId?: number;
       cashSessionId?: number;
       proofUrl?: string;
-      /** The payment is booked once under this key; without it, under the id of the outbox item. */
+      /** The idempotency key of the payment. Without it, the id of the outbox item is used. */
       clientId?: string;
-      /** The sale was paid when it was made, before anything else that the backend hears of it. */
+      /**
+       * The sale was paid when it was made. So this payment is sent directly after the sale, before
+       * its other changes.
+       */
       isWithSale?: true;
     }
   | { op: typeof KR_OP_REFUND; reason?: string; amount?: number; ofVoid?: true }
   | {
       op: typeof KR_OP_CANCEL | typeof KR_OP_VOID;
       reason?: string;
-      /** A sale was voided: what is refused is tried as `stepAfterRefusal` says. */
+      /**
+       * The operation belongs to a voided sale. If the backend refuses it, `stepAfterRefusal` says
+       * what is tried next.
+       */
       ofVoid?: true;
-      /** Only the backend's answer has named the order, and there may be none of that id. */
+      /**
+       * The order's id is known only from an answer of the backend, which may have no order with
+       * that id.
+       */
       isFromAnswer?: true;
-      /** The number of an online order that was rejected, for its cashier to read. */
+      /**
+       * The number of an online order that the cashier has rejected. It is shown to them if the
+       * backend refuses the rejection.
+       */
       awaitedNo?: string;
     }
   | { op: typeof KR_OP_RESV_CANCEL; reason?: string }
@@ -227,7 +256,10 @@ export type MerchantOpPayload = {
       target: string;
       note?: string;
       reason?: string;
-      /** The number of an online order, whose cashier believes that the merchant knows of it. */
+      /**
+       * The number of an online order. It is shown to the cashier if the backend refuses the new
+       * status.
+       */
       awaitedNo?: string;
     }
   | { op: typeof KR_OP_MOVE_TABLE; to: string }
@@ -241,12 +273,13 @@ export const W1_OP_CASH_CLOSE = "be-cash-close";
 export const W1_OP_CASH_APPROVE = "be-cash-approve";
 export const W1_OP_EOD_CLOSE = "be-eod-close";
 
-/** `CASH_DROP`: taken out of the drawer to be kept elsewhere. */
+/** `CASH_DROP`: cash is taken out of the drawer and kept elsewhere. */
 export type CashMoveType = "PAID_IN" | "PAID_OUT" | "CASH_DROP";
 
 /**
- * Shifts and drawers. The shift tells which drawer is meant, and the user whose hours are: the backend books them
- * for whoever is signed in. Neither is sent.
+ * A change of a shift, of working hours or of a cash drawer. `shiftId` tells which drawer it
+ * belongs to, and `userId` whose working hours they are. Neither is sent: the backend books working
+ * hours for the signed-in user.
  */
 export type WorkforceOpPayload = { shiftId?: string } & (
   | { op: typeof W1_OP_CLOCK_IN | typeof W1_OP_CLOCK_OUT; userId?: string }
@@ -256,7 +289,10 @@ export type WorkforceOpPayload = { shiftId?: string } & (
       type: CashMoveType;
       amount: number;
       reason: string;
-      /** Without it, the movement goes to the session that is open when it is sent. */
+      /**
+       * The backend's id of the cash session. Without it, the movement is booked into the session
+       * that is open when it is sent.
+       */
       serverSessionId?: string;
     }
   | { op: typeof W1_OP_CASH_CLOSE; actualCash: number; note?: string }
@@ -264,7 +300,7 @@ export type WorkforceOpPayload = { shiftId?: string } & (
   | { op: typeof W1_OP_EOD_CLOSE; date?: string }
 );
 
-/** Guests have changed tables, with some of their dishes or with all. */
+/** Guests have moved to another table, with all of their dishes or with some. */
 type MoveNote = { at: string } & (
   | ({
       op: "move-items";
@@ -278,19 +314,25 @@ type MoveNote = { at: string } & (
   | { op: "move-table"; from: string; to: string; total: number }
 );
 
-/** The ids of the moved lines are the till's own. By these the merchant finds the dishes that he may have cooked. */
+/**
+ * Tells the backend which dishes have moved. The ids in `itemIds` don't, because only the till
+ * knows them.
+ */
 export type MovedOrders = {
-  /** The merchant's ids of the two orders, as far as they are known here. */
+  /** The backend's ids of the two orders, if this device has them. */
   fromOrderId?: number;
   toOrderId?: number;
   /**
-   * `left` and `joined`: how many of the dish the two bills now have. So the merchant sees whether he was told of it in
-   * its first place, in its new one, or in both.
+   * The moved dishes. `left` and `joined`: how many of the dish the old and the new order have now.
+   * This shows the backend whether it already has the dish in the old order, in the new one, or in
+   * both.
    */
   moveLines: { id: string; name: string; qty: number; left: number; joined: number }[];
 };
 
-/** As the device has counted. It stays there. */
+/**
+ * The opening or closing of a shift, with the cash that was counted. It isn't sent to the backend.
+ */
 type ShiftNote = { shiftId: string; note: string | null; at: string } & (
   | { op: "shift-open"; openedBy: string | null; cashInDrawer: number }
   | {
@@ -302,7 +344,7 @@ type ShiftNote = { shiftId: string; note: string | null; at: string } & (
     }
 );
 
-/** What was done on the map of tables and in the book of reservations. It stays on the device. */
+/** A change of a table or a booking. It isn't sent to the backend. */
 export type TableNote = {
   op:
     | "table-occupy"
@@ -317,7 +359,7 @@ export type TableNote = {
   at: string;
 };
 
-/** A sale has used a code. */
+/** A sale has used a voucher. */
 type VoucherUse = {
   op: "voucher-use";
   terminalId: string;
@@ -325,7 +367,7 @@ type VoucherUse = {
   orderClientId: string;
 };
 
-/** It is void: the code wasn't used after all. */
+/** The sale was voided, so its voucher can be used again. */
 type VoucherRelease = {
   kind: "voucher-release";
   salesNum: string;
@@ -333,7 +375,7 @@ type VoucherRelease = {
   orderClientId: string;
 };
 
-/** What happens to a voucher while the order is open. */
+/** An operation on a voucher while its order is still open. */
 type VoucherStep = {
   kind: `voucher-${"lock" | "unlock" | "burn" | "validate"}`;
   id: string;
@@ -345,7 +387,10 @@ type VoucherStep = {
   clientId: string;
 };
 
-/** It stays on the device: the deposit's row brings the money. */
+/**
+ * A refund or withdrawal of a member's deposit. It isn't sent: the backend gets the amount with the
+ * changed row of the deposit.
+ */
 type DepositNote = {
   kind: "deposit-refund" | "deposit-withdraw";
   memberId: string;

@@ -3,8 +3,8 @@ import { getTerminal } from "../../session/binding";
 import type { OutboxItem, TerminalMark } from "./outboxItem";
 
 /**
- * What the older routes get of an item of the outbox, whether they are asked at once or by the push. Under one key
- * the backend takes no other body.
+ * Makes the request body for the older routes from an outbox item. Direct requests and the push
+ * must both use it, because the backend accepts only one body under an idempotency key.
  */
 export function bodyOf(
   { id, payload }: Pick<OutboxItem, "id" | "payload">,
@@ -14,7 +14,7 @@ export function bodyOf(
   return { ...payload, ...identityOf(clientId, madeAt), clientId, outboxId: id };
 }
 
-/** By these the backend knows what it gets, and from where. */
+/** Returns the fields that identify the request, and the terminal that it comes from. */
 export function identityOf(id: string, { branchId, terminalCode }: TerminalMark) {
   return { client_id: id, uuid: id, branchId, terminalCode };
 }

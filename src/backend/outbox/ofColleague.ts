@@ -3,7 +3,10 @@ import { getSessionUser } from "../../session/session";
 import { isOneOf, W1_OP_CLOCK_IN, W1_OP_CLOCK_OUT } from "./entries";
 import type { OutboxItem } from "./outboxItem";
 
-/** Whether it is about the hours of a colleague: it waits until they sign in, and not for the network. */
+/**
+ * Whether the item is about the working hours of another staff member. It can't be sent before that
+ * person signs in.
+ */
 export function isOfColleague(item: OutboxItem): boolean {
   if (!isOneOf([W1_OP_CLOCK_IN, W1_OP_CLOCK_OUT], item)) return false;
   const userId = readText(item.payload.userId);

@@ -4,7 +4,7 @@ import { unitSecrets } from "../../platform/secureStore.unit";
 
 const LIST = "tamboru.sync.outbox";
 
-/** A start of the app on what is stored. */
+/** Starts the app anew, with what is stored. */
 function start() {
   jest.resetModules();
   return {
@@ -78,7 +78,7 @@ test("a store that doesn't answer at the start loses nothing", async () => {
   outbox.enqueueSync("order", {}, "new");
   const writing = outbox.persistOutbox();
   await outbox.whenRestored();
-  // It answers again by the time that the list would be written.
+  // The storage works again by the time that the list would be written.
   unitStore.refuses = false;
   await writing;
   expect(storedList()).toEqual(kept);
@@ -146,7 +146,7 @@ test("what waits when the device becomes another terminal keeps where it was mad
   outbox.markFormerTerminal({ terminalCode: "T01", branchId: "B001" });
   outbox.enqueueSync("order", {}, "late");
   await outbox.whenMarked();
-  // Between two terminals the device is none.
+  // Between two terminals, the device isn't bound.
   outbox.markFormerTerminal({ terminalCode: "", branchId: "" });
   await rows.enqueueOutboxPhysical("tr_voidtrail", "v2", "insert");
   outbox.markFormerTerminal({ terminalCode: "T02", branchId: "B002" });

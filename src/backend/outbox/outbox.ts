@@ -1,7 +1,7 @@
 /**
- * The queue of everything that the backend must hear of. It lives in memory, so that selling never
- * waits for the device's store or the network, and is mirrored to the store, together with the time
- * of the last contact with the backend.
+ * The outbox: the queue of everything that must be sent to the backend. It is kept in memory, so
+ * that selling never waits for the device's storage or the network, and is stored a moment later.
+ * The time of the last contact with the backend is stored with it.
  */
 
 import { initDb } from "../../base/db/database";
@@ -24,34 +24,46 @@ const UNREADABLE_KEY = "tamboru.sync.outbox.bad";
 const CONTACT_TEXT_KEY = "tamboru.sync.last";
 const CONTACT_MS_KEY = "tamboru.sync.lastMs";
 
-/** As they were queued, so that no clock has to tell what came first. What an earlier run left joins at the end. */
+/**
+ * In the order in which they were queued, because the device's clock may be wrong. Items that were
+ * stored before the app started are added at the end.
+ */
 let items = new Map<string, OutboxItem>();
 
-/** The same by sale, so that nobody searches thousands for each. undefined: to be made anew. */
+/**
+ * The same items by the number of their sale, for a quick search. undefined: it must be built
+ * again.
+ */
 let bySale: Map<string, OutboxItem[]> | undefined;
 const contact = { text: "", ms: 0 };
 
 let restoring: Promise<OutboxItem[]> | undefined;
 let isRestored = false;
 
-/** Starts to read what an earlier run has left, once. After a failure the next call tries again. */
+/**
+ * Starts to read the stored outbox, unless that has been done. After a failure, the next call tries
+ * again.
+ */
 export function hydrate(): void {
   restoring ??= restore();
 }
 
-/** Resolves when what an earlier run has left is in the list, or can't be read now. */
+/** Resolves when the stored items are in the outbox, or if they can't be read at the moment. */
 export async function whenRestored(): Promise<void> {
   hydrate();
   await restoring;
 }
 
-/** Gives the items that it has added. They stand behind what was queued meanwhile. */
+/**
+ * Reads the stored items and adds them behind those that were queued meanwhile. Returns the added
+ * items.
+ */
 async function restore(): Promise<OutboxItem[]> {
   const added: OutboxItem[] = [];
   let hadPin = false;
   try {
-    // The browser tab that has the database looks after the queue. By the time this one takes over, what
-    // it had read here would be old, and the next write would bring it back.
+    // In a browser, only the tab that has the database may read the queue. Another tab that gets
+    // the database later would otherwise have an outdated copy and store it again.
     await initDb().catch((error) => {
       if (isOpenElsewhere(error)) throw error;
     });
@@ -79,7 +91,8 @@ async function restore(): Promise<OutboxItem[]> {
 async function parseList(text: string): Promise<OutboxItem[]> {
   const list = parseJson(text);
   if (Array.isArray(list)) return list.filter(isOutboxItem);
-  // The next write replaces the list, and with it sales that somebody may still be able to save.
+  // Keeps a copy, because the next write replaces the list. It may hold sales that can still be
+  // recovered.
   await setItem(UNREADABLE_KEY, text);
   return [];
 }
@@ -88,7 +101,10 @@ function isOutboxItem(value: unknown): value is OutboxItem {
   return isRecord(value) && typeof value.id === "string" && isRecord(value.payload);
 }
 
-/** The same item, or a copy whose PIN has moved to the safe place. */
+/**
+ * Moves the item's PIN to the secure storage, and returns a copy without it. An item without a PIN
+ * is returned as it is.
+ */
 function withoutPin(item: OutboxItem): OutboxItem {
   if (!("pin" in item.payload)) return item;
   const { pin, ...payload } = item.payload;
@@ -106,8 +122,8 @@ let isStale = false;
 let writing: Promise<void> | undefined;
 
 /**
- * Resolves when the list as it is now is stored. Writes never overlap, and changes that come during
- * one share the next.
+ * Stores the outbox. Resolves when its present content is stored. Writes never overlap: changes
+ * that are made during a write are stored together by the next one.
  */
 export function persistOutbox(): Promise<void> {
   isStale = true;
@@ -119,7 +135,7 @@ async function write(): Promise<void> {
   while (isStale) {
     isStale = false;
     await whenRestored();
-    // What is not in the list yet would be wiped out.
+    // Writing now would delete stored items that haven't been read yet.
     if (!isRestored) break;
     await setItem(LIST_KEY, JSON.stringify([...items.values()]));
     await setItem(CONTACT_TEXT_KEY, contact.text);
@@ -130,12 +146,12 @@ async function write(): Promise<void> {
 
 const queued = createListeners<[OutboxItem]>();
 
-/** Called with each item that is new in the queue. */
+/** Calls the listener with each new item. */
 export const onQueued = queued.subscribe;
 
 /**
- * Queues something at once. A key that is in the list already gives the item that has it, unchanged,
- * so a repeated call does no harm.
+ * Queues an entry immediately. If the outbox has an item with this key already, returns that item
+ * unchanged, so that a repeated call does no harm.
  */
 export function enqueueSync<Kind extends OutboxKind>(
   kind: Kind,
@@ -148,7 +164,10 @@ export function enqueueSync<Kind extends OutboxKind>(
   return item;
 }
 
-/** As `enqueueSync`, but leaves it to the caller to store the list, which may be megabytes long. */
+/**
+ * Like `enqueueSync`, but doesn't store the outbox, which may be megabytes long. The caller must do
+ * that.
+ */
 export function addItem<Kind extends OutboxKind>(
   kind: Kind,
   payload: Payloads[Kind],
@@ -170,32 +189,42 @@ export function addItem<Kind extends OutboxKind>(
   return item;
 }
 
-/** At start-up: queues what an earlier run owed and could not queue any more. */
+/**
+ * Queues the entries that were stored with their change, but hadn't reached the outbox when the app
+ * ended. Call it when the app starts.
+ */
 export async function queueOwed(): Promise<void> {
   await Promise.all([initDb(), whenRestored()]);
   for (const { id, kind, payload } of await listOwedItems()) {
     const item = enqueueSync(kind, payload, id);
     if (!isUnsent(item)) await forgetOwedItem(id);
-    // The list may not know yet that the bill has moved, and has another number since.
+    // The stored entry is newer: the bill may have moved since to another table, and have another
+    // number.
     else if (nameOf(item) === "sale") setPayload(item, payload);
   }
 }
 
-/** Queues the change of a database row. Changes of master data have no need of the list as well. */
+/**
+ * Queues a change of a database row. Changes of master data aren't put into the outbox, but only
+ * into the queue of changed rows.
+ */
 export async function enqueueOutbox(table: string, rowKey: string, op: RowChange): Promise<void> {
   hydrate();
   await enqueueOutboxPhysical(table, rowKey, op);
   if (!isMasterData(table)) enqueueSync("other", { table, rowId: rowKey, op });
 }
 
-/** What is for the server that the device uses. The rest sleeps until the device comes back to its server. */
+/**
+ * Returns the items for the server that the device uses. Items for other servers stay in the outbox
+ * until the device uses their server again.
+ */
 export function listOutbox(): OutboxItem[] {
   hydrate();
   const addresses = getServerAddresses();
   return [...items.values()].filter((item) => isForOneOf(addresses, item));
 }
 
-/** Of these, what concerns that sale. */
+/** Returns the items about one sale, for the server that the device uses. */
 export function listOfSale(salesNum: string): OutboxItem[] {
   hydrate();
   if (!bySale) {
@@ -213,7 +242,10 @@ function addTo(sales: Map<string, OutboxItem[]>, item: OutboxItem): void {
   else sales.set(salesNum, [item]);
 }
 
-/** It may be about another sale by now. */
+/**
+ * Replaces an item's payload. The new one may be about another sale, so never assign `payload`
+ * directly.
+ */
 export function setPayload(item: OutboxItem, payload: OutboxItem["payload"]): void {
   item.payload = payload;
   bySale = undefined;
@@ -226,17 +258,20 @@ export function isUnsent({ status }: OutboxItem): boolean {
   return status !== "terkirim";
 }
 
-/** Whether it still has to be sent. By now the backend may have been told by another way. */
+/**
+ * Whether the item still has to be sent. False also if it was removed because the backend got the
+ * change in another way.
+ */
 export function isWaiting(item: OutboxItem): boolean {
   return isUnsent(item) && items.has(item.id);
 }
 
-/** What the next push can send. */
+/** Returns how many items the next push can send. */
 export function pendingCount(): number {
   return listPending().filter((item) => !isOfColleague(item)).length;
 }
 
-/** What no push sends before somebody else signs in. */
+/** Returns how many items can't be sent before another staff member signs in. */
 export function countOfColleagues(): number {
   return listPending().filter(isOfColleague).length;
 }
@@ -244,14 +279,14 @@ export function countOfColleagues(): number {
 const listPending = () =>
   listOutbox().filter(({ status }) => status === "antre" || status === "gagal");
 
-/** Leaves only the given items in the list, in their order, and what is for other servers. */
+/** Removes all items except the given ones and those for other servers. */
 export function keepOnly(kept: readonly OutboxItem[]): void {
   const addresses = getServerAddresses();
   const others = [...items.values()].filter((item) => !isForOneOf(addresses, item));
   setItems([...others, ...kept]);
 }
 
-/** The backend has been told by another way. */
+/** Removes an item, because the backend has got the change in another way. */
 export function dropItem(id: string): void {
   if (!items.delete(id)) return;
   bySale = undefined;
@@ -259,13 +294,18 @@ export function dropItem(id: string): void {
   void forgetOwedItem(id);
 }
 
-/** When the backend was last heard of: the time, and how it is shown. */
+/**
+ * Returns the time of the last contact with the backend. `text`: the time that is shown to users.
+ */
 export function getContact(): Readonly<typeof contact> {
   hydrate();
   return contact;
 }
 
-/** Lasts with the next `persistOutbox`. Without a text, the shown one stays. */
+/**
+ * Sets the time of the last contact. It is stored by the next `persistOutbox`. Without `text`, the
+ * shown time doesn't change.
+ */
 export function setContact(ms: number, text = contact.text): void {
   contact.ms = ms;
   contact.text = text;
@@ -274,8 +314,9 @@ export function setContact(ms: number, text = contact.text): void {
 let marking: Promise<void> = Promise.resolve();
 
 /**
- * The device has become another terminal. What is still waiting belongs to the former one, and is
- * sent in its name, to its server.
+ * Marks all unsent items with the terminal to which the device was bound, and with its server. They
+ * are still sent to that server, in the name of that terminal. Call it when the device becomes
+ * another terminal.
  */
 export function markFormerTerminal({ terminalCode, branchId }: TerminalMark): void {
   if (terminalCode.trim() === "") return;
@@ -292,7 +333,7 @@ export function markFormerTerminal({ terminalCode, branchId }: TerminalMark): vo
   });
 }
 
-/** Resolves when whatever waits tells where it was made. */
+/** Resolves when all unsent items are marked with their terminal. */
 export function whenMarked(): Promise<void> {
   return marking;
 }

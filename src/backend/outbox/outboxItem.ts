@@ -3,38 +3,48 @@ import type { BoundTerminal } from "../../session/binding";
 
 export type OutboxKind = "order" | "receipt" | "attendance" | "other";
 
+/** An entry of the outbox: something that has to be sent to the backend. */
 export type OutboxItem = {
-  /** The caller's key, or a new one. Whatever sends the item uses it as idempotency key. */
+  /** The key that the caller gave, or a new one. It is sent as the idempotency key. */
   id: string;
-  /** "order": a sale, or a later change of one. */
+  /** "order" is a sale or a later change of one. */
   kind: OutboxKind;
   payload: JsonRecord;
   createdAt: string;
-  /** Waiting, failed or sent. */
+  /** Queued, failed or sent. */
   status: "antre" | "gagal" | "terkirim";
-  /** When it last failed. */
+  /** When sending it last failed. */
   triedAt?: string;
-  /** It has failed for a reason of its own, and may never be taken. */
+  /** The backend refused this very item, so further tries may never succeed. */
   isRefused?: boolean;
-  /** It was refused once, whatever later attempts came to. */
+  /** The backend has refused it at least once. This stays true whatever later tries result in. */
   wasRefused?: true;
-  /** How often the backend has taken it without the id by which it is known there. */
+  /** How often the backend accepted the item without returning its own id for it. */
   takenWithoutId?: number;
-  /** What the last attempt came to, for people to read. */
+  /** The result of the last try, as it is shown to users. */
   note?: string;
-  /** It concerns this device alone. */
+  /** It stays on this device and isn't sent. */
   local?: boolean;
-  /** Of a sale: the table of its first attempt. That one may have arrived, and its answer got lost. */
+  /**
+   * For a sale: its table at the first try. The backend may have received that try even if its
+   * answer got lost.
+   */
   toldTable?: string;
-  /** If it was changed after that: as it went out before, the newest first. Under its key the backend takes one. */
+  /**
+   * For a sale that was changed after the first try: its earlier payloads, the newest first. The
+   * backend accepts only one payload under the item's key, and that may be one of these.
+   */
   toldAs?: JsonRecord[];
-  /** The number that the backend knows it by, when another sale has its own. */
+  /** The sale's number in the backend, if another sale has this sale's own number there. */
   toldNo?: string;
-  /** Where it was made, when the device has become another terminal since. */
+  /** The terminal that the item was made for, if the device has been bound to another one since. */
   madeAt?: TerminalMark;
 };
 
 export type TerminalMark = Pick<BoundTerminal, "terminalCode" | "branchId"> & {
-  /** The address of the only server that it is for; absent in marks of earlier versions. */
+  /**
+   * The address of the only server that the item may be sent to. Missing in items of earlier
+   * versions.
+   */
   server?: string;
 };

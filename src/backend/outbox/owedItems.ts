@@ -5,25 +5,28 @@ import type { Payloads, SalePayload } from "./entries";
 import type { OutboxKind } from "./outboxItem";
 
 /**
- * Entries of the outbox that are written in the transaction of which they tell. The outbox itself is stored
- * a moment later, and an app may end between the two: a sale would have taken money of which the backend never
- * hears. The row goes when the entry has been delivered.
+ * An outbox entry that is stored in the same transaction as the change that it reports. The outbox
+ * itself is stored a moment later. If the app ended in between, the backend would never get the
+ * sale. The stored entry is deleted once it has been sent.
  */
 export type OwedItem = {
-  /** The entry's key in the outbox. */
+  /** The id of the item in the outbox. */
   id: string;
   kind: OutboxKind;
-  /** Without secrets: it is stored as it stands. */
+  /** It must not contain secrets, because it is stored as it is. */
   payload: Payloads[OutboxKind];
 };
 
 /**
- * They lie among the changed rows, under a status that no push looks for: what is sent is the entry in the
- * outbox.
+ * The status of these entries in the table of changed rows. No push looks for it, because the item
+ * in the outbox is the one that is sent.
  */
 const STATUS = "titip";
 
-/** To be called inside the transaction. After it, the caller queues the entry under the same key. */
+/**
+ * Stores an entry. Call it inside the transaction of the change. After the transaction, queue the
+ * entry under the same id.
+ */
 export async function keepOwedItem({ id, kind, payload }: OwedItem, tx: Statements): Promise<void> {
   await tx.run(
     `INSERT OR REPLACE INTO tr_kvoprocessqueue (id, op, payload, status, createdAt)
@@ -32,13 +35,16 @@ export async function keepOwedItem({ id, kind, payload }: OwedItem, tx: Statemen
   );
 }
 
-/** A failure does no harm: what is sent again is recognised by its key. */
+/**
+ * Deletes a stored entry that has been sent. Never rejects: an entry that stays is sent again, and
+ * the backend recognises it by its id.
+ */
 export async function forgetOwedItem(id: string): Promise<void> {
   const sql = "DELETE FROM tr_kvoprocessqueue WHERE id = ? AND status = ?";
   await run(sql, [id, STATUS]).catch(noteFailure("forget a delivered entry"));
 }
 
-/** The oldest first. */
+/** Returns the stored entries, the oldest first. */
 export async function listOwedItems(): Promise<OwedItem[]> {
   const rows = await query<{ id: string; kind: string; payload: string }>(
     `SELECT id, op AS kind, payload FROM tr_kvoprocessqueue WHERE status = ?
@@ -51,18 +57,21 @@ export async function listOwedItems(): Promise<OwedItem[]> {
   });
 }
 
-/** A sale itself, not a later change of one. What lies in other rows may be no JSON. */
+/**
+ * SQL condition for the stored entry of a sale itself, not of a later change. `CASE` keeps SQLite
+ * from reading other rows, whose payload may not be JSON.
+ */
 const OWED_SALE = `CASE WHEN status = '${STATUS}' AND op = 'order' THEN
   json_extract(payload, '$.salesNum') = ? AND json_extract(payload, '$.op') IS NULL
   AND json_extract(payload, '$.action') IS NULL END`;
 
-/** Whether the backend doesn't have the sale yet. */
+/** Whether the sale still has to be sent to the backend. */
 export async function isSaleOwed(salesNum: string, tx: Statements): Promise<boolean> {
   const sql = `SELECT 1 FROM tr_kvoprocessqueue WHERE ${OWED_SALE}`;
   return (await tx.queryFirst(sql, [salesNum])) !== null;
 }
 
-/** Nothing for a sale that the backend has. */
+/** Changes fields of a sale that still has to be sent. Does nothing if the backend has the sale. */
 export async function changeOwedSale(
   salesNum: string,
   change: Partial<SalePayload>,

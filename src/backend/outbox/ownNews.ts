@@ -8,19 +8,22 @@ import type { OutboxItem } from "./outboxItem";
 import { findWaiting, listWaiting } from "./waiting";
 
 /**
- * What the backend says of a row holds here, unless something about that very row still waits to be sent, or was
- * sent after the backend was asked. What it has refused for good holds nothing back. No clock decides: a question is
- * asked and answered within one run of the app.
+ * Keeps a pull from overwriting newer changes of this device. A pulled row is ignored if it had
+ * unsent changes when the pull began, or has been changed since. Changes that the backend has
+ * refused don't count. Nothing is compared by clock: events are counted instead (`changesHere.ts`).
  */
 export type Question = {
-  /** To be called in the transaction that writes the answer. */
+  /** Call it in the transaction that stores the pulled rows. */
   compare: (tx: Statements) => Promise<TakesOver>;
 };
 
-/** Whether the answer holds for a row. From then on, that to an earlier question doesn't. */
+/**
+ * Whether the pulled row with this key may overwrite the stored one. Once it may, the rows of
+ * earlier pulls no longer can.
+ */
 export type TakesOver = (key: string) => boolean;
 
-/** To be called before the backend is asked about rows of that table. */
+/** Notes which rows of a table have unsent changes. Call it before the pull sends its request. */
 export async function beginQuestion(table: TableWithNews): Promise<Question> {
   const asked = countEvent();
   await Promise.all([initDb(), whenRestored()]);
@@ -37,13 +40,13 @@ export async function beginQuestion(table: TableWithNews): Promise<Question> {
   };
 }
 
-/** The keys of the rows about which something waits. */
+/** Functions that return the keys of all rows with unsent changes. */
 const FIND = {
   ms_member: findMembers,
-  /** By their codes, in capitals. */
+  /** The keys are voucher codes in upper case. */
   ms_voucher: async () => listNews().flatMap(({ payload }) => codesIn(payload)),
   ms_branchmenu: findDishes,
-  /** Their states are told without a queue: what hasn't been told bears no time. */
+  /** Table states aren't queued: an unsent one has no `syncDate`. */
   ms_table: async (on: Statements) => {
     const untold = await on.query<{ id: string }>("SELECT id FROM ms_table WHERE syncDate IS NULL");
     return untold.map(({ id }) => id);
@@ -53,7 +56,10 @@ const FIND = {
 
 export type TableWithNews = keyof typeof FIND;
 
-/** What the backend refuses is no news to it, nor is what waits behind a refused sale. */
+/**
+ * Returns the unsent items that the backend may still accept. Leaves out refused items, and all
+ * items of a refused sale.
+ */
 function listNews(): OutboxItem[] {
   const waiting = listWaiting();
   const refused = waiting.filter((item) => item.isRefused && isSale(item));
@@ -76,7 +82,7 @@ function codesIn({ voucherCode, code, payments }: JsonRecord): string[] {
   return [voucherCode, code, ...paidWith].map((each) => readText(each).trim().toUpperCase());
 }
 
-/** A sale takes them from the stock, and its void gives them back. */
+/** Returns the dishes whose stock an unsent sale or void has changed. */
 function findDishes(on: Statements): Promise<string[]> {
   const names = ["sale", "order-change", KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND] as const;
   const sales = listNews().filter((item) => isOneOf(names, item));

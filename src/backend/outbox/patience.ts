@@ -4,31 +4,40 @@ import { nameOf } from "./entries";
 import type { OutboxItem } from "./outboxItem";
 
 /**
- * What happened before is told before. But what is ahead may fail for ever: waiting for it ends once it was tried three
- * times, or others of its kind, in vain while the backend answered others. It stays in the queue all the same. Only in
- * memory: a new start of the app is as patient as the first.
+ * After how many failures an entry no longer holds up the entries behind it. A failure counts only
+ * if the backend has answered other requests since the last one. Failures of other entries of its
+ * kind count as well. The entry stays in the queue. The count isn't stored, so it begins again when
+ * the app starts.
  */
 const MAX_TRIES = 3;
 
-/** With a queue at the counter, each sale begins a run: tries within this time count once. Tests may be in a hurry. */
+/**
+ * Failures within this time count as one, because each sale starts a push, and many sales may
+ * follow each other quickly. It is an object so that tests can change it.
+ */
 export const patience = { betweenTriesMs: 60_000 };
 
-/** What a try without an answer counts: a bad line swallows any request, some of them several times. */
+/**
+ * What a try without an answer counts. It counts less than a refusal, because a bad connection can
+ * lose any request.
+ */
 const SILENT_TRY = 0.25;
 
 type Vain = { tries: number; answers: number; at: number; id: string; byOthers: number };
 
 /**
- * By entry, and by kind. `at`: when a try last counted, and `answers`: how many had come by then. `byOthers`: tries of
- * other entries than `id`, the first. One alone says nothing of its kind.
+ * The failures by entry, and by kind of entry. `at`: when one was last counted. `answers`: how many
+ * answers the backend had given by then. `id`: the first entry that failed. `byOthers`: the
+ * failures of other entries. If only one entry fails, its kind doesn't count as failing.
  */
 const inVain = new Map<string, Vain>();
 
-/** The entry's own, and that of its kind. */
+/** The id of an entry, and its kind. */
 type Keys = readonly [id: string, kind: string];
 
+/** Counts a failed try to send an entry. `isSilent`: there was no answer. */
 export function noteVainTry(keys: Keys, isSilent: boolean): void {
-  // Without a session most of them fail, whatever they are.
+  // Without a session, most requests fail for that reason alone.
   if (getSessionToken() === "") return;
   const answers = countAnswers();
   const [id] = keys;
@@ -38,7 +47,8 @@ export function noteVainTry(keys: Keys, isSilent: boolean): void {
     if (last.answers === answers) continue;
     const weight = isSilent ? SILENT_TRY : 1;
     if (last.id !== id) last.byOthers += weight;
-    // Where the clock was set meanwhile, one try more counts, and nobody waits for the former time.
+    // `Math.abs` is for a clock that was set back: this counts one failure more, instead of none
+    // until the clock reaches the old time.
     if (Math.abs(Date.now() - last.at) < patience.betweenTriesMs) continue;
     last.tries += weight;
     Object.assign(last, { answers, at: Date.now() });
@@ -55,7 +65,7 @@ function isInVain([id, kind]: Keys): boolean {
   return isKindInVain || (inVain.get(id)?.tries ?? 0) >= MAX_TRIES;
 }
 
-/** Whether others may wait for it: it wasn't refused, and goes out as soon as the backend can be reached. */
+/** Whether other entries may wait for this one. False if it was refused or keeps failing. */
 export const isOnItsWay = (item: OutboxItem): boolean =>
   !item.isRefused && !isInVain(keysOfItem(item));
 

@@ -1,11 +1,13 @@
 /**
- * The manager's PIN that a waiting operation is sent with. It lies in the device's safe place until
- * the operation has gone out, and never in the stored queue.
+ * Stores the manager's PIN for a queued operation that needs one. The PIN is in the device's secure
+ * storage until the operation has been sent, never in the stored queue.
  */
 
 import { loadSecret, removeSecret, saveSecret } from "../../base/secrets";
 
-/** What the safe place has not taken, or not yet: it lasts until the app ends. */
+/**
+ * PINs that the secure storage hasn't stored yet, or can't store. They are lost when the app ends.
+ */
 const inMemory = new Map<string, string>();
 
 const keyOf = (itemId: string) => `tamboru.sync.pin.${itemId}`;

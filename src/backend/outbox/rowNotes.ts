@@ -6,17 +6,20 @@ import { enqueueSync } from "./outbox";
 import type { OutboxKind } from "./outboxItem";
 import { keepOwedItem, type OwedItem } from "./owedItems";
 
-/** What the backend must hear of a transaction. */
+/** Collects the changes of a transaction that must be sent to the backend. */
 export type RowNotes = {
-  /** In the transaction. Does what `enqueueOutbox` does. */
+  /** Queues a changed row, like `enqueueOutbox`. Call it inside the transaction. */
   add: (table: string, rowId: string, op: RowChange) => Promise<void>;
-  /** In the transaction as well: anything else that must not get lost when the app ends right after it. */
+  /**
+   * Stores any other outbox entry, so that it isn't lost if the app ends right after the
+   * transaction. Call it inside the transaction.
+   */
   owe: <Kind extends OutboxKind>(
     kind: Kind,
     payload: Payloads[Kind],
     id?: string,
   ) => Promise<OwedItem>;
-  /** Once it has ended well. */
+  /** Puts everything into the outbox. Call it after the transaction has succeeded. */
   queue: () => void;
 };
 

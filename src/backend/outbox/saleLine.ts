@@ -1,6 +1,6 @@
 /**
- * What the merchant hears of one sale, he hears in the order in which it happened: a void that overtakes the
- * payment leaves him with the wrong sum for good. Other sales go on meanwhile.
+ * Keeps the order in which the entries of one sale are sent. If the backend got a void before the
+ * payment, it would keep a wrong total for good. Other sales aren't held up.
  */
 
 import {
@@ -17,7 +17,7 @@ import { isUnsent, listOfSale } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
 import { isOnItsWay } from "./patience";
 
-/** The order itself, its payment, and whatever changes one of them. */
+/** The entries that must be sent in order: the sale, its payment and their changes. */
 const NEWS: readonly EntryName[] = [
   "sale",
   "order-change",
@@ -27,15 +27,21 @@ const NEWS: readonly EntryName[] = [
   KR_OP_REFUND,
 ];
 
-/** Whether something that happened to its sale before must be told first. On every road, also when it is asked live. */
+/**
+ * Whether an earlier entry of the same sale must be sent first. Check this for every way of
+ * sending, also for requests that bypass the queue.
+ */
 export const isBehindNews = (item: OutboxItem): boolean =>
   listBefore(item).some((earlier) => holds(earlier, item));
 
-/** Whether it waits for a sale or a payment that the merchant doesn't take, maybe for ever. */
+/**
+ * Whether the entry has to wait for a sale or payment that was refused or keeps failing. The entry
+ * may then never be sent.
+ */
 export const isBehindRefusal = (item: OutboxItem): boolean =>
   listBefore(item).some((earlier) => isAwaited(earlier) && !isOnItsWay(earlier));
 
-/** Whether anything that happened to a sale must be told before what happens now. */
+/** Whether earlier entries of this sale must be sent before a new one. */
 export const hasNews = (salesNum: string): boolean => listNews(salesNum).some(isAwaited);
 
 function listBefore(item: OutboxItem): OutboxItem[] {
@@ -45,7 +51,10 @@ function listBefore(item: OutboxItem): OutboxItem[] {
   return place < 0 ? line : line.slice(0, place);
 }
 
-/** The outbox stands in the order in which things happened, but for a payment that was taken with the sale. */
+/**
+ * Returns the unsent entries of a sale in the order in which they must be sent. That is the order
+ * of the outbox, except that the sale comes first, followed by a payment that was made with it.
+ */
 function listNews(salesNum: string): OutboxItem[] {
   if (salesNum === "") return [];
   const rank = (item: OutboxItem) => (isSale(item) ? 0 : item.payload.isWithSale ? 1 : 2);
@@ -58,12 +67,16 @@ const holds = (earlier: OutboxItem, item: OutboxItem) =>
   isAwaited(earlier) && !isSameVoid(earlier, item);
 
 /**
- * Without the order nothing can be said of it, and without its payment nothing can go back, unless he refuses that.
- * Anything else may never be taken.
+ * Whether later entries must wait for this one. They always wait for the sale itself, and for its
+ * payment unless the backend refuses that. Any other entry holds them up only until it is refused
+ * or keeps failing.
  */
 const isAwaited = (item: OutboxItem) =>
   isSale(item) || (isOneOf([KR_OP_SETTLE], item) ? !item.isRefused : isOnItsWay(item));
 
-/** That a whole sale is void is told by two messages, whose order doesn't matter. */
+/**
+ * Whether both entries report the void of the same whole sale. The backend gets two entries for
+ * that, in any order.
+ */
 const isSameVoid = ({ payload }: OutboxItem, { payload: { ofVoid } }: OutboxItem) =>
   ofVoid === true && payload.action === "void" && payload.voidLines === undefined;

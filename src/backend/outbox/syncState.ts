@@ -1,4 +1,4 @@
-/** What the device knows of its exchange with the backend. */
+/** Keeps the times at which the device last exchanged data with the backend. */
 
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
@@ -7,7 +7,7 @@ import { getContact, persistOutbox, setContact } from "./outbox";
 
 export type Watermark = { push: string; pull: string };
 
-/** When a domain was last pushed and pulled; empty texts when never. */
+/** Returns when a domain was last pushed and pulled; empty texts if it never was. */
 export async function getWatermark(domain: string, on: Statements = getDb()): Promise<Watermark> {
   try {
     const row = await on.queryFirst<{ pushDateTime: string | null; pullDateTime: string | null }>(
@@ -20,7 +20,7 @@ export async function getWatermark(domain: string, on: Statements = getDb()): Pr
   }
 }
 
-/** When anything was last pulled; the empty text when nothing ever was. */
+/** Returns when any domain was last pulled; empty if none ever was. */
 export async function loadLastPull(): Promise<string> {
   await initDb();
   const row = await getDb().queryFirst<{ at: string | null }>(
@@ -29,7 +29,10 @@ export async function loadLastPull(): Promise<string> {
   return row?.at ?? "";
 }
 
-/** A time that is not given stays as it is. Never fails. */
+/**
+ * Stores when a domain was last pushed or pulled. A time that isn't given stays as it is. Never
+ * rejects.
+ */
 export async function setWatermark(
   domain: string,
   { push, pull }: Partial<Watermark>,
@@ -51,15 +54,19 @@ export const FORCE_SYNC_DAYS = 7;
 
 const DAY_MS = 86_400_000;
 
-/** How old the last contact is: too old for comfort, or so old that no payment may be taken. */
+/**
+ * Tells how long ago the last contact with the backend was. `warn3`: over three days, so users are
+ * warned. `block7`: over seven days, so no payment may be taken.
+ */
 export type SyncWarnLevel = "ok" | "warn3" | "block7";
 
+/** Notes a contact with the backend. The present time is also shown as that of the last push. */
 export function noteServerContact(): void {
   setContact(Date.now(), dbNowLocal());
   void persistOutbox();
 }
 
-/** As `noteServerContact`, but what people read as the last push stays. */
+/** Like `noteServerContact`, but the time that is shown as that of the last push stays the same. */
 export function noteContactTime(): void {
   setContact(Date.now());
   void persistOutbox();
@@ -85,7 +92,7 @@ export function shouldForceSync(time?: number | string): boolean {
   return !(reference > 0 && Date.now() - reference <= FORCE_SYNC_DAYS * DAY_MS);
 }
 
-/** NaN when there was none. */
+/** Returns NaN if there was no contact. */
 function lastContactTime(): number {
   const { ms, text } = getContact();
   return ms || Date.parse(text);

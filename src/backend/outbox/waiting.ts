@@ -18,10 +18,13 @@ import {
 } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
 
-/** Everything that the backend must still hear. */
+/** Returns all unsent items for the server that the device uses. */
 export const listWaiting = (): OutboxItem[] => listOutbox().filter(isUnsent);
 
-/** What still waits under that name, or one of them, with these values. */
+/**
+ * Returns the unsent items that have this name, or one of these names, and the values of `about` in
+ * their payload.
+ */
 export function findWaiting<Name extends EntryName>(
   names: Name | readonly Name[],
   about: Partial<Entries[Name]> = {},
@@ -34,9 +37,13 @@ export function findWaiting<Name extends EntryName>(
   return (salesNum ? listOfSale(salesNum).filter(isUnsent) : listWaiting()).filter(isMeant);
 }
 
-/** Earlier versions have stored some ids as numbers, and some as text. */
+/** Returns an id as text, because earlier versions stored some ids as numbers. */
 const textOf = (value: unknown) => readText(value).trim();
 
+/**
+ * Changes fields of unsent items. If a try to send a sale has been made, its old payload is kept in
+ * `toldAs`.
+ */
 export function changeWaiting<Item extends OutboxItem>(
   items: readonly Item[],
   change: Partial<Item["payload"]>,
@@ -48,12 +55,18 @@ export function changeWaiting<Item extends OutboxItem>(
   if (items.length > 0) void persistOutbox();
 }
 
-/** For a sale that is told for the first time, without the dishes that were voided before. */
+/**
+ * Removes the queued voids of a sale. For a sale that the backend gets for the first time, and
+ * already without the voided dishes.
+ */
 export function dropVoids(salesNum: string): void {
   for (const { id } of findWaiting("order-change", { salesNum, action: "void" })) dropItem(id);
 }
 
-/** Whose money the merchant hasn't heard of. What he has refused waits for people, and not for the network. */
+/**
+ * Returns how many sales are unsent, or have an unsent payment. Refused ones don't count, because
+ * they need a person and not the network.
+ */
 export function countWaitingSales(): number {
   const numbers = findWaiting(["sale", KR_OP_SETTLE])
     .filter(({ isRefused }) => !isRefused)
@@ -61,7 +74,10 @@ export function countWaitingSales(): number {
   return new Set(numbers).size;
 }
 
-/** For people who watch it fall: with its order half of a sale has been told, and the rest with its payment. */
+/**
+ * Returns the number of unsent entries that users see. Once a sale has been sent, its payment is
+ * queued as an entry of its own. That counts half, so that the number falls steadily.
+ */
 export function countUntold(): number {
   const halfTold = findWaiting(KR_OP_SETTLE, { isWithSale: true });
   return pendingCount() - Math.floor(halfTold.length / 2);
@@ -69,17 +85,17 @@ export function countUntold(): number {
 
 export type RefusedMoney = { salesNum: string; amount: number };
 
-/** What guests have paid and the merchant refuses, for as long as they haven't got it back. */
+/** Returns the payments that the backend has refused, except those that guests got back. */
 export function listRefusedMoney(): RefusedMoney[] {
   const voids = findWaiting("order-change", { action: "void" });
   const whole = voids.filter(({ payload }) => !("voidLines" in payload));
-  // A void waits behind the sale that it takes back.
+  // The void of a refused sale stays queued behind that sale.
   const givenBack = new Set(whole.map(({ payload }) => salesNumOf(payload)));
   const refused = listWaiting().flatMap((item) => refusedMoneyOf(item) ?? []);
   return refused.filter(({ salesNum }) => !givenBack.has(salesNum));
 }
 
-/** null for anything but a payment that the merchant refuses. */
+/** Returns the refused payment that the item reports; null if there is none. */
 export function refusedMoneyOf(item: OutboxItem): RefusedMoney | null {
   const amount = item.wasRefused && isUnsent(item) ? takenBy(item) : 0;
   return amount > 0 ? { salesNum: salesNumOf(item.payload), amount } : null;

@@ -1,9 +1,9 @@
 import { catchUp, endCatchUp, onReconnected } from "./catchUp";
 
-// Some versions of Android's JavaScript engine lack it.
+// Some versions of Android's JavaScript engine don't have `allSettled`.
 Reflect.deleteProperty(Promise, "allSettled");
 
-/** A task that ends when the test says so, and how often it has begun. */
+/** Registers a task whose runs end when the test resolves or rejects them. */
 function createTask() {
   const runs: { resolve: () => void; reject: () => void }[] = [];
   const run = () => new Promise<void>((resolve, reject) => runs.push({ resolve, reject }));

@@ -3,7 +3,10 @@ import { withTimeout } from "../../base/withTimeout";
 
 type Task = () => Promise<unknown>;
 
-/** A task that takes longer counts as failed: one that never ends would prevent every later catch-up. */
+/**
+ * A task that takes longer counts as failed. Otherwise a task that never ends would prevent every
+ * later catch-up.
+ */
 const LONGEST_MS = 300_000;
 
 const tasks = new Set<Task>();
@@ -11,8 +14,8 @@ let isRunning = false;
 let isAskedAgain = false;
 
 /**
- * For what the device has to make up for when a channel has come back. A task that has failed
- * rejects.
+ * Runs the task each time that a live channel has reconnected, to fetch what the device has missed.
+ * The task must reject if it fails. Returns a function that ends this.
  */
 export function onReconnected(task: Task): Unsubscribe {
   const own: Task = async () => task();
@@ -23,9 +26,9 @@ export function onReconnected(task: Task): Unsubscribe {
 }
 
 /**
- * Both channels come back after every outage, but two catch-ups side by side would do everything
- * twice. So a second one joins the first, and follows only when that has failed: the network may have
- * been lost again in between.
+ * Runs all tasks that `onReconnected` has registered. Both channels call this after an outage. A
+ * second call doesn't start the tasks while they are running. They are only repeated if one has
+ * failed, because the network may have been lost again.
  */
 export async function catchUp(): Promise<void> {
   isAskedAgain = isRunning;
@@ -49,7 +52,7 @@ const succeeds = (task: Task): Promise<boolean> =>
     () => false,
   );
 
-/** Without a session nothing more is caught up on. */
+/** Keeps failed tasks from being repeated. Call it when the session ends. */
 export function endCatchUp(): void {
   isAskedAgain = false;
 }

@@ -184,7 +184,7 @@ test("a connection is dead only after 90 seconds of its own, and is left at once
   const first = last();
   first.open();
   await pass(300_000);
-  // No pong ever came, so the backend may not answer at all.
+  // The backend has never answered a ping, so its silence doesn't count.
   expect(first.sent).toEqual(Array(10).fill(PING));
 
   first.receive({ type: "PONG" });
@@ -232,7 +232,7 @@ test("a stopped channel stays closed, whatever ends later", async () => {
   await pass(400);
   expect(sockets).toHaveLength(2);
   channel.stop();
-  // As on Android, where closing it has no effect before it has opened.
+  // This is what Android does: closing a socket has no effect before it is open.
   last().open();
   expect(last().readyState).toBe(2);
   expect(jest.getTimerCount()).toBe(0);

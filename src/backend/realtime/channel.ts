@@ -6,69 +6,89 @@ import { type OpenSocket, openLink, type SocketLink } from "./socketLink";
 const MAX_TRIES = 12;
 const JITTER_MS = 500;
 const SLOW_RETRY_MS = 60_000;
-/** A server in trouble may take each connection and drop it. Only one that has lasted counts as back. */
+/**
+ * How long a connection must last until the pauses between tries are short again. A failing server
+ * may accept each connection and close it at once.
+ */
 const STEADY_MS = 30_000;
-/** What the backend has kept for the device comes with the first words of a connection. */
+/**
+ * For how long after its opening a connection may bring old messages, which the backend has kept
+ * for the device.
+ */
 const CATCH_UP_MS = 5000;
 const PING = { type: "PING", payload: {} };
 
-/** What a channel needs of the device that it runs on. */
+/** What a channel needs from the device on which it runs. */
 export type ChannelDevice = {
   openSocket: OpenSocket;
-  /** Whether the device talks to a backend at all. */
+  /** Whether the app uses a backend at all. */
   hasBackend: () => boolean;
   isActive: () => boolean;
   isNetworkUp: () => Promise<boolean>;
-  /** From 0 up to, but not including, 1. */
+  /** Returns a number from 0 up to, but not including, 1. */
   random: () => number;
 };
 
 export type ChannelOwner = {
-  /** Asked anew for each connection; without an address there is none. */
+  /**
+   * Returns the address; called for each connection. An empty address means that none is opened.
+   */
   getUrl: () => string;
-  /** `awayMs`: how long nothing was heard before, for a message that may have waited; else 0. */
+  /**
+   * `awayMs`: for how long the device had received nothing, if the backend may have kept the
+   * message during that time; else 0.
+   */
   onMessage: (frame: JsonRecord, awayMs: number) => void;
-  /** The connection has opened or closed. */
+  /** Called when the connection has opened or closed. */
   onStatus: () => void;
-  /** The channel may have given up, or may have come back from that. */
+  /** Called when the result of `hasGivenUp` may have changed. */
   onIdle: () => void;
-  /** Open again, after at least one try that failed: the device has missed what happened meanwhile. */
+  /**
+   * Called when the connection is open again after a loss or a failed try, because the device has
+   * missed messages.
+   */
   onReconnect: () => void;
 };
 
 export type Channel = {
-  /** Leaves a channel alone that is open or on its way. */
+  /** Opens the connection. Does nothing if it is open or about to open. */
   start: () => void;
   stop: () => void;
-  /** Call it when the app comes to the front: a channel that has given up, or couldn't try in the background, tries at once. */
+  /**
+   * Tries again at once if the channel has given up, or if a try was due while the app was in the
+   * background. Call it when the app comes to the front.
+   */
   revive: () => void;
   isOpen: () => boolean;
-  /** From a lost connection, or a try in vain, until one succeeds. */
+  /** Whether the connection was lost, or couldn't be opened, and hasn't been open since. */
   hasFailed: () => boolean;
-  /** From the twelfth try in vain until one succeeds. */
+  /** Whether twelve tries in a row have failed. False again as soon as a connection opens. */
   hasGivenUp: () => boolean;
 };
 
 /**
- * Keeps a connection to the backend: comes back after each loss and waits longer from try to try. After
- * twelve it counts as given up, and tries once a minute: a till is in front all day, and nobody touches
- * the screen in the kitchen.
+ * Keeps a websocket connection to the backend. After a loss it connects again, with longer and
+ * longer pauses between the tries. After twelve failed tries it counts as given up, but still tries
+ * once a minute: nobody would restart it on a kitchen screen.
  */
 export function createChannel(owner: ChannelOwner, device: ChannelDevice): Channel {
-  // At most one of these is there at any time.
+  // At most one of these three is set at any time.
   let probe: object | undefined;
   let link: SocketLink | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** Tries since the last connection that opened. */
+  /** Failed tries and lost connections since a connection last opened. */
   let tries = 0;
-  /** The same since the last one that has lasted: each that opens has the device catch up. */
+  /**
+   * The same since a connection last stayed open for a while (`STEADY_MS`). The pauses depend on
+   * this number, because each new connection makes the device fetch what it has missed.
+   */
   let losses = 0;
   let openedAt = Number.POSITIVE_INFINITY;
-  /** When something was last heard that hadn't waited. */
+  /** When the last message arrived that the backend hadn't kept for the device. */
   let heardAt = Number.NEGATIVE_INFINITY;
   let awayMs = 0;
   let isSlow = false;
-  /** The last try fell due in the background, where none is made. */
+  /** Whether a try was due while the app was in the background, where none is made. */
   let isOverdue = false;
   const life = createLifeSigns();
 
@@ -83,7 +103,7 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
     const own = {};
     probe = own;
     const isUp = await device.isNetworkUp();
-    // Stopped meanwhile, and perhaps started anew.
+    // The channel was stopped meanwhile, and perhaps started again.
     if (probe !== own) return;
     probe = undefined;
     if (isUp) connect(url);
@@ -103,7 +123,8 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
           },
           onFrame: (frame) => {
             const now = Date.now();
-            // A connection that is soon lost again may have brought only a part of what waits.
+            // The first messages may be old ones that the backend has kept. If the connection is
+            // lost soon, the rest of them comes with the next one, so `heardAt` stays as it is.
             if (now - openedAt >= CATCH_UP_MS) {
               heardAt = now;
               awayMs = 0;

@@ -1,4 +1,4 @@
-/** The live channels to the backend, open while somebody is signed in. */
+/** Keeps the live channels (websockets) to the backend open while a user is signed in. */
 
 import { logApp } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
@@ -46,7 +46,7 @@ function getSelfOrderUrl(): string {
 
 let stopWatching: Unsubscribe | undefined;
 
-/** Opens the channels that are neither open nor on their way. */
+/** Opens the channels that aren't open or about to open. */
 export function startRealtime(): void {
   stopWatching ??= appState.subscribe((isActive) => {
     if (isActive) for (const channel of channels) channel.revive();
@@ -69,19 +69,27 @@ export function getWsConnected(): boolean {
   return channels.some((channel) => channel.isOpen());
 }
 
-/** As `getWsConnected`, or the backend has just answered, as to a sign-in, and the channels are still to open. */
+/**
+ * Whether the backend can be reached: a channel is open, or the backend has just answered a request
+ * and no channel has failed since. After a sign-in, the channels take a moment to open.
+ */
 export function isBackendThere(): boolean {
   return getWsConnected() || (isBackendHeard() && !channels.some((channel) => channel.hasFailed()));
 }
 
 export const subscribeWsStatus = statusListeners.subscribe;
 
-/** Whether a channel has given up hope of coming back soon: what is shown may be old. */
+/**
+ * Whether a channel has given up after many failed tries. What is shown may then be out of date.
+ */
 export function isRealtimeIdle(): boolean {
   return channels.some((channel) => channel.hasGivenUp());
 }
 
-/** The listener hears at once, and then again and again, whether a channel has given up. */
+/**
+ * Calls the listener with whether a channel has given up: now, and each time that this may have
+ * changed.
+ */
 export function subscribeRealtimeIdle(listener: (isIdle: boolean) => void): Unsubscribe {
   const unsubscribe = idleListeners.subscribe(listener);
   callListener(listener, isRealtimeIdle());

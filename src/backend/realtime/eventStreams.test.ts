@@ -26,7 +26,7 @@ beforeEach(async () => {
   signIn(backend);
 });
 afterEach(async () => {
-  // The backend's heartbeats are among them: they end when it sees that the stream was closed.
+  // Waits for the backend's timers too. They end when it notices that the stream is closed.
   await until(() => jest.getTimerCount() === 0);
   jest.useRealTimers();
   await backend.close();
@@ -34,7 +34,7 @@ afterEach(async () => {
 
 const asked = () => backend.requests.filter(({ path }) => STREAM.endsWith(path));
 const isOpen = (count = 1) => asked().filter(({ status }) => status === 200).length === count;
-/** Until its next try. */
+/** Whether the stream is closed and pauses until its next try. */
 const isWaiting = () => getSseFeedStatus(terminalFeedId("11")) === "offline";
 const publish = (code: string, place: { terminalId?: string; branchId?: string }) =>
   backend.merchant.events.publish({ type: "order", payload: { code }, ...place });
@@ -66,7 +66,7 @@ test("goes on after the last event when the stream has ended", async () => {
 
 test("each stream has its own events, and a sign of life between them", async () => {
   const stops = [subscribeTerminalEvents("11", keep), subscribeQueueEvents("B001", keep)];
-  // The board comes first.
+  // The first event is the present state of the queue.
   await until(() => events.length === 1);
   expect(events.pop()?.type).toBe("queue");
   await until(() => backend.requests.filter(({ status }) => status === 200).length === 2);
@@ -77,7 +77,7 @@ test("each stream has its own events, and a sign of life between them", async ()
   await until(() => events.length === 2);
   expect(codes().sort()).toEqual(["queue", "terminal"]);
   jest.advanceTimersByTime(15_000);
-  // Either stream gives one, and the board is shown again.
+  // Each stream gives an empty event, and the queue's stream also gives its state again.
   await until(() => events.length === 5);
   const sign = { id: "", type: "message", data: "", raw: "" };
   expect(events.filter(({ type }) => type === "message")).toEqual([sign, sign]);
@@ -103,7 +103,7 @@ test("renews an expired token once, then comes back with the new one", async () 
   if (session) session.accessToken = "another one";
   const stop = subscribeTerminalEvents("11", keep);
   await settle();
-  // Refused for another reason, the token is left alone.
+  // The renewed token is refused too, so it isn't renewed a second time.
   backend.answerNext(STREAM, { status: 401 });
   jest.advanceTimersByTime(2500);
   await until(isWaiting);

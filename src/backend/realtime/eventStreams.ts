@@ -7,7 +7,7 @@ import type { SseEvent } from "./sseParser";
 
 type StreamOptions = Pick<SseClientOptions, "onStatus" | "pollMs">;
 
-/** What happens on one terminal. The stream is open until the subscription ends. */
+/** Calls `onMessage` with each event of a terminal. Returns a function that closes the stream. */
 export function subscribeTerminalEvents(
   terminalId: string,
   onMessage: (event: SseEvent) => void,
@@ -17,7 +17,9 @@ export function subscribeTerminalEvents(
   return follow(ApiPath.terminalEvents, terminalId, { ...options, onMessage, feedId });
 }
 
-/** What happens in the queue of one branch. */
+/**
+ * Calls `onMessage` with each event of a branch's queue. Returns a function that closes the stream.
+ */
 export function subscribeQueueEvents(
   branchId: string,
   onMessage: (event: SseEvent) => void,

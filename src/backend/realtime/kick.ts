@@ -7,13 +7,17 @@ import { setKickNotice } from "../../session/kickNotice";
 import { getSession, logout } from "../../session/session";
 import type { Session, TerminalBinding } from "../../session/types";
 
-/** `userId` is whom the backend names, or the empty text. */
+/**
+ * `forMe`: whether the message signs out the user of this device. `userId`: the user whom the
+ * backend names; empty if it names none.
+ */
 export type Kick = { forMe: boolean; userId: string };
 
 /**
- * Where a message about a terminal plays. Every device hears of every terminal, which is named by its id
- * or by its code. Next to an id, a code says nothing: each branch may have a "K01". Where none is named,
- * whoever hears it is meant.
+ * Whether a message is about this terminal. Each device gets the messages about all terminals,
+ * which are named by id or by code. If there is an id, the code is ignored, because each branch may
+ * have a "K01". A message that names no terminal is meant for every device. "unknown": this device
+ * isn't bound to a terminal.
  */
 export function placeOf(
   { terminalId, terminalCode }: JsonRecord,
@@ -31,8 +35,8 @@ const namesIn = (...values: unknown[]) =>
   values.map((value) => readText(value).trim()).filter((name) => name !== "");
 
 /**
- * Whether a message that ends a session means the one on this device: it names the user, who may be
- * signed in on other terminals too, or it ends whatever session is on this terminal.
+ * Reads whether a message ends the session on this device. It must be about this terminal. It must
+ * also name the signed-in user, or end any session on the terminal (`kicked`, `wasKicked`).
  */
 export function readKick(
   payload: unknown,
@@ -50,13 +54,17 @@ export function readKick(
   return { forMe, userId };
 }
 
-/** Signs the user out whose place somebody else has taken, and says why. */
+/**
+ * Signs the user out, and tells them why, if the message says that somebody else has taken over
+ * their terminal.
+ */
 export function handleKick(payload: unknown): void {
   const { forMe, userId } = readKick(payload, getSession(), getBinding());
   if (!forMe) return;
   const text = tr("kicked_msg");
   setKickNotice(text);
-  // Takes the offline grant too. A plain sign-out would let the user come back without the backend.
+  // This also deletes the user's right to sign in offline. After a plain sign-out, they could come
+  // back without the backend.
   if (!revokeKickedSession(userId || undefined)) logout();
   appAlert(text);
 }

@@ -1,10 +1,10 @@
-/** Without a sign of life for so long, a connection counts as dead. */
+/** A connection without a sign of life for this long counts as dead. */
 export const CONN_DEAD_MS = 90_000;
 
 /**
- * Tells when a connection has died without its end being told: a router that forgets it tells nobody.
- * Silence counts only once the other side has shown that it answers, and each new connection begins
- * with its own time. Each connection is judged by itself, as a neighbour may live on.
+ * Detects a connection that is dead but was never closed, for instance because a router has dropped
+ * it. Silence counts only if the backend has answered a ping before, because some backends never
+ * do. Each channel needs an object of its own: one may be dead while another still works.
  */
 export function createLifeSigns() {
   let hasAnswered = false;

@@ -21,7 +21,7 @@ beforeEach(() => {
   saveSession({ userId: "12", username: "budi", terminalTag: "kasir" });
 });
 
-/** What the listeners hear, and who is signed in by then. */
+/** Delivers a message. Returns what the listeners get, and who is signed in at that time. */
 function deliver(frame: Record<string, unknown>): unknown[] {
   const heard: unknown[] = [];
   const unsubscribe = onWsMessage(({ type }) => heard.push([type, getSession()?.username]));
@@ -48,7 +48,7 @@ test.each([
 ])("%s %j signs out before anybody hears of it, and says why", (type, payload) => {
   expect(deliver({ type, payload })).toEqual([[type, undefined]]);
   expect([consumeKickNotice(), shownAlert()]).toEqual([KICKED, KICKED]);
-  // Told once more, by the other channel, it finds nobody.
+  // The other channel delivers the same message, but nobody is signed in any more.
   deliver({ type, payload });
   expect([consumeKickNotice(), shownAlert()]).toEqual([null, undefined]);
 });
@@ -58,7 +58,7 @@ test.each([
   ["KICK", { kicked: true, terminalId: "8" }],
   ["KICK", { kicked: "true" }],
   ["SESSION", { userId: "12" }],
-  // The same user is signed in on several terminals, and has lost another one.
+  // The same user is signed in on several terminals, and loses another one.
   ["TERMINAL_TAKEOVER", { kicked: true, kickedUserId: "12", terminalId: "8" }],
   ["TERMINAL_TAKEOVER", { kickedUserId: "budi", terminalCode: "K02" }],
 ])("%s %j leaves the user alone", (type, payload) => {

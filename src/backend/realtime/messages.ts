@@ -6,33 +6,43 @@ import type { TerminalTag } from "../../session/device/terminalTag";
 import { handleKick } from "./kick";
 import { classifyWsTopic, shouldDeliverToTag } from "./topics";
 
-/** What the backend says on a live channel. */
+/** A message that the backend sends on a live channel. */
 export type WsMessage = {
   type: string;
   payload?: unknown;
-  /** How long the device had heard nothing, if the message may have waited for it. */
+  /**
+   * For how long the device had received nothing, if the backend may have kept the message during
+   * that time.
+   */
   awayMs?: number;
 };
 
 const listeners = createListeners<[WsMessage]>();
 
-/** The listener hears the messages that are meant for a terminal like this one. */
+/** Calls the listener with each message that is meant for this kind of terminal. */
 export const onWsMessage = listeners.subscribe;
 
 export function getRealtimeTag(): TerminalTag {
   return resolveEffectiveTag();
 }
 
+/**
+ * Passes a message on to the listeners if it is meant for this terminal. If it ends the session on
+ * this device, signs the user out first.
+ */
 export function deliverMessage(frame: JsonRecord, awayMs = 0): void {
   const { type } = frame;
   if (typeof type !== "string" || type === "") return;
-  // First, so that whoever hears the message finds the user signed out.
+  // This comes first, so that the user is already signed out when the listeners are called.
   if (/kick|takeover/i.test(type)) handleKick(frame.payload);
   if (isOfOtherBranch(frame.payload) && classifyWsTopic(type) !== "session") return;
   if (shouldDeliverToTag(getRealtimeTag(), type)) listeners.notify({ ...frame, type, awayMs });
 }
 
-/** Every device hears of every branch of its merchant. */
+/**
+ * Whether the message is about another branch. The backend sends each message to all devices of the
+ * merchant.
+ */
 function isOfOtherBranch(payload: unknown): boolean {
   const branchId = readText(readRecord(payload).branchId).trim();
   const own = getTerminal().branchId;

@@ -17,7 +17,10 @@ const WITHOUT_INTERNET = { isConnected: true, isInternetReachable: false };
 
 let minutes = 0;
 
-/** The device says so, a minute after it was last asked. */
+/**
+ * Makes the device report this state of its network, and lets a minute pass, so that no earlier
+ * answer is used again.
+ */
 function report(state: network.NetworkState): void {
   jest.spyOn(network, "readNetworkState").mockResolvedValue(state);
   minutes += 1;

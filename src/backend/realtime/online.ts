@@ -7,7 +7,9 @@ import { apiPost } from "../api/verbs";
 import { judgeOutsider } from "../api/verdict";
 import { isOnlineMode } from "../api/wire";
 
-/** Whether the device has a network, so that a request is worth a try. One that can't tell has one. */
+/**
+ * Whether the device has a network, so that a request can be tried. True if the device can't tell.
+ */
 export async function isNetworkUp(): Promise<boolean> {
   try {
     return (await readNetworkState()).isConnected !== false;
@@ -17,19 +19,23 @@ export async function isNetworkUp(): Promise<boolean> {
 }
 
 /**
- * Whether the backend is within reach, as far as known. Rejects if the device can't tell.
+ * Whether the backend can be reached. Rejects if the device can't tell the state of its network.
  *
- * A device calls the internet reachable when a check of its own has passed. A backend in the shop's own network
- * needs no internet, so while only that check fails, the backend itself is asked.
+ * A device reports internet access after a check of its own. But a backend in the shop's own
+ * network works without the internet. So if only that check fails, a request to the backend
+ * decides.
  */
 export async function isDeviceOnline(): Promise<boolean> {
   const { isConnected = true, isInternetReachable = true } = await readNetworkState();
   return isConnected && (isInternetReachable || (await isBackendAnswering()));
 }
 
-/** In its own network, the backend answers in a fraction of that. */
+/** How long to wait for the backend's answer. In the shop's own network it takes much less. */
 const ANSWER_MS = 2000;
-/** Several screens may be open, and each looks every 15 seconds: one question serves all of them. */
+/**
+ * How long an answer is used again. Several screens may be open, and each checks every 15 seconds:
+ * one request is enough for all of them.
+ */
 const REUSE_MS = 14_000;
 
 const isBackendAnswering = askOnce(async () => {

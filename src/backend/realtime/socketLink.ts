@@ -4,7 +4,9 @@ import { noteHeard } from "../api/reach";
 
 const HEARTBEAT_MS = 30_000;
 
-/** Some networks take a connection and never finish it. */
+/**
+ * How long a connection may take to open. Some networks accept a connection and never complete it.
+ */
 const CONNECT_MS = 15_000;
 
 export type Socket = Pick<
@@ -13,26 +15,34 @@ export type Socket = Pick<
 >;
 export type OpenSocket = (url: string) => Socket;
 
-/** Throws for a mistyped address, which would end the whole app on Android. */
+/**
+ * Opens a websocket. Throws if the address is invalid, because Android would end the whole app for
+ * it.
+ */
 export const openWebSocket: OpenSocket = (url) => new WebSocket(new URL(url).href);
 
 export type SocketLink = {
   isOpen: () => boolean;
   send: (frame: object) => void;
-  /** Ends it without a word to its owner. */
+  /** Closes the connection without calling `onEnd`. */
   drop: () => void;
 };
 
 export type LinkOwner = {
   onOpen: () => void;
   onFrame: (frame: JsonRecord) => void;
-  /** Told once, whatever ended the connection. */
+  /** Called once, whatever has ended the connection. */
   onEnd: () => void;
-  /** What to send every 30 seconds; null when the connection is dead. */
+  /**
+   * Returns what to send every 30 seconds, or null if the connection is dead and has to be closed.
+   */
   heartbeat: () => object | null;
 };
 
-/** One websocket connection. After its end its owner hears nothing more. Throws when there can't be one. */
+/**
+ * Opens a websocket connection. Once it has ended, no function of `owner` is called any more.
+ * Throws if it can't be opened.
+ */
 export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket): SocketLink {
   const socket = openSocket(url);
   let timer: ReturnType<typeof setInterval> | undefined;
@@ -50,7 +60,7 @@ export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket):
     ignoreFailure("close a live channel", () => socket.close());
   }
 
-  // A dead connection may take a minute to confirm that it was closed. Nobody waits for that.
+  // Doesn't wait until the socket is closed: on a dead connection, that may take a minute.
   function end(): void {
     if (isOver) return;
     drop();
@@ -64,7 +74,8 @@ export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket):
   }
 
   socket.onopen = () => {
-    // Android can't close a socket that is still connecting: it opens all the same.
+    // `drop` was called while the socket was still connecting. Android can't close it then, and
+    // opens it all the same.
     if (isOver) return drop();
     clearTimeout(connecting);
     timer = setInterval(beat, HEARTBEAT_MS);

@@ -5,7 +5,7 @@ import { SseClient } from "./sseClient";
 
 jest.mock("../../platform/httpStream", () => ({ openHttpStream: jest.fn() }));
 
-/** Every request so far. None ends by itself, as behind a router that has forgotten the connection. */
+/** All requests so far. None ends by itself, as if a router had dropped the connection. */
 const requests: { write: (text: string) => void; answer: () => void }[] = [];
 
 beforeEach(() => {
@@ -42,7 +42,7 @@ test("a silent stream is opened anew once it has given signs of life", async () 
   requests[0]?.answer();
   await pass(0);
   requests[0]?.write("id: 1\ndata: A1\n\n");
-  // Events alone promise nothing: the next one may take hours.
+  // So far there were only events, no signs of life. The next event may take hours.
   await pass(3600);
   expect(client.getStatus()).toBe("online");
 
@@ -56,7 +56,7 @@ test("a silent stream is opened anew once it has given signs of life", async () 
   await pass(2.5);
   expect(requests).toHaveLength(2);
 
-  // Forgotten again before its first sign of life.
+  // This connection is lost before its first sign of life.
   requests[1]?.answer();
   await pass(92.5);
   expect(requests).toHaveLength(3);

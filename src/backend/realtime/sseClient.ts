@@ -18,45 +18,53 @@ const DEFAULT_POLL_MS = 8000;
 const MIN_POLL_MS = 2000;
 const JITTER_MS = 500;
 const MAX_SEEN = 1000;
-/** Some networks take a request and never answer it. */
+/** How long to wait for an answer. Some networks accept a request and never answer it. */
 const ANSWER_MS = 60_000;
-/** A token that is refused right after its renewal has not expired: yet another one won't help. */
+/**
+ * The shortest time between two token renewals. A token that is refused right after its renewal
+ * hasn't expired, so another renewal wouldn't help.
+ */
 const RENEWAL_PAUSE_MS = 600_000;
 
 export type SseClientOptions = {
   onMessage?: (event: SseEvent) => void;
   onStatus?: (status: SseStatus) => void;
-  /** How often to ask where an answer can't be read while it arrives. */
+  /** How often to send the request again if the device can't read an answer while it arrives. */
   pollMs?: number;
   headers?: Record<string, string>;
   feedId?: string;
 };
 
-/** Only a merchant's own server has event streams. */
+/** Whether the device uses a merchant's own server. No other server has event streams. */
 export function isSseConfigured(): boolean {
   return getApiMode() === "real" && getServerEnv() === "custom" && getBaseUrl().trim() !== "";
 }
 
 /**
- * One connection to one event stream. It comes back after every failure, without a limit, and goes on
- * after the last event that it has seen.
+ * Keeps a connection to one event stream of the backend. After a failure it connects again, without
+ * a limit, and continues after the last event that it has received.
  */
 export class SseClient {
   private status: SseStatus = "offline";
   private running = false;
-  /** Failed connections since the last one that worked. */
+  /** How many connections have failed since the last one that worked. */
   private retry = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private request: AbortController | undefined;
   private lastEventId = "";
   private renewedAt = 0;
-  /** The backend fills the pauses between events, so that a longer silence means a lost connection. */
+  /**
+   * Whether the backend fills pauses between events with empty ones. Then a longer silence means
+   * that the connection is lost.
+   */
   private hasLifeSigns = false;
   private readonly seen = new Set<string>();
   private readonly pollMs: number;
 
   constructor(
-    /** Without the token, which is added to each request and kept nowhere else. */
+    /**
+     * The address without the access token. That is added to each request, and stored nowhere else.
+     */
     private readonly url: string,
     private readonly options: SseClientOptions = {},
   ) {
@@ -84,7 +92,7 @@ export class SseClient {
     void this.connect();
   }
 
-  /** Leaves the status as it is: whoever stops a client no longer asks for it. */
+  /** Closes the connection. The status stays as it is, and `onStatus` isn't called. */
   stop(): void {
     this.running = false;
     clearTimeout(this.timer);
@@ -112,15 +120,18 @@ export class SseClient {
     const connection = watch(request);
     const next = await this.read(connection).catch(() => "retry" as const);
     connection.allowSilence(null);
-    // Stopped meanwhile, and perhaps started anew.
+    // The client was stopped meanwhile, and perhaps started again.
     if (this.request !== request) return;
-    // Lets go of an answer that nobody has read to its end.
+    // Closes the connection if its answer hasn't been read to the end.
     request.abort();
     if (next === "retry") this.scheduleRetry();
     else this.schedule(this.pollMs, () => this.connect());
   }
 
-  /** Asks for the stream and delivers what comes, until there is no more. */
+  /**
+   * Opens the stream and delivers its events until it ends. Then returns how to go on: "retry"
+   * connects again as after a failure, "poll" sends the request again after `pollMs`.
+   */
   private async read(connection: Connection): Promise<"retry" | "poll"> {
     const { signal, allowSilence } = connection;
     allowSilence(ANSWER_MS);
@@ -177,7 +188,10 @@ export class SseClient {
     });
   }
 
-  /** A device that only shows something sends no other request that would renew its token. */
+  /**
+   * Renews the access token that the backend has refused. Customer displays and queue boards need
+   * this, because they send no other request that would renew it.
+   */
   private async renew(refused: string): Promise<void> {
     const isReplaced = refused !== getSessionToken();
     if (isReplaced || Date.now() - this.renewedAt < RENEWAL_PAUSE_MS) return;
@@ -189,7 +203,8 @@ export class SseClient {
       isViewOnlyTag(getTerminal().tag ?? "") &&
       isLoggedIn()
     ) {
-      // No other request tells that the token is gone, and the screen would show old news for good.
+      // No other request would notice that the token is gone, so the screen would show old data for
+      // ever.
       endLostSession({ path: this.url, status: 401, errorCode: "" });
     }
   }
@@ -202,7 +217,7 @@ export class SseClient {
     }
   }
 
-  /** false for an event that was delivered before. */
+  /** Notes that an event is delivered. Returns false if it was delivered before. */
   private remember({ id }: SseEvent): boolean {
     if (id === "") return true;
     this.lastEventId = id;
@@ -218,7 +233,7 @@ export class SseClient {
       this.setStatus("connecting");
       return this.connect();
     });
-    // Last, since its listener may stop the client.
+    // This comes last, because the listener may stop the client.
     this.setStatus("offline");
   }
 
@@ -233,7 +248,9 @@ export class SseClient {
 
 type Connection = {
   signal: AbortSignal;
-  /** Ends the connection when nothing comes for so long from now on; null: it may take its time. */
+  /**
+   * Closes the connection if no data arrive within this time from now on. null removes the limit.
+   */
   allowSilence: (ms: number | null) => void;
 };
 

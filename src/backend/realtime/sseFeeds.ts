@@ -1,6 +1,6 @@
 /**
- * Whether live data is arriving. Several clients may read the same stream; together they are its
- * feed, which is as well off as the best of them.
+ * Tells whether the event streams are connected. Several clients may read the same stream. Together
+ * they are a feed, which has the best status of its clients.
  */
 
 import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
@@ -21,7 +21,7 @@ export function getSseFeedStatus(feedId: string): SseStatus {
   return feeds.get(feedId) ?? "offline";
 }
 
-/** The listener hears the status at once, and each one that follows. */
+/** Calls the listener with the feed's status: now, and after each change. */
 export function subscribeSseFeed(
   feedId: string,
   listener: (status: SseStatus) => void,
@@ -33,7 +33,10 @@ export function subscribeSseFeed(
   return unsubscribe;
 }
 
-/** The listener hears at once, and then again and again, whether any stream is open. */
+/**
+ * Calls the listener with whether any stream is connected: now, and each time that a client's
+ * status changes.
+ */
 export function subscribeSseStatus(listener: (isLive: boolean) => void): Unsubscribe {
   const unsubscribe = liveListeners.subscribe(listener);
   callListener(listener, isAnyOnline());

@@ -1,9 +1,9 @@
 /** An event of one of the backend's event streams. */
 export type SseEvent = {
-  /** Empty when the backend gave none. */
+  /** Empty if the backend gave none. */
   id: string;
   type: string;
-  /** Parsed where it is JSON, else the text itself. */
+  /** The parsed JSON; if it isn't JSON, the text itself. */
   data: unknown;
   raw: string;
 };
@@ -11,7 +11,10 @@ export type SseEvent = {
 const LINE_END = /\r?\n/;
 const BLANK_LINE = /\r?\n\r?\n/;
 
-/** Reads a stream piece by piece: each call gives the events that its bytes have completed. */
+/**
+ * Returns a function that reads a stream piece by piece. Each call takes the next bytes, and
+ * returns the events that are complete with them.
+ */
 export function createSseReader(): (bytes: Uint8Array) => SseEvent[] {
   const decoder = new TextDecoder();
   let unfinished = "";
@@ -23,7 +26,7 @@ export function createSseReader(): (bytes: Uint8Array) => SseEvent[] {
   };
 }
 
-/** The events of an answer that was read as a whole. */
+/** Reads the events of an answer that has arrived as a whole. */
 export function parseSseText(text: string): SseEvent[] {
   return parseBlocks(text.split(BLANK_LINE));
 }
@@ -32,7 +35,10 @@ function parseBlocks(blocks: string[]): SseEvent[] {
   return blocks.map(parseSseBlock).filter((event) => event !== null);
 }
 
-/** null for a block that says nothing. One of comments alone, a sign of life, is an empty event. */
+/**
+ * Reads one event. Returns null if the block has no fields. A block that has only comments is a
+ * sign of life, and becomes an empty event.
+ */
 export function parseSseBlock(block: string): SseEvent | null {
   const fields = block.split(LINE_END).flatMap((line) => {
     const [, name, value] = /^(event|data|id|):(.*)$/s.exec(line) ?? [];
@@ -52,6 +58,7 @@ export function parseSseBlock(block: string): SseEvent | null {
   };
 }
 
+/** Whether the event is an empty one, which only shows that the connection still works. */
 export function isSignOfLife({ id, type, raw }: SseEvent): boolean {
   return id === "" && type === "message" && raw === "";
 }

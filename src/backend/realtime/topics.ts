@@ -1,11 +1,14 @@
 import { readText } from "../../base/reading";
 import type { TerminalTag } from "../../session/device/terminalTag";
 
-/** What a message is about, told by its type alone, and which terminals get to hear of it. */
+/**
+ * What a live message is about, judged by its type alone. This decides which terminals get the
+ * message.
+ */
 export type WsTopic =
   "session" | "call" | "display" | "kitchen" | "queue" | "online-order" | "generic";
 
-/** The first that fits decides. */
+/** The first rule that matches counts. */
 const RULES: readonly [RegExp, WsTopic][] = [
   [/session|kick|takeover|revoke|logout/, "session"],
   [/^(call|ready)($|[:_-])/, "call"],
@@ -28,7 +31,10 @@ export function classifyWsTopic(type: unknown): WsTopic {
   return RULES.find(([pattern]) => pattern.test(lower))?.[1] ?? "generic";
 }
 
-/** The end of a session concerns every device, also one whose tag nobody knows. */
+/**
+ * Whether a terminal with this tag gets messages of this type. Every device gets messages that end
+ * a session, even if its tag is unknown.
+ */
 export function shouldDeliverToTag(tag: string, type: unknown): boolean {
   const topic = classifyWsTopic(type);
   if (topic === "session") return true;

@@ -1,12 +1,18 @@
 import { readText } from "../reading";
 
-/** Which rows are a branch's: its own, and those that name none. A condition with one value, the branch. */
+/**
+ * SQL condition for the rows of a branch: its own, and those without a branch. It has one
+ * parameter, the branch's id.
+ */
 export const OF_BRANCH = "COALESCE(branchId, '') IN ('', ?)";
 
-/** The same for what has been read already. */
+/** Whether a row that was already read belongs to the branch. Rows without a branch do. */
 export function isOfBranch(row: { branchId?: unknown }, branch: string): boolean {
   return ["", branch].includes(readText(row.branchId));
 }
 
-/** What counts for a drawer: the branch's own rows alone, and all of them on a device without a branch. */
+/**
+ * SQL condition for the rows that count for a branch's drawer: only its own. On a device without a
+ * branch, all rows count. It has one parameter, the branch's id.
+ */
 export const IN_DRAWER_OF_BRANCH = "? IN ('', branchId)";

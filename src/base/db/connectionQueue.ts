@@ -1,15 +1,15 @@
-/** How long a transaction may do nothing while others wait for it. */
+/** How many milliseconds a transaction may run no statement while others wait for it. */
 const STALL_MS = 5000;
 
 type Waiter = { alone: boolean; start: () => void; fail: (error: Error) => void };
 
-/** Runs one statement of the transaction that has the connection. */
+/** Runs one statement inside the current transaction. */
 export type RunInside = <T>(statement: () => Promise<T>) => Promise<T>;
 
 /**
- * Who may use the one database connection, first come first served: single statements side by side,
- * a transaction alone. Whatever waits for the very transaction it belongs to would wait for ever;
- * that shows as a transaction without a running statement, and then all that wait fail.
+ * Queues access to the one database connection: single statements run side by side, a transaction
+ * alone. If a transaction runs no statement for `stallMs`, everything that waits for it fails. The
+ * reason is then mostly a deadlock: a statement inside the transaction waits for its end.
  */
 export function createConnectionQueue(stallMs = STALL_MS) {
   const waiting: Waiter[] = [];
@@ -72,14 +72,14 @@ export function createConnectionQueue(stallMs = STALL_MS) {
   }
 
   return {
-    /** A statement of its own. */
+    /** Runs a single statement. */
     run<T>(statement: () => Promise<T>): Promise<T> {
       if (taken || waiting.length > 0) return wait(false).then(() => runOutside(statement));
       statements += 1;
       return runOutside(statement);
     },
 
-    /** A transaction, which has the connection for itself until `work` ends. */
+    /** Runs a transaction. No other statement runs until `work` has ended. */
     async runAlone<T>(work: (runInside: RunInside) => Promise<T>): Promise<T> {
       if (taken || statements > 0 || waiting.length > 0) await wait(true);
       else taken = true;
@@ -94,8 +94,8 @@ export function createConnectionQueue(stallMs = STALL_MS) {
 }
 
 /**
- * The statement's own promise, with `after` called first when it settles. An async function would do
- * the same, for half as much again as a short statement costs.
+ * Runs a statement and calls `after` as soon as it has ended. An async function would do the same,
+ * but would take half as long again for a short statement.
  */
 function settle<T>(statement: () => Promise<T>, after: () => void): Promise<T> {
   const result = statement();

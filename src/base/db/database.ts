@@ -9,12 +9,11 @@ import { INDEX_STATEMENTS, MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "./sch
 export type { RunResult, SqlValue } from "../../platform/database.types";
 
 /**
- * The statement functions. Whatever is called inside a transaction takes them as an argument, since
- * the exported ones wait until the transaction has ended.
+ * The functions that run SQL statements. A function that is called inside a transaction must get
+ * them as an argument: the exported ones wait until the transaction has ended.
  */
 export type Statements = {
   run: (sql: string, params?: readonly SqlValue[]) => Promise<RunResult>;
-  /** Every row of the answer. */
   query: <T = Record<string, SqlValue>>(sql: string, params?: readonly SqlValue[]) => Promise<T[]>;
   queryFirst: <T = Record<string, SqlValue>>(
     sql: string,
@@ -22,7 +21,7 @@ export type Statements = {
   ) => Promise<T | null>;
   /** The same as `query`. */
   all: <T = Record<string, SqlValue>>(sql: string, params?: readonly SqlValue[]) => Promise<T[]>;
-  /** One or more statements without parameters. */
+  /** Runs one or more statements without parameters. */
   exec: (sql: string) => Promise<void>;
 };
 
@@ -31,7 +30,7 @@ let database: Database | undefined;
 let opening: Promise<Database> | undefined;
 let initialising: Promise<void> | undefined;
 
-/** Opens the one connection of this run. After a failure the next statement tries again. */
+/** Opens the database, once for all callers. If that fails, the next statement tries again. */
 function connect(): Promise<Database> {
   opening ??= readFileName()
     .then((name) => openDatabase(name, damage.notify))
@@ -61,7 +60,10 @@ function createStatements(take: RunInside): Statements {
   };
 }
 
-/** Without its file a till can't even read its menu, which nobody could tell from a slow start. */
+/**
+ * Reports the database as damaged if its file has disappeared. Otherwise the till would stay
+ * without a menu, which looks like a slow start.
+ */
 async function noticeLoss(error: unknown): Promise<never> {
   if (hasVanished(error)) damage.notify();
   throw error;
@@ -70,12 +72,17 @@ async function noticeLoss(error: unknown): Promise<never> {
 const statements = createStatements((statement) => queue.run(statement).catch(noticeLoss));
 export const { run, query, queryFirst, all, exec } = statements;
 
-/** The connection as its statement functions; the first statement opens it. */
+/**
+ * Returns the functions that run SQL statements outside of transactions. The first statement opens
+ * the database.
+ */
 export function getDb(): Statements {
   return statements;
 }
 
-/** Creates and migrates the tables, once for all callers. After a failure the next call tries again. */
+/**
+ * Creates and updates the tables, once for all callers. If that fails, the next call tries again.
+ */
 export function initDb(): Promise<void> {
   initialising ??= createTables().catch((error) => {
     initialising = undefined;
@@ -84,7 +91,9 @@ export function initDb(): Promise<void> {
   return initialising;
 }
 
-/** Whether what lies in the file is no database, or one with holes, or the file is gone. */
+/**
+ * Whether an error means that the database file is damaged, isn't a database, or has disappeared.
+ */
 export function isDamaged(error: unknown): boolean {
   return (
     /file is not a database|disk image is malformed/i.test(String(error)) || hasVanished(error)
@@ -95,10 +104,13 @@ const hasVanished = (error: unknown) => /file has vanished/i.test(String(error))
 
 const damage = createListeners();
 
-/** Called when something of the till's own couldn't be kept: the file has holes, which may lie where no start looks. */
+/**
+ * Calls the listener when something can't be stored because the database file is damaged. The
+ * damage may be in a part of the file that isn't read when the app starts.
+ */
 export const onDamage = damage.subscribe;
 
-/** Leaves a damaged file where it is, and goes on with an empty one. */
+/** Switches to a new, empty database file. The damaged one isn't deleted. */
 export async function beginNewFile(): Promise<void> {
   await chooseNewFile();
   opening = undefined;
@@ -117,21 +129,24 @@ async function createTables(): Promise<void> {
 
 const indexing = createListeners();
 
-/** Called when the first start after an update sorts the sales of months anew, which takes a while. */
+/**
+ * Calls the listener when the first start after an update builds indexes for many sales, which
+ * takes a while.
+ */
 export const onIndexing = indexing.subscribe;
 
 const MANY_SALES = 10_000;
 
 async function isIndexingLong(): Promise<boolean> {
   const built = await query("SELECT name FROM sqlite_master WHERE name LIKE 'idx_%'");
-  // The unique one may be absent for good.
+  // The unique index may be missing for ever.
   if (built.length >= INDEX_STATEMENTS.length - 1) return false;
   return (await queryFirst("SELECT 1 FROM tr_saleshead LIMIT 1 OFFSET ?", [MANY_SALES])) !== null;
 }
 
 /**
- * All that `fn` writes through its handle lasts, or none of it. Transactions run one at a time, and
- * the statements of everybody else wait meanwhile.
+ * Runs `fn` in a transaction: either all its statements take effect, or none. Transactions run one
+ * after another, and all other statements wait until they have ended.
  */
 export async function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
   try {
@@ -143,8 +158,9 @@ export async function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Pr
 }
 
 /**
- * The same for what the backend tells, and can tell again. A damaged file that doesn't take it is no reason to stop
- * a till that can sell.
+ * Runs `fn` in a transaction that stores data from the backend. Unlike `withTransaction`, it
+ * doesn't report a damaged file: the backend can send the data again, so the till needn't stop
+ * selling.
  */
 export function takeIn<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
   return queue.runAlone(async (runInside) => {
@@ -156,18 +172,19 @@ export function takeIn<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
     );
 
     /**
-     * After some failures, such as a full disk, the engine ends the transaction by itself. Whoever
-     * ignored the failure would go on writing, for good and one statement at a time.
+     * Finds out whether the transaction still runs. After some failures, such as a full disk, the
+     * database ends it by itself. If the caller ignored such a failure, each later statement would
+     * take effect on its own.
      */
     async function checkTransaction(error: unknown): Promise<never> {
       const ask = (sql: string) => runInside(() => connect().then((on) => on.exec(sql)));
       try {
         await ask("BEGIN");
-        // It has begun, so there was none any more.
+        // BEGIN has worked, so the transaction had ended.
         open = false;
         await ask("ROLLBACK");
       } catch {
-        // It goes on.
+        // BEGIN has failed, so the transaction still runs.
       }
       throw error;
     }

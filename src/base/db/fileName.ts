@@ -1,14 +1,23 @@
-/** Which file holds the till's data. A damaged one is left where it is, and another takes its place. */
+/**
+ * Stores the name of the database file. If a file is damaged, another one is used, and the damaged
+ * one isn't deleted.
+ */
 
 import { readForChange, setItem } from "../store";
 
 const KEY = "tamboru.db.file";
 const FIRST_FILE = "mervado.db";
 
-/** Rejects when the device's store doesn't say: sales must not go to a file that was left behind. */
+/**
+ * Returns the name of the database file. Rejects if the device's store can't be read: otherwise
+ * sales could be written to an older, damaged file.
+ */
 export const readFileName = async (): Promise<string> => (await readForChange(KEY)) ?? FIRST_FILE;
 
-/** Named after the moment, so that whoever looks for the old data finds them apart. */
+/**
+ * Chooses a new file for the database. Its name contains the time, so that the older files can be
+ * told apart.
+ */
 export async function chooseNewFile(now: Date = new Date()): Promise<void> {
   const stamp = now.toISOString().slice(0, 19).replace(/\D/g, "");
   await setItem(KEY, `mervado-${stamp}.db`);

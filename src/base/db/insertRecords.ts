@@ -1,19 +1,19 @@
 import type { SqlValue, Statements } from "./database";
 
-/** What becomes of a row that is there already; without either, the new one is refused. */
+/** What happens if a row with the same key exists. Without these options, the insert fails. */
 export type WhenTaken = {
   or?: "IGNORE" | "REPLACE";
-  /** In SQL, such as "(id) DO UPDATE SET ...". */
+  /** SQL such as "(id) DO UPDATE SET ...". */
   onConflict?: string;
 };
 
-/** SQLite takes 32,766 values with one statement. */
+/** SQLite allows 32,766 values in one statement. */
 const MAX_VALUES = 30_000;
 
 /**
- * Writes rows with as few statements as can be, which takes a fraction of the time of one for each, and
- * tells how many were written. All of them name the same columns; the others get what the table has for
- * them.
+ * Inserts rows with as few statements as possible, which is much faster than one statement for each
+ * row. Returns how many rows were written. All records must have the same columns. The table's
+ * other columns get their default values.
  */
 export async function insertRecords<Column extends string>(
   on: Pick<Statements, "run">,
@@ -39,7 +39,7 @@ export async function insertRecords<Column extends string>(
   return written;
 }
 
-/** Places for the values of some rows. */
+/** The SQL placeholders for the values of several rows. */
 export function valuesSql(rows: number, columns: number): string {
   const row = `(${Array(columns).fill("?").join(", ")})`;
   return `VALUES ${Array(rows).fill(row).join(", ")}`;

@@ -2,7 +2,7 @@ import { getDb, initDb, query, queryFirst, type Statements } from "./database";
 
 type MerchantSetting = Record<"value1" | "value2", string | null>;
 
-/** null also when the database can't tell. */
+/** Returns null if there is no such setting, or if the database can't be read. */
 export async function readMerchantSetting(
   key1: string,
   key2: string,
@@ -19,7 +19,8 @@ export async function readMerchantSetting(
 }
 
 /**
- * Writes a setting as the backend gives it. Without `value2`, or with null, a stored one stays.
+ * Stores a setting that the backend has sent. If `value2` is missing or null, a stored one isn't
+ * changed.
  */
 export async function saveMerchantSetting(
   key1: string,
@@ -37,7 +38,7 @@ export async function saveMerchantSetting(
   );
 }
 
-/** Writes a setting that was made on this device. A stored `value2` stays. */
+/** Stores a setting that was made on this device. A stored `value2` isn't changed. */
 export async function saveOwnSetting(
   key1: string,
   key2: string,
@@ -53,7 +54,10 @@ export async function saveOwnSetting(
 
 export type RoundingSetting = { mode: string; nearest: number; step: number };
 
-/** Rounding as the back office describes it, for display lines only: no bill is totalled with it. */
+/**
+ * Reads the merchant's rounding settings. They are only shown to the user: bills aren't rounded
+ * with them.
+ */
 export async function getRoundingSetting(): Promise<RoundingSetting> {
   const setting: RoundingSetting = { mode: "", nearest: 0, step: 100 };
   for (const { name, value } of await loadRoundingRows()) {
@@ -75,7 +79,7 @@ export async function getRoundingSetting(): Promise<RoundingSetting> {
   return setting;
 }
 
-/** Whatever the merchant has set about rounding; nothing when the database can't tell. */
+/** Loads all stored rounding settings; an empty list if the database can't be read. */
 export async function loadRoundingRows(): Promise<{ name: string; value: string }[]> {
   try {
     await initDb();
@@ -91,7 +95,7 @@ export async function loadRoundingRows(): Promise<{ name: string; value: string 
   }
 }
 
-/** A row is named by its second key, or by what follows "Rounding " in its first. */
+/** The name of a rounding setting: its second key, or what follows "Rounding " in its first key. */
 function roundingNameOf(key1: string | null, key2: string | null): string {
   const first = (key1 ?? "").trim().toLowerCase();
   return first === "rounding"
@@ -99,12 +103,12 @@ function roundingNameOf(key1: string | null, key2: string | null): string {
     : first.replace(/^rounding\s+/, "");
 }
 
-/** An empty code leaves the choice to the caller. */
+/** `code`: empty if no known currency is stored. The caller then has to choose one. */
 type StoredBranchCurrency = { code: "IDR" | "AUD" | ""; locale: string };
 
 let warnedOfCurrency = false;
 
-/** The stored currency of the branch, as it stands, without a fallback. */
+/** Reads the stored currency of the branch, without a default. */
 export async function getBranchCurrency(): Promise<StoredBranchCurrency> {
   const setting = await readMerchantSetting("Branch", "Currency");
   const locale = (setting?.value2 ?? "").trim();

@@ -15,6 +15,6 @@ test("a sale waits for money until it is paid or void, whatever the backend call
   const plan = await query<{ detail: string }>(
     `EXPLAIN QUERY PLAN SELECT * FROM tr_saleshead WHERE ${IS_OPEN_SALE} ORDER BY salesDate`,
   );
-  // Years of paid sales cost nothing.
+  // The query uses an index, so that years of paid sales don't slow it down.
   expect(plan[0]?.detail).toContain("idx_saleshead_unpaid");
 });

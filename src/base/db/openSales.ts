@@ -1,7 +1,10 @@
-/** Whether a sale still waits for money. The backend has many words for how far an order is. */
+/**
+ * SQL condition for sales that still have to be paid. Any status except paid and void counts,
+ * because the backend has many names for the others.
+ */
 export const IS_OPEN_SALE = "COALESCE(status, '') NOT IN ('paid', 'void')";
 
-/** The same for a sale that has been read already. */
+/** Whether a sale that was already read still has to be paid. */
 export function isOpenSale({ status }: { status: string | null }): boolean {
   return status !== "paid" && status !== "void";
 }

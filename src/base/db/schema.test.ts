@@ -1,6 +1,6 @@
 import { openDatabase } from "../../platform/database";
 
-/** A start of the app on the file as it is, which it then hands out. */
+/** Opens the existing database file as a new start of the app does. */
 async function start() {
   jest.resetModules();
   const database: typeof import("./database") = require("./database");

@@ -1,6 +1,7 @@
 /**
- * The format of the local database file. There is no version number: both lists run at every
- * start. Statements are only ever added, at the end, since files of every age are out there.
+ * The tables of the local database. There is no version number: both lists of statements run at
+ * every start. Only add statements at the end of a list, and never change one, because tablets have
+ * database files of all ages.
  */
 
 import { IS_OPEN_SALE } from "./openSales";
@@ -67,7 +68,7 @@ const SALES_HEAD = `CREATE TABLE IF NOT EXISTS tr_saleshead (
     printedCount INTEGER DEFAULT 0
   )`;
 
-/** One table each. A failure here fails the start of the database. */
+/** Create the tables. If one of these statements fails, the database can't be opened. */
 export const SCHEMA_STATEMENTS: readonly string[] = [
   `CREATE TABLE IF NOT EXISTS ms_setting (
     key1 TEXT NOT NULL,
@@ -454,8 +455,8 @@ export const SCHEMA_STATEMENTS: readonly string[] = [
 ];
 
 /**
- * Bring a file of an older version up to date. The failure of any of them is ignored, since a
- * column that is there already makes its statement fail.
+ * Update the database of an older app version. Failures are ignored, because a statement fails if
+ * its column exists already.
  */
 export const MIGRATION_STATEMENTS = [
   "ALTER TABLE tr_saleshead ADD COLUMN ongkir REAL DEFAULT 0",
@@ -487,23 +488,24 @@ export const MIGRATION_STATEMENTS = [
   VOID_TRAIL,
   "ALTER TABLE tr_saleshead ADD COLUMN owedOrder TEXT",
   "ALTER TABLE tr_saleshead ADD COLUMN owedSettlement TEXT",
-  // The backend's id of the shift's drawer.
+  // The backend's id of the shift's cash session.
   "ALTER TABLE tr_shiftlog ADD COLUMN cashSessionId TEXT",
   "ALTER TABLE tr_kvoprocessqueue ADD COLUMN triedAt TEXT",
-  // What the backend's ticket says, as JSON; NULL until the first one has come.
+  // The ticket as the backend last sent it, as JSON; NULL if it hasn't sent one.
   "ALTER TABLE tr_kitchenticket ADD COLUMN pushed TEXT",
-  // The shift in whose drawer the money moved; NULL in rows of older versions.
+  // The shift in whose drawer the money was counted; NULL in rows of older app versions.
   "ALTER TABLE tr_salespayment ADD COLUMN shiftId TEXT",
   "ALTER TABLE tr_branchexpense ADD COLUMN shiftId TEXT",
   "ALTER TABLE tr_memberdeposit ADD COLUMN shiftId TEXT",
   "ALTER TABLE tr_memberdeposit ADD COLUMN paymentMethod TEXT",
-  // 0: has left the merchant, and is known by name alone. Who had left before the column was there is asked
-  // for once more.
+  // 0: the user no longer works for the merchant, and only their name is still used. All users are
+  // pulled once more, to find those who left before this column existed.
   `ALTER TABLE ms_posuser ADD COLUMN flagActive INTEGER DEFAULT 1;
    UPDATE tr_sync SET pullDateTime = '' WHERE syncType = 'user'`,
-  // The same text for tables that are merged with each other.
+  // Tables that are merged with each other have the same text here.
   "ALTER TABLE ms_table ADD COLUMN joined TEXT",
-  // What the backend must still hear of a sale once stood in the sale's own row.
+  // Older app versions stored data for the backend in the sale's own row. These statements move
+  // them to the queue.
   `INSERT OR IGNORE INTO tr_kvoprocessqueue (id, op, payload, status, createdAt)
      SELECT 'order-' || json_extract(owedOrder, '$.client_id'), 'order', owedOrder, 'titip', createdAt
      FROM tr_saleshead
@@ -514,21 +516,24 @@ export const MIGRATION_STATEMENTS = [
      WHERE (owedOrder IS NOT NULL OR owedSettlement IS NOT NULL) AND json_valid(owedSettlement);
    UPDATE tr_saleshead SET owedOrder = NULL, owedSettlement = NULL
      WHERE owedOrder IS NOT NULL OR owedSettlement IS NOT NULL`,
-  // The backend's own word for a table's state, beside that of this device; NULL when it can't be told.
+  // The table's state in the backend, while `status` is its state on this device; NULL if unknown.
   "ALTER TABLE ms_table ADD COLUMN statusThere TEXT",
-  // 1: a dish was last marked as sold out by hand, and not by the merchant. Older marks may be either's.
+  // 1: staff have last marked the dish as sold out on this device, and not the backend. For marks
+  // from before this column existed, that isn't certain.
   `ALTER TABLE ms_branchmenu ADD COLUMN soldOutHere INTEGER DEFAULT 0;
    UPDATE ms_branchmenu SET soldOutHere = 1 WHERE flagSoldOut = 1 AND syncDate IS NULL`,
-  // The kitchen's ticket of a dish that has joined its sale later; NULL for those of the sale's own ticket.
+  // The kitchen ticket of a dish that was added to its sale later; NULL for dishes on the sale's
+  // own ticket.
   "ALTER TABLE tr_salesmenu ADD COLUMN ticketId TEXT",
-  // What the merchant last said that a sale was paid with; NULL as long as it was never corrected. What was changed
-  // before the column was there may have been corrected: the empty text stands for his next word, whatever it is.
+  // The payment method that the backend last sent for a sale; NULL if it was never corrected. A
+  // sale that was changed before this column existed may have been corrected, so it gets an empty
+  // text. The next method from the backend is then only stored here, and doesn't change the sale.
   `ALTER TABLE tr_saleshead ADD COLUMN methodThere TEXT;
    UPDATE tr_saleshead SET methodThere = '' WHERE updatedAt <> createdAt`,
-  // 1: the stock was what somebody has counted here. The figure has a column of its own by now.
+  // 1: the stock was counted on this device. `countedQty` has replaced this column.
   "ALTER TABLE ms_branchmenu ADD COLUMN countedHere INTEGER DEFAULT 0",
-  // What somebody has counted here, less what was sold since, whatever the merchant says of the stock meanwhile;
-  // NULL when nobody has, or the merchant's count has got it.
+  // The stock that staff have counted on this device, less what was sold since. Pulls don't change
+  // it. NULL if nobody has counted, or once the count was sent to the backend.
   "ALTER TABLE ms_branchmenu ADD COLUMN countedQty REAL",
   `ALTER TABLE ms_branchmenu ADD COLUMN countedAt TEXT;
    UPDATE ms_branchmenu SET countedQty = qty, countedAt = strftime('%Y-%m-%dT%H:%M:%fZ')
@@ -544,11 +549,14 @@ type Added<
 > = Statement extends `ALTER TABLE ${Table} ADD COLUMN ${infer Column} ${string}` ? Column : never;
 type Migration = (typeof MIGRATION_STATEMENTS)[number];
 
-/** For those who keep a list of columns: the compiler says when a table lacks one. */
+/**
+ * All columns of a table. Code that lists columns uses these types, so that the compiler finds
+ * missing ones.
+ */
 export type SaleColumn = Created<typeof SALES_HEAD> | Added<Migration, "tr_saleshead">;
 export type VoidTrailColumn = Created<typeof VOID_TRAIL> | Added<Migration, "tr_voidtrail">;
 
-/** The tables that grow with each sale. */
+/** The tables that get new rows with each sale. */
 export const SALE_TABLES = [
   "tr_saleshead",
   "tr_salesmenu",
@@ -561,8 +569,8 @@ export const SALE_TABLES = [
 ] as const;
 
 /**
- * Keep the questions of every day quick after years. Where two old sales share a client id the unique index
- * stays absent: rows are never deleted to build it.
+ * Keep frequent queries fast, even after years. If two old sales have the same client id, the
+ * unique index can't be built. The app works without it, and never deletes sales to build it.
  */
 export const INDEX_STATEMENTS: readonly string[] = [
   "CREATE INDEX IF NOT EXISTS idx_saleshead_client ON tr_saleshead(client_id)",

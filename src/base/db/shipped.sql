@@ -1,5 +1,5 @@
--- The tables of the oldest files that are out there. What stands here never changes, and needs no new column:
--- the update brings it. A new table is added with the columns that it begins with.
+-- The tables as the first release of the app created them. Never change a table in this file, and
+-- add no column: migrations do that. Only add new tables, with the columns that they begin with.
 CREATE TABLE ms_branchmenu (branchId TEXT NOT NULL, menuId TEXT NOT NULL, stationId TEXT, qty REAL
   DEFAULT 0, flagSoldOut INTEGER DEFAULT 0, flagActive INTEGER DEFAULT 1, syncDate TEXT, PRIMARY KEY
   (branchId, menuId));

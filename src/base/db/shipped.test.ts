@@ -11,7 +11,8 @@ const readColumns = () =>
      FROM sqlite_master t, pragma_table_info(t.name) c WHERE t.type = 'table' ORDER BY 1`,
   );
 
-// One that is missing here was written into a statement that has shipped: it belongs into MIGRATION_STATEMENTS.
+// If a column is missing here, somebody has added it to a CREATE TABLE statement that has already
+// shipped. It belongs in MIGRATION_STATEMENTS.
 test("a file that is out there gets every column that a new one has", async () => {
   const shipped = await openDatabase("mervado.db");
   await shipped.exec(readFileSync(join(__dirname, "shipped.sql"), "utf8"));
@@ -21,6 +22,7 @@ test("a file that is out there gets every column that a new one has", async () =
 
   await beginNewFile();
   expect(updated).toEqual(await readColumns());
-  // Without a new table in `shipped.sql`, nobody would notice its later columns.
+  // New tables must be added to `shipped.sql`. Otherwise this test wouldn't check their later
+  // columns.
   expect(shippedTables).toEqual(await query(TABLES));
 });

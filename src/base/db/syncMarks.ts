@@ -1,12 +1,12 @@
 /**
- * `syncDate` tells whether the backend knows a row: NULL for one that was changed on the device, the
- * time of the last agreement for any other.
+ * Marks rows as changed on this device or as known to the backend. The column `syncDate` is NULL
+ * for a changed row. For any other row, it is the time at which it was last sent or pulled.
  */
 
 import { noteFailure } from "../failures";
 import { getDb, type Statements } from "./database";
 
-/** How one row of each table is found. Tables that are not listed can't be marked. */
+/** The key columns of each table. Rows of other tables can't be marked. */
 const KEY_COLUMNS: Readonly<Record<string, readonly string[]>> = {
   ms_setting: ["key1"],
   ms_posuser: ["id"],
@@ -42,14 +42,17 @@ const KEY_COLUMNS: Readonly<Record<string, readonly string[]>> = {
   tr_branchexpensedocument: ["id"],
 };
 
-/** Marks a row as changed here; gives the number of rows marked. Inside a transaction, pass its handle. */
+/**
+ * Marks a row as changed on this device. Returns the number of marked rows. `on`: the transaction's
+ * handle, if called inside one.
+ */
 export function markDirty(table: string, key: string, on: Statements = getDb()): Promise<number> {
   return mark(table, key, null, on);
 }
 
 export const resetSyncDate = markDirty;
 
-/** Marks a row as known to the backend since `at`; gives the number of rows marked. */
+/** Marks a row as known to the backend since `at`. Returns the number of marked rows. */
 export function markClean(
   table: string,
   key: string,
@@ -67,7 +70,7 @@ async function mark(
 ): Promise<number> {
   const columns = keyColumnsOf(table);
   if (!columns) return 0;
-  // A key of one column is taken whole, since ids may hold colons.
+  // The key of a single column isn't split, because ids may contain colons.
   const values = columns.length === 1 ? [key] : key.split(":");
   if (values.length !== columns.length) return 0;
   const where = columns.map((column) => `"${column}" = ?`).join(" AND ");

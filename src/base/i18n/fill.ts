@@ -1,9 +1,9 @@
 type Values = Readonly<Record<string, string | number>>;
 
-/** Puts each value in place of the first `{name}` in the text. */
+/** Fills values into a text. Each value replaces the first `{name}` with its own name. */
 export function fill(text: string, values: Values): string {
   return Object.entries(values).reduce(
-    // A function as the replacement, since a value such as "$&" would otherwise be read as a pattern.
+    // The replacement is a function, because a text such as "$&" would have a special meaning.
     (filled, [name, value]) => filled.replace(`{${name}}`, () => String(value)),
     text,
   );

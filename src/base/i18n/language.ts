@@ -8,7 +8,10 @@ const LANG_KEY = "tamboru.lang";
 
 let lang: Lang = "en";
 let locked = false;
-/** How often the language changed in this run, for a read of the stored choice that is overtaken. */
+/**
+ * Counts the language changes since the app started. So `restoreLang` notices a change that was
+ * made while it read the stored language.
+ */
 let timesChanged = 0;
 const listeners = createListeners();
 
@@ -22,7 +25,10 @@ export function isLangLocked(): boolean {
   return locked;
 }
 
-/** The user's choice. It counts for nothing while the branch has locked the language. */
+/**
+ * Sets the language that the user has chosen. Does nothing while the branch has locked the
+ * language.
+ */
 export function setLang(next: Lang): void {
   if (locked || next === lang) return;
   change(next);
@@ -35,22 +41,23 @@ export function lockLangEn(): void {
   listeners.notify();
 }
 
-/** The language stays as it is; from now on the user may change it. */
+/** Lets the user change the language again. The current language stays. */
 export function unlockLang(): void {
   if (!locked) return;
   locked = false;
   listeners.notify();
 }
 
-/** A branch that counts in Australian dollars speaks English. */
+/** Locks the language to English if the branch uses Australian dollars, else unlocks it. */
 export function applyBranchLanguagePolicy(): void {
   if (getCachedCurrency().code === "AUD") lockLangEn();
   else unlockLang();
 }
 
 /**
- * Puts the stored choice in force, unless the language changed or was locked while it was being read.
- * Gives whether the language changed; the listeners are not told.
+ * Sets the language that is stored on this device, unless the language was changed or locked while
+ * it was read, or `isStillWanted` returns false. Returns whether the language has changed. The
+ * listeners aren't called.
  */
 export async function restoreLang(isStillWanted: () => boolean): Promise<boolean> {
   const before = timesChanged;
@@ -63,7 +70,10 @@ export async function restoreLang(isStillWanted: () => boolean): Promise<boolean
 
 let reading: Promise<string | null> | undefined;
 
-/** All parts of a screen ask when it opens; they share one read. */
+/**
+ * Reads the stored language. When a screen opens, all its parts ask for the language, so they share
+ * one read.
+ */
 function readStored(): Promise<string | null> {
   reading ??= getItem(LANG_KEY).finally(() => {
     reading = undefined;

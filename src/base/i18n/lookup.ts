@@ -6,9 +6,9 @@ export type { TextKey } from "./texts";
 
 const warnedKeys = new Set<string>();
 
-/** The text of a key, in the given language or the current one. */
+/** Returns the text for a key, in the given language or else the current one. */
 export function tOf(key: TextKey, lang?: Lang | null): string {
-  // Keys that a caller puts together at run time may be missing, whatever their type says.
+  // A key that is put together at run time may be missing, whatever its type says.
   const entry = findEntry(key);
   if (entry) return (lang ?? getLang()) === "en" ? entry.en : entry.id;
   if (!warnedKeys.has(key)) {
@@ -20,7 +20,10 @@ export function tOf(key: TextKey, lang?: Lang | null): string {
 
 export const tr = tOf;
 
-/** As `tOf`, with the wording for Australian dollars where the branch counts in them. */
+/**
+ * Returns the text for a key. If the branch uses Australian dollars and the key has a text of its
+ * own for them, returns that one.
+ */
 export function tCur(key: TextKey, lang?: Lang | null): string {
   const variant = `${key}_aud`;
   return getCachedCurrency().code === "AUD" && findEntry(variant)

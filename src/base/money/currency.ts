@@ -1,6 +1,6 @@
 import { readText } from "../reading";
 
-/** What the signed-in branch counts its money in. */
+/** The currency of the signed-in branch. */
 export type BranchCurrency = { code: "IDR" | "AUD"; locale: string };
 
 export const CURRENCY_FALLBACK: Readonly<BranchCurrency> = { code: "IDR", locale: "id-ID" };
@@ -14,14 +14,20 @@ export function getCachedCurrency(): BranchCurrency {
   return { ...cached };
 }
 
-/** Any code but AUD counts as IDR. Without a locale the currency's own is taken. */
+/**
+ * Sets the branch's currency. Any code except AUD counts as IDR. Without a locale, the currency's
+ * usual one is used.
+ */
 export function setCachedCurrency(code?: unknown, locale?: string): BranchCurrency {
   cached = toBranchCurrency(code, locale);
   setInThisRun = true;
   return getCachedCurrency();
 }
 
-/** For the value of an earlier run: one that was set in this run stays. */
+/**
+ * Sets the currency that was stored before the app was restarted. Does nothing if the currency was
+ * already set since then.
+ */
 export function restoreCachedCurrency(code: unknown, locale?: string): void {
   if (!setInThisRun) cached = toBranchCurrency(code, locale);
 }

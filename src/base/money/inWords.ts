@@ -13,7 +13,10 @@ const WORDS = [
   "sebelas",
 ];
 
-/** From each limit on, a number is told as so many of a unit and the rest. */
+/**
+ * How numbers are put together, from each limit on: first the number of units, then the unit's
+ * word, then the rest. `alone`: the word already includes the number one.
+ */
 const UNITS = [
   { from: 1_000_000_000, unit: 1_000_000_000, word: "miliar" },
   { from: 1_000_000, unit: 1_000_000, word: "juta" },
@@ -24,7 +27,7 @@ const UNITS = [
   { from: 20, unit: 10, word: "puluh" },
 ];
 
-/** A whole number above 0 in Indonesian words. */
+/** Writes a whole number above 0 in Indonesian words. */
 export function sebut(n: number): string {
   if (n < 12) return WORDS[n] ?? "";
   if (n < 20) return `${sebut(n - 10)} belas`;

@@ -1,20 +1,20 @@
 import { getCachedCurrency } from "./currency";
 import { numGrouping } from "./format";
 
-/** As many digits as a number holds exactly. */
+/** The number of digits that a JavaScript number can hold exactly. */
 const MAX_DIGITS = 15;
 
 /**
- * What somebody means by an amount that was typed. Between rupiah a point only parts the groups of digits.
- * After dollars it begins the cents, which nobody counts here.
+ * Reads a typed amount as a whole number. In rupiah, a point only separates groups of digits. In
+ * dollars, it begins the cents, which are ignored.
  */
 export function readTypedAmount(text: string): number {
   return Number(partsOf(text).whole);
 }
 
 /**
- * What counts of it, as its field shows it: the digits in groups. A point stays, or the cents that are typed
- * after it would become dollars.
+ * Formats a typed amount for its field, with separators. In dollars, a typed point stays. Otherwise
+ * the cents that are typed next would become dollars.
  */
 export function showTypedAmount(text: string): string {
   const { whole, point } = partsOf(text);
@@ -28,8 +28,8 @@ function partsOf(text: string): { whole: string; point: "." | "" } {
 }
 
 /**
- * A number of pieces or people, as its field shows and keeps it. What follows a point isn't taken, but the point stays,
- * or the next digit would join those before it.
+ * Cleans a typed number of pieces or people. Digits after a point are removed, but the point stays.
+ * Otherwise the next digit would join those before the point.
  */
 export function typedCount(text: string): string {
   const [whole = "", ...rest] = text.split(/[.,]/);
@@ -37,5 +37,5 @@ export function typedCount(text: string): string {
   return rest.length > 0 ? `${digits || 0}.` : digits;
 }
 
-/** For fields in which nobody means more. */
+/** Cuts off a typed text after 12 digits, for fields that never need more. */
 export const first12Digits = (text: string) => /^\D*(?:\d\D*){0,12}/.exec(text)?.[0] ?? "";

@@ -1,13 +1,13 @@
 /**
- * Days as the device's calendar has them. A stored time without a zone is one of the device, and counts
- * as it stands.
+ * Calculates days by the device's calendar. A stored time without a time zone counts as the
+ * device's local time.
  */
 
 import { dbNowLocal } from "./format";
 
 export const DAY_MS = 86_400_000;
 
-/** "2026-03-02"; the empty text for what is no time. */
+/** Returns the day of a time as "2026-03-02"; empty if the time is invalid. */
 export function localDayOf(stored: string | number | Date): string {
   return dbNowLocal(new Date(stored)).slice(0, 10);
 }
@@ -18,17 +18,20 @@ export function isToday(stored: string | null | undefined): boolean {
 
 const NIGHT_MS = 4 * 3_600_000;
 
-/** As `localDayOf`, but a bar's evening belongs to the day on which it began. */
+/**
+ * Returns the working day to which a time belongs, as "2026-03-02". It lasts until 4 a.m. of the
+ * next day, since a bar's evening may end late.
+ */
 export function shopDayOf(stored: string | number): string {
   return localDayOf(new Date(stored).getTime() - NIGHT_MS);
 }
 
-/** When the device's present day began. */
+/** Returns the beginning of the device's current day. */
 export function localMidnight(now: Date = new Date()): Date {
   return new Date(now.getFullYear(), now.getMonth(), now.getDate());
 }
 
-/** The day that many days before or after today, as `localDayOf` writes it. */
+/** Returns the day that is `days` after today, as "2026-03-02". Below 0, it is before today. */
 export function dayFromToday(days: number, now: Date = new Date()): string {
   return localDayOf(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days));
 }

@@ -28,7 +28,7 @@ beforeEach(() => {
 test.each([
   ["Asia/Jakarta", "WIB", "2026-01-05 01:30:00"],
   ["Australia/Perth", "AWST", "2026-01-05 02:30:00"],
-  // In summer time, under the name of all year.
+  // The abbreviation doesn't change in daylight saving time.
   ["Australia/Sydney", "AEST", "2026-01-05 05:30:00"],
   ["Europe/Paris", "Europe/Paris", "2026-01-04 19:30:00"],
 ])("the merchant's clock in %s", (zone, short, clock) => {

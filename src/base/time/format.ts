@@ -1,6 +1,6 @@
 /**
- * Records hold instants; people read dates and clock times, in the merchant's time zone. Only `fmtDate`,
- * `fmtTime`, `fmtSalesDate` and `dbNowLocal` know the device's.
+ * Formats times as texts, in the branch's time zone. Only `fmtDate`, `fmtTime`, `fmtSalesDate` and
+ * `dbNowLocal` use the device's time zone.
  */
 
 import type { Lang } from "../i18n/language";
@@ -13,7 +13,7 @@ const DAY_MONTH = { day: "numeric", month: "short" } as const;
 const DAY_MONTH_YEAR = { ...DAY_MONTH, year: "numeric" } as const;
 const CLOCK = { hour: "2-digit", minute: "2-digit" } as const;
 
-// Making a formatter costs far more than using it.
+// Creating a formatter takes much longer than using it.
 const formats = new Map<string, Intl.DateTimeFormat>();
 
 function formatOf(
@@ -33,21 +33,23 @@ function formatOf(
 const isValid = (instant: Date) => !Number.isNaN(instant.getTime());
 const twoDigits = (value: number) => String(value).padStart(2, "0");
 
-/** "5 Jan 2026", or "-" for an invalid instant. */
+/** "5 Jan 2026", or "-" if the time is invalid. */
 export function fmtDate(instant: Date, lang: Lang = "id"): string {
   return isValid(instant)
     ? formatOf(DAY_MONTH_YEAR, lang === "id" ? "id-ID" : "en-GB").format(instant)
     : "-";
 }
 
-/** "01:30", or nothing for an invalid instant. */
+/** "01:30", or an empty text if the time is invalid. */
 export function fmtTime(instant: Date): string {
   return isValid(instant)
     ? `${twoDigits(instant.getHours())}:${twoDigits(instant.getMinutes())}`
     : "";
 }
 
-/** "2026-01-05 01:30:00", the form in which the database compares local times. */
+/**
+ * "2026-01-05 01:30:00" in the device's time zone. The database compares local times in this form.
+ */
 export function dbNowLocal(instant: Date = new Date()): string {
   if (!isValid(instant)) return "";
   const date = [instant.getFullYear(), instant.getMonth() + 1, instant.getDate()];
@@ -80,7 +82,10 @@ export function fmtMomentInTz(instant: Date, lang: Lang = "id"): string {
   return `${fmtDateInTz(instant, lang)} ${fmtTimeInTz(instant)}`;
 }
 
-/** "22 Des 2026 · 14:05", in English "22 Dec 2026 · 02:05 pm". What is no time stays as it is. */
+/**
+ * "22 Des 2026 · 14:05", in English "22 Dec 2026 · 02:05 pm". A text that isn't a time is returned
+ * unchanged.
+ */
 export function fmtShift(stored: string | null | undefined, lang: Lang = "id"): string {
   if (!stored) return "-";
   const at = new Date(instantOf(stored));
@@ -89,7 +94,7 @@ export function fmtShift(stored: string | null | undefined, lang: Lang = "id"): 
   return `${fmtDateInTz(at, lang)} · ${clock.replaceAll(".", ":")}`;
 }
 
-/** As Indonesians write it, and in English as Americans do. */
+/** Returns a function that formats times the Indonesian way, or in English the American way. */
 const inWords = (look: Intl.DateTimeFormatOptions) => (instant: Date, lang: Lang) =>
   formatOf(look, lang === "en" ? "en-US" : "id-ID", getCachedTimezone()).format(instant);
 
@@ -109,11 +114,14 @@ export function fmtClockHM(instant: Date, lang: Lang): string {
   return fmtClock(instant, lang).replaceAll(".", ":");
 }
 
-/** Hour and minute of a stored time on the merchant's clocks; nothing for what is no time. */
+/**
+ * The hour and minute of a stored time, in the branch's time zone; empty if the time is invalid.
+ */
 export function fmtStoredTimeInTz(stored: string): string {
   return fmtTimeInTz(new Date(instantOf(stored)));
 }
 
+/** "2026-01-05 01:30:00" in the given time zone, or else the branch's. */
 export function dbNowInTz(instant: Date = new Date(), zone?: string | null): string {
   return isValid(instant) ? wallClock(instant, zone) : "";
 }
@@ -133,7 +141,7 @@ function merchantTz(zone?: string | null): string {
   return zone?.trim() || getCachedTimezone();
 }
 
-/** What the zone's clocks show, or UTC for an unknown zone. */
+/** The date and time in a time zone. An unknown zone counts as UTC. */
 function wallClock(instant: Date, zone?: string | null): string {
   const offset = tzOffsetMinutes(instant, merchantTz(zone)) ?? 0;
   const shifted = new Date(instant.getTime() + offset * 60_000);

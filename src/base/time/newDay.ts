@@ -3,7 +3,10 @@ import { localDayOf } from "./days";
 
 const CHECK_MS = 60_000;
 
-/** Calls back within a minute of the beginning of each further day. Gives the way to stop. */
+/**
+ * Calls a function each time a new day begins, at most a minute late. Returns a function that ends
+ * this.
+ */
 export function onNewDay(callback: () => unknown): () => void {
   let day = localDayOf(new Date());
   return repeat(CHECK_MS, () => {

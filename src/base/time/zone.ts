@@ -5,7 +5,7 @@ export const TZ_PERTH = "Australia/Perth";
 export const TZ_JAKARTA = "Asia/Jakarta";
 export const TZ_UTC = "UTC";
 
-/** As people there call it, all year round. */
+/** Time-zone abbreviations, without daylight saving time. */
 const SHORT_NAMES: Readonly<Record<string, string>> = {
   [TZ_JAKARTA]: "WIB",
   "Asia/Makassar": "WITA",
@@ -19,19 +19,25 @@ const SHORT_NAMES: Readonly<Record<string, string>> = {
 let cached = TZ_JAKARTA;
 let setInThisRun = false;
 
-/** The merchant's time zone. */
+/** The branch's time zone. */
 export function getCachedTimezone(): string {
   return cached;
 }
 
-/** A name that the device doesn't know gives way to the usual zone of the branch currency. */
+/**
+ * Sets the branch's time zone. If the device doesn't know it, the usual one for the branch's
+ * currency is used.
+ */
 export function setCachedTimezone(zone: unknown): string {
   cached = normalizeTz(zone) ?? fallbackForCurrency();
   setInThisRun = true;
   return cached;
 }
 
-/** For the value of an earlier run: one that was set in this run stays. */
+/**
+ * Sets the time zone that was stored before the app was restarted. Does nothing if the time zone
+ * was already set since then.
+ */
 export function restoreCachedTimezone(zone: unknown): void {
   if (!setInThisRun) cached = normalizeTz(zone) ?? fallbackForCurrency();
 }
@@ -41,7 +47,7 @@ export function getTimezoneShort(zone?: string | null): string {
   return SHORT_NAMES[name] ?? name;
 }
 
-/** The name as it was written, or null when the device's zone data lacks it. */
+/** Returns the trimmed name of a time zone; null if the device doesn't know it. */
 export function normalizeTz(zone: unknown): string | null {
   const name = readText(zone).trim();
   if (name === "") return null;
@@ -57,7 +63,7 @@ function fallbackForCurrency(): string {
   return getCachedCurrency().code === "AUD" ? TZ_PERTH : TZ_JAKARTA;
 }
 
-// Making a formatter costs far more than using it, and a list formats a time in every row.
+// Creating a formatter takes much longer than using it, and a list formats a time in each row.
 const wallClocks = new Map<string, Intl.DateTimeFormat>();
 
 function wallClockIn(zone: string): Intl.DateTimeFormat {
@@ -78,14 +84,19 @@ function wallClockIn(zone: string): Intl.DateTimeFormat {
   return format;
 }
 
-/** What was stored here is an instant; what was pulled may have the time on the merchant's clocks. */
+/**
+ * Reads a stored time as milliseconds. Times that were stored on this device have a time zone.
+ * Pulled ones may have none: they are in the branch's time zone.
+ */
 export function instantOf(stored: string): number {
   if (!/^\d{4}-\d\d-\d\d[ T]\d\d:\d\d(:\d\d)?$/.test(stored)) return Date.parse(stored);
   const asUtc = Date.parse(`${stored.replace(" ", "T")}Z`);
   return asUtc - (tzOffsetMinutes(new Date(asUtc), getCachedTimezone()) ?? 0) * 60_000;
 }
 
-/** How far the zone's clocks are ahead of UTC at that instant; null for an unknown zone. */
+/**
+ * Returns how many minutes a time zone is ahead of UTC at that time; null if the zone is unknown.
+ */
 export function tzOffsetMinutes(instant: Date, zone: string): number | null {
   try {
     const fields = new Map<string, number>();
@@ -97,7 +108,7 @@ export function tzOffsetMinutes(instant: Date, zone: string): number | null {
       read("year"),
       read("month") - 1,
       read("day"),
-      // Some engines write midnight as 24.
+      // Some JavaScript engines write midnight as 24.
       read("hour") % 24,
       read("minute"),
       read("second"),

@@ -6,27 +6,29 @@ import { useCalmPress } from "../../ui/useCalmPress";
 
 type Verdict = Pick<SupervisorResult, "ok" | "message"> & {
   code?: SupervisorResult["code"];
+  /** Whether the backend has refused this PIN for good. Then it isn't sent again. */
   isFinal?: boolean;
 };
 
 type ApprovalPinProps = {
   title: string;
-  /** What is to be approved. */
+  /** Says what the PIN approves. */
   hint: string;
   /**
-   * `isRepeated`: the same PIN was counted as wrong just now. Nobody wants the approval any more once `isWanted` says
-   * so.
+   * Checks the PIN. `isRepeated`: the same PIN was refused before, so it mustn't count as a further
+   * wrong attempt. `isWanted` returns false once the dialog is closed: then the approval isn't
+   * needed any more.
    */
   judge: (pin: string, isRepeated: boolean, isWanted: () => boolean) => Promise<Verdict>;
   onApproved: () => void;
   onClose: () => void;
 };
 
-/** Somebody with more rights approves with a PIN, over the cashier's shoulder. */
+/** Asks for the PIN of a supervisor, who approves an action at the cashier's device. */
 export function ApprovalPin({ title, hint, judge, onApproved, onClose }: ApprovalPinProps) {
   const [error, setError] = useState("");
   const [isBusy, run] = useBusy();
-  // The refused PIN stays, and a double tap would count it twice.
+  // A refused PIN stays in the field. Without this, a double tap on "OK" would send it twice.
   const calmly = useCalmPress();
   const isOpen = useRef(true);
   useEffect(() => {

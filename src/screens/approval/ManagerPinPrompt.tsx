@@ -12,17 +12,20 @@ import { useLang } from "../../ui/useLang";
 
 type ManagerPinPromptProps = {
   visible: boolean;
-  /** What the PIN is for, where that isn't in sight. */
+  /** Says what the PIN is for, if the screen behind the dialog doesn't. */
   subject?: string;
-  /** The PIN is being judged. */
+  /** Whether the PIN is being checked. */
   busy?: boolean;
-  /** Why the last one was refused. */
+  /** Why the last PIN was refused. */
   error?: string;
   onSubmit: (pin: string) => void;
   onCancel: () => void;
 };
 
-/** Asks for the PIN that the merchant wants for an action of his own. It goes to him alone. */
+/**
+ * Asks for a manager's PIN, which the backend requires for some actions. The PIN is only sent to
+ * the backend; this device doesn't check it.
+ */
 export function ManagerPinPrompt({ visible, ...props }: ManagerPinPromptProps) {
   return visible ? <PinForm {...props} /> : null;
 }

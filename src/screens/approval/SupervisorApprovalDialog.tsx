@@ -24,28 +24,33 @@ import { Fact, IdField } from "./approvalFields";
 export type SupervisorApprovalDialogProps = {
   visible: boolean;
   action: string;
-  /** What is approved: a line, a sale, a booking. */
+  /** The reference of what is approved, for example a sale's number. */
   refId?: string;
   lockRefId?: boolean;
   reasonPreset?: string;
-  /** What the supervisor must be allowed to do when the backend can't be asked. */
+  /** The access right that the supervisor needs if the backend can't be reached. */
   fallbackAccessKey: string;
   title?: string;
   sub?: string;
   /**
-   * Called after the approval: returns whether what the supervisor has read in `sub` still holds. If it doesn't, the dialog
-   * calls `onCancel` instead of `onApproved`, and the caller shows what has changed. Must never reject.
+   * Called after the approval. Returns whether the facts in `sub`, which the supervisor has read,
+   * are still true. If not, the dialog calls `onCancel` instead of `onApproved`, and the caller
+   * shows what has changed. Must never reject.
    */
   isUnchanged?: () => Promise<boolean>;
-  /** Hides the dialog, as `onCancel` does. `pin`: for a backend that wants it with the action too. */
+  /**
+   * Called with the approval. The caller must hide the dialog then, as after `onCancel`. `pin` is
+   * for requests that need the supervisor's PIN too.
+   */
   onApproved: (approval: SupervisorApproval, pin: string, reason: string) => void;
   onCancel: () => void;
 };
 
-/** A supervisor comes to the till and consents to one action. */
+/** Asks for a supervisor's id, PIN and reason to approve one action. */
 export function SupervisorApprovalDialog({ visible, ...props }: SupervisorApprovalDialogProps) {
   if (!visible) return null;
-  // Another matter, or another reason, is another approval: nothing typed before holds for it.
+  // The key empties the form when the reference or the reason changes, because that needs a new
+  // approval.
   return <ApprovalForm key={JSON.stringify([props.refId, props.reasonPreset])} {...props} />;
 }
 
@@ -88,7 +93,7 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
       };
       const outcome = await approveAction(request, fallbackAccessKey);
       const hasChanged = outcome.ok && isUnchanged && !(await isUnchanged());
-      // Whoever has left the dialog no longer wants what was approved.
+      // The dialog was closed meanwhile, so the approval isn't needed any more.
       if (signal.aborted) return;
       if (hasChanged) onCancel();
       else if (outcome.ok) onApproved(outcome.approval, pin, reason.trim());

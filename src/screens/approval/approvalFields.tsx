@@ -6,7 +6,7 @@ import { colors } from "../../ui/theme";
 
 const MAX_ID_DIGITS = 10;
 
-/** What is settled already. */
+/** Shows a value that can't be changed, with its label. */
 export function Fact({ label, text }: { label: string; text: string }) {
   return (
     <AppText color={colors.muted} style={styles.fact}>
@@ -16,7 +16,7 @@ export function Fact({ label, text }: { label: string; text: string }) {
   );
 }
 
-/** The backend counts its terminals and people. */
+/** A field for the number of a terminal or a supervisor. It accepts only digits. */
 export function IdField({ onChangeText, ...field }: InputProps) {
   return (
     <AppInput

@@ -7,7 +7,7 @@ import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { LeaveBranchDialog } from "./LeaveBranchDialog";
 
-/** The terminal that the device is already, and the way out of it. */
+/** Shows to which terminal the device is bound, and a link to unbind it. */
 export function BoundTerminal({ binding }: { binding: TerminalBinding }) {
   const { t } = useLang();
   const [leaves, setLeaves] = useState(false);

@@ -12,7 +12,10 @@ import { useRequestSignal } from "../../ui/useRequestSignal";
 
 const MAX_PIN_DIGITS = 6;
 
-/** A supervisor lets the device go, and is asked once more before it is cleared. */
+/**
+ * Asks for a supervisor's PIN to unbind the device from its branch, and then for a confirmation.
+ * Unbinding signs the user out and deletes staff data and printers from the device.
+ */
 export function LeaveBranchDialog({ onClose }: { onClose: () => void }) {
   const { t } = useLang();
   const [busy, run] = useBusy();

@@ -19,7 +19,7 @@ import { BoundTerminal } from "./BoundTerminal";
 import { BranchCard } from "./BranchCard";
 import { BUILT_IN_BRANCHES, findBranches } from "./builtInBranches";
 
-/** The first step of binding a device: which branch it stands in. */
+/** The first step of binding a device to a terminal: choosing its branch. */
 export function SelectBranchScreen() {
   const { t } = useLang();
   const binding = useBinding();
@@ -30,7 +30,8 @@ export function SelectBranchScreen() {
   const branches = answer?.ok ? answer.data.branches : [];
   const listed = branches.length > 0 ? branches : BUILT_IN_BRANCHES;
   const found = findBranches(listed, search);
-  // Until somebody chooses, it is the branch that the device stands in, else the backend's first.
+  // Until the user chooses a branch, the one that the device is bound to is selected, or else the
+  // backend's first.
   const selected = listed.find(({ id }) => id === (chosenId ?? binding?.branchId)) ?? branches[0];
   const askOwnServer = () => {
     setServerEnv("custom");

@@ -31,10 +31,10 @@ import type { OrderSteps } from "./useOrderSteps";
 type CartPanelProps = {
   open: OpenBill;
   steps: OrderSteps;
-  /** Nothing can be paid on this device now. */
+  /** Whether this device can't take payments now. */
   isBlocked: boolean;
   voucherMessage: string;
-  /** The line whose editor is open. */
+  /** The key of the line whose editor is open; empty if none is. */
   editing: string;
   draft: AmountDraft;
   onEdit: (key: string) => void;
@@ -44,17 +44,23 @@ type CartPanelProps = {
   takeOff: TakeOff["takeOff"];
 };
 
-/** Less would squeeze a dish between its stepper and its amount. */
+/**
+ * In a narrower panel, there would be too little room for a dish between its quantity and its
+ * amount.
+ */
 const MIN_WIDTH = 352;
 
-/** The bill beside the menu: the lines scroll, total and payment stay where they are. */
+/**
+ * The open bill beside the menu on a tablet. Its lines scroll; the total and the Pay button don't.
+ */
 export function CartPanel(props: CartPanelProps) {
   const { open, steps, isBlocked, voucherMessage } = props;
   const { editing, draft, onEdit, onSaved, onVoid, onRestore, takeOff } = props;
   const { t } = useLang();
   const { width } = useWindowDimensions();
   const isTyping = useIsTyping();
-  // Totals that stand would leave no room for the dishes there. But a message has to be seen.
+  // On a low window, the totals scroll with the lines, because there would be no room for the
+  // dishes otherwise. The voucher's message stays visible.
   const isLow = useIsLow() || isTyping;
   const { payImmediately } = useTillSettings().flags;
   const bill = useBill(open, wholeBill);

@@ -22,7 +22,10 @@ type CartRowProps = {
   onRestore: (key: string) => void;
 };
 
-/** A line of the bill beside the menu. All of its words open its editor. */
+/**
+ * A line of the open bill beside the menu. A tap on its text opens its editor, or restores the line
+ * if it was voided.
+ */
 export const CartRow = memo(function CartRow(props: CartRowProps) {
   const { line, lineKey, isChanged, isEditing, isSoldOut } = props;
   const { onStep, onRemove, onEdit, onRestore } = props;
@@ -133,7 +136,7 @@ const styles = StyleSheet.create({
   sign: { flexDirection: "row", alignItems: "center", gap: 5 },
   names: { flexGrow: 1 },
   grows: { flex: 1 },
-  // As high as the row, whose other parts open the editor.
+  // The button is as high as the row, so that a tap just above or below it doesn't open the editor.
   remove: {
     alignItems: "center",
     justifyContent: "center",

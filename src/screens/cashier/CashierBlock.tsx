@@ -13,6 +13,7 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import type { useTerminalAccess } from "./useTerminalAccess";
 
+/** Whether the shift was closed. False if there has never been a shift. */
 export function isClosed(shift: CashierShiftState | null): boolean {
   return shift?.hasHistory === true && !shift.open;
 }
@@ -21,7 +22,7 @@ export function isTerminalUnbound(): boolean {
   return getTerminal().branchId === "";
 }
 
-/** The user's grant for this terminal has run out. */
+/** Shown in place of the cashier screen when the user's right to use this terminal has expired. */
 export function AccessBlock({ checkTerminalAccess }: ReturnType<typeof useTerminalAccess>) {
   const { t } = useLang();
   return (
@@ -48,7 +49,10 @@ export function ShiftBlock() {
   );
 }
 
-/** What keeps this device from taking payments, above the menu, which can still be used. */
+/**
+ * Notices above the menu that say why this device can't take payments now. The menu can still be
+ * used.
+ */
 export function CashierNotices({ isSyncBlocked }: { isSyncBlocked: boolean }) {
   const { t } = useLang();
   const [wasBlocked, setWasBlocked] = useState(isSyncBlocked);
@@ -64,7 +68,8 @@ export function CashierNotices({ isSyncBlocked }: { isSyncBlocked: boolean }) {
           onPress={() => openRoute("Sync")}
         />
       ) : wasBlocked ? (
-        // It keeps its place for this order, or the menu would move up under a finger.
+        // The notice stays until this cashier screen is closed. Otherwise the menu would move up
+        // under the user's finger.
         <NoticeBand isFlat tone="green" text={t("syncedAgain")} />
       ) : null}
       {isTerminalUnbound() ? (

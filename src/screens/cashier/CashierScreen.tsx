@@ -17,7 +17,10 @@ import { Counter } from "./Counter";
 import { useCashierBill } from "./useCashierBill";
 import { useTerminalAccess } from "./useTerminalAccess";
 
-/** Where orders are taken. It keeps its bill while other screens lie above it. */
+/**
+ * The screen on which the cashier takes orders. Its bill stays while other screens are open above
+ * it.
+ */
 export function CashierScreen() {
   const { t, lang } = useLang();
   const wide = useIsWide();

@@ -19,7 +19,9 @@ type CategoriesProps = {
   onChoose: (category: string, sub: string) => void;
 };
 
-/** Where the cashier looks for a dish: the categories, and what is seen of the chosen one. */
+/**
+ * The menu's categories and subcategories, from which the cashier chooses what `MenuList` shows.
+ */
 export function Categories({ open, menu, choice, onChoose }: CategoriesProps) {
   const { t } = useLang();
   const wide = useIsWide();
@@ -94,7 +96,7 @@ export function Categories({ open, menu, choice, onChoose }: CategoriesProps) {
 const styles = StyleSheet.create({
   categories: { gap: 6, paddingBottom: 6 },
   phone: { paddingHorizontal: 12, paddingBottom: 5 },
-  // As high as they are before the menu is there.
+  // Keeps the height of the chips while the menu is loading.
   chips: { flexDirection: "row", alignItems: "center", minHeight: 44 },
   more: { width: 20, marginRight: -8, alignItems: "flex-end" },
   path: { minHeight: 16, lineHeight: 16 },

@@ -28,7 +28,7 @@ import type { CashierBill } from "./useCashierBill";
 import { useMenu } from "./useMenu";
 import { useOrderSteps } from "./useOrderSteps";
 
-/** The menu and the bill, with what is opened above them. */
+/** The content of the cashier screen: the menu, the bill, and their dialogs. */
 export function Counter({ cashier }: { cashier: CashierBill }) {
   const { t } = useLang();
   const wide = useIsWide();
@@ -45,7 +45,8 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   const [above, setAbove] = useState<"modes" | "ongkir" | null>(null);
   const close = () => setAbove(null);
 
-  // What was searched for one table's guests hides the menu from the next.
+  // The search text is kept per order and table. Otherwise the search for one table would hide
+  // dishes from the next guests.
   const table = useBill(open, (bill) => bill.table);
   const [search, setSearch] = useStateFor<string | null>(`${order} ${table}`, null);
 
@@ -63,7 +64,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
     const line = findCharged(open.get().lines, key);
     return line ? { name: line.name, amount: line.discount ?? 0 } : undefined;
   });
-  // Its editor goes with the line.
+  // Renders again when the edited line is removed, which closes its editor.
   useBill(open, ({ lines }) => findCharged(lines, editing) !== undefined);
   const salesNum = useBill(open, (bill) => bill.salesNum);
   const modes = useModes({ salesNum, mode });
@@ -77,7 +78,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
     setAbove(null);
     setSearch(null);
     if (editing) toggle(editing);
-    // The bill is worth more than the way back.
+    // If the bill has dishes, Back doesn't close the cashier screen.
     return isSomethingOpen || activeLines(open.get().lines).length > 0;
   });
 

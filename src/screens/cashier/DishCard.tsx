@@ -8,14 +8,17 @@ import { useLang } from "../../ui/useLang";
 import { DishLink } from "./DishLink";
 import { type DishProps, useDish } from "./useDish";
 
-/** With the gap to the next row. */
+/** The card's height with the gap to the next row. */
 export const CARD_ROW_HEIGHT = 112;
 export const CARD_HEIGHT = 104;
 
-/** Longer than the pause between quick taps, and as far as a finger strays between them. */
+/** A second tap within this time and distance still counts as one that adds the dish. */
 const AGAIN = { ms: 700, reach: 32 };
 
-/** A dish on a tablet. The whole card adds one more, but for its link once there is one. */
+/**
+ * A dish in the menu on a tablet. A tap on the card adds one to the bill. Once the dish is on the
+ * bill, a link on the card opens its editor.
+ */
 export const DishCard = memo(function DishCard(props: DishProps) {
   const { item, onEdit, onRestore } = props;
   const { line, lineKey, count, isChanged, isClosed, add } = useDish(props);
@@ -24,7 +27,10 @@ export const DishCard = memo(function DishCard(props: DishProps) {
     tapped.current = { y: nativeEvent.pageY, at: performance.now() };
     add();
   };
-  /** The link may have come under a finger that goes on adding. */
+  /**
+   * The link appears after the first tap, perhaps under a finger that taps quickly to add more.
+   * Such a tap adds one more dish and doesn't open the link.
+   */
   const unlessAgain = (press: (key: string) => void) => (event: GestureResponderEvent) => {
     const { y, at } = tapped.current;
     const isNear = Math.abs(event.nativeEvent.pageY - y) < AGAIN.reach;
@@ -61,7 +67,7 @@ export const DishCard = memo(function DishCard(props: DishProps) {
             amount={item.price}
             weight="medium"
             size={15}
-            // In larger text it would lie on the link below.
+            // With the system's larger text, the price would cover the link below.
             allowFontScaling={false}
             color={colors.muted}
           />
@@ -113,7 +119,7 @@ const styles = StyleSheet.create({
     gap: 8,
     height: CARD_HEIGHT,
     paddingTop: 11,
-    // The frame of a dish in the cart is thicker; its words stay where they were.
+    // A dish on the bill has a thicker border. The smaller padding keeps its text in place.
     paddingLeft: 14,
     paddingRight: 7,
     borderRadius: radius.lg,

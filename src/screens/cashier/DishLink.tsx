@@ -15,15 +15,21 @@ import { useLang } from "../../ui/useLang";
 
 type DishLinkProps = {
   line: CartLine | undefined;
-  /** Its editor is open right below. */
+  /** Whether the line's editor is open below the dish. */
   isEditing?: boolean;
-  /** In a phone's row, where the note stands already. Else it lies at the lower edge of a card. */
+  /**
+   * Whether the link is in a phone's row, which shows the note itself. Otherwise the link is at the
+   * bottom of a card and shows the note.
+   */
   isPlain?: boolean;
   onEdit: (event: GestureResponderEvent) => void;
   onRestore: (event: GestureResponderEvent) => void;
 };
 
-/** Below a dish in the cart. Its place is there before, so that nothing moves with the first piece. */
+/**
+ * The link below a dish that opens its editor, or restores it if it was voided. In a phone's row,
+ * the space is kept free before the dish is on the bill, so that nothing moves.
+ */
 export function DishLink({ line, isEditing, isPlain, onEdit, onRestore }: DishLinkProps) {
   const { t } = useLang();
   const look = isPlain ? styles.link : [styles.link, styles.inCard];
@@ -73,7 +79,7 @@ function Link({ look, icon: Sign, text, color = colors.muted, onPress }: LinkPro
 
 const styles = StyleSheet.create({
   link: { flexDirection: "row", alignItems: "center", gap: 6, height: 44, paddingHorizontal: 16 },
-  // Down to the next card, but its words stand in their own.
+  // The pressed area reaches down to the next card, but the text stays inside its own card.
   inCard: { position: "absolute", left: 0, right: 0, bottom: 0, paddingBottom: 8 },
   text: { flexShrink: 1 },
 });

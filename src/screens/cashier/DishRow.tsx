@@ -15,7 +15,7 @@ import { ItemEditor } from "./ItemEditor";
 import { type DishProps, useDish } from "./useDish";
 
 type DishRowProps = DishProps & {
-  /** The line of the dish whose editor is open; empty without one. */
+  /** The key of this dish's line whose editor is open; empty if none is. */
   editing: string;
   draft: AmountDraft | null;
   onSaved: () => void;
@@ -24,8 +24,9 @@ type DishRowProps = DishProps & {
 };
 
 /**
- * A dish on a phone. The row adds one more, but not where the minus will stand; what is tapped stands at
- * the right, under the thumb.
+ * A dish in the menu on a phone. A tap on the row adds one to the bill. The place of the minus
+ * button is left out, even before that button appears. The buttons are at the right, where the
+ * thumb reaches them.
  */
 export const DishRow = memo(function DishRow(props: DishRowProps) {
   const { open, item, editing, draft, onEdit, onSaved, onRestore, onVoid, takeOff } = props;

@@ -23,7 +23,7 @@ type ItemEditorProps = {
   onSaved: () => void;
 };
 
-/** Note, discount and void of a line in the cart. */
+/** Edits the note and discount of a line on the bill, and voids the line. */
 export function ItemEditor({ open, lineKey, draft, onVoid, onSaved }: ItemEditorProps) {
   const { t } = useLang();
   const [before] = useState(() => findCharged(open.get().lines, lineKey));
@@ -35,7 +35,8 @@ export function ItemEditor({ open, lineKey, draft, onVoid, onSaved }: ItemEditor
 
   const edit = (change: LineEdit) =>
     open.change((bill) => withLines(bill, editLine(bill.lines, lineKey, change)));
-  // It holds as it is typed, whichever button the cashier presses next.
+  // The note is saved on each change. So it isn't lost if the cashier presses another button than
+  // Save.
   const changeNote = (text: string) => {
     setNote(text);
     edit({ note: text.trim() });

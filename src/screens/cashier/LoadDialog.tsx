@@ -10,7 +10,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import type { CashierBill } from "./useCashierBill";
 
-/** A saved bill would take the place of what is in the cart. */
+/** Asks what to do with the open bill's unsaved dishes before a saved bill replaces them. */
 export function LoadDialog({ cashier }: { cashier: CashierBill }) {
   const { t } = useLang();
   const { open, confirmPendingLoad, saveAndLoadPending, dropPendingLoad } = cashier;

@@ -4,7 +4,7 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
 import { useBill } from "../order/useBill";
 
-/** Why no tap changes a dish of this order. */
+/** Says that the dishes of this order can't be changed. Shows nothing if they can. */
 export function LockedNotice({ open }: { open: OpenBill }) {
   const { t } = useLang();
   const isLocked = useBill(open, (bill) => bill.isLocked === true);

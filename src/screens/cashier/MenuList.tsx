@@ -19,7 +19,7 @@ type MenuListProps = {
   open: OpenBill;
   menu: MenuView | null;
   choice: MenuChoice;
-  /** The line whose editor is open; only phones show it here. */
+  /** The key of the line whose editor is open. Only phones show the editor in this list. */
   editing: string;
   draft: AmountDraft;
   onEdit: (key: string) => void;
@@ -31,10 +31,13 @@ type MenuListProps = {
 
 type Place = CatalogueItem | { id: string; item: null };
 
-/** Three in a row from this width on. */
+/** From this window width on, there are three dishes in a row. */
 const LARGE = 1024;
 
-/** The dishes of one category. Only those near the window are drawn. */
+/**
+ * The dishes of the chosen category, or those that match the search. Only rows near the visible
+ * part are rendered.
+ */
 export function MenuList(props: MenuListProps) {
   const { open, menu, choice, editing, draft, onEdit, onSaved, onVoid, onRestore, takeOff } = props;
   const { t } = useLang();
@@ -43,7 +46,7 @@ export function MenuList(props: MenuListProps) {
   const { sellsSoldOut } = useTillSettings();
   const columns = wide ? (width >= LARGE ? 3 : 2) : 1;
 
-  // Typing never waits for the list.
+  // The list is filtered with a lower priority, so that typing stays fast.
   const { category, sub, search } = useDeferredValue(choice);
   const dishes = useMemo(
     () => (menu ? findDishes(menu, { category, sub, search }) : []),
@@ -57,7 +60,8 @@ export function MenuList(props: MenuListProps) {
     ];
   }, [dishes, columns]);
 
-  // An editor that opens at the lower edge would lie below it, or under the keyboard.
+  // Scrolls to the dish whose editor opens. Otherwise the editor could be below the visible part or
+  // behind the keyboard.
   const list = useRef<FlatList<Place>>(null);
   const editedDish = useBill(open, ({ lines }) => findLine(lines, editing)?.id);
   const edited = wide ? -1 : places.findIndex(({ id }) => id === editedDish);
@@ -116,12 +120,13 @@ export function MenuList(props: MenuListProps) {
             })
           : undefined
       }
-      // The dish that is edited was tapped, so its place is known.
+      // Nothing to do: the user has just tapped the edited dish, so its row is rendered and its
+      // position known.
       onScrollToIndexFailed={() => {}}
       initialNumToRender={7}
       maxToRenderPerBatch={7}
       windowSize={5}
-      // Clipped rows can crash long lists on Android.
+      // On Android, long lists can crash if rows outside the visible part are removed.
       removeClippedSubviews={false}
       keyboardShouldPersistTaps="handled"
       ListEmptyComponent={<EmptyState icon={Utensils} title={t("common.noMatch")} />}
@@ -131,7 +136,7 @@ export function MenuList(props: MenuListProps) {
   );
 }
 
-/** The places of the dishes, before they are there. */
+/** Grey boxes in place of the dishes while the menu is loading. */
 function Loading({ columns }: { columns: number }) {
   return (
     <View aria-busy style={styles.loading}>

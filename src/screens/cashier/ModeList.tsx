@@ -11,7 +11,7 @@ type ModeListProps = {
   onClose: () => void;
 };
 
-/** Lies above the dishes, below the button that has opened it. */
+/** A list of the sales modes, such as "DINE IN". It opens over the dishes. */
 export function ModeList({ modes, chosen, onChoose, onClose }: ModeListProps) {
   const { t } = useLang();
   return (

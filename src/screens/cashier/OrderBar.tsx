@@ -21,14 +21,18 @@ type OrderBarProps = {
   isBlocked: boolean;
 };
 
-/** All that a phone shows of the bill beside the menu: how much it is, and the way to it. */
+/**
+ * The bar below the menu on a phone: the number of dishes, the amount due, and a button that opens
+ * the bill.
+ */
 export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps) {
   const { t } = useLang();
   const isCramped = useIsCramped();
   const bill = useBill(open, wholeBill);
   const { lines, voucher, ongkir, salesNum } = bill;
   const { totals, owed, collected } = useStillOwed(bill);
-  // An emptied order is saved from there.
+  // An order whose dishes were all removed can still be opened, because it is saved or deleted on
+  // that screen.
   const isEmptied = lines.length === 0 && salesNum !== "";
   const isDisabled = isBlocked || (totals.count === 0 && !isEmptied);
   const ink = isDisabled ? colors.navyTint : colors.navyDark;

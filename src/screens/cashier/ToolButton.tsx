@@ -5,11 +5,11 @@ import { colors, radius } from "../../ui/theme";
 
 type ToolButtonProps = {
   title: string;
-  /** A sign in place of the title. */
+  /** Shown in place of the title. */
   icon?: Icon;
-  /** Stands behind the title. */
+  /** Shown after the title. */
   after?: Icon;
-  /** Something is applied with it. */
+  /** Highlights the button while what it adds (a voucher) is on the bill. */
   isOn?: boolean;
   onPress: () => void;
   style?: StyleProp<ViewStyle>;

@@ -14,17 +14,20 @@ import type { OrderSteps } from "./useOrderSteps";
 type ToolbarProps = {
   open: OpenBill;
   steps: OrderSteps;
-  /** null while the search is closed. */
+  /** The search text; null while the search is closed. */
   search: string | null;
   onSearch: (text: string | null) => void;
   onModes: () => void;
   onOngkir: () => void;
 };
 
-/** From this width on, all of it stands in one line beside the bill. */
+/** From this window width on, all buttons fit into one line beside the bill. */
 const ONE_LINE = 1240;
 
-/** What is set for the whole bill. The search takes the place of a field, so that nothing below it moves. */
+/**
+ * The buttons above the menu: sales mode, search, saved bills, delivery fee and voucher. The search
+ * field replaces the customer's name (on phones, the other buttons), so that the menu doesn't move.
+ */
 export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: ToolbarProps) {
   const { t } = useLang();
   const wide = useIsWide();
@@ -156,7 +159,7 @@ const styles = StyleSheet.create({
   line: { flexDirection: "row", gap: 8 },
   tight: { paddingHorizontal: 8 },
   grows: { flexGrow: 1 },
-  // What it says may take two lines.
+  // The delivery fee or a voucher's code may need two lines.
   long: { flexShrink: 1 },
   phone: { paddingHorizontal: 12, paddingBottom: 4 },
   broad: { width: 140 },

@@ -53,11 +53,11 @@ beforeEach(async () => {
 
 async function openCashier(params?: CashierParams) {
   act(() => openRoute("Cashier", params));
-  // The first moment belongs to whoever pressed twice.
+  // Waits until taps aren't blocked any more: they are for a moment after a screen has opened.
   await pause(350);
 }
 
-/** A supervisor does, in the dialog that is open. */
+/** Fills in the open approval dialog as a supervisor would, and approves. */
 async function agree(reason: string) {
   const answer = jest.spyOn(approval, "approveAction").mockResolvedValue({
     ok: true,
@@ -178,7 +178,7 @@ test("a saved bill is loaded over another only when somebody says so, and then w
   });
   await openCashier({ ...other });
   expect(screen.queryByText(/current cart/)).toBeNull();
-  // It stands among the saved ones as it is, so that nothing is lost.
+  // The open bill is saved without changes, so nothing is lost and the cashier isn't asked.
   await openCashier({ loadItems: [], table: "A3" });
   expect(screen.queryByText(/current cart/)).toBeNull();
   expect(getOpenBill()).toMatchObject({ lines: [], table: "A3" });

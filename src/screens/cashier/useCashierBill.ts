@@ -26,17 +26,23 @@ import { useUsedVoucher } from "./useUsedVoucher";
 
 export type CashierBill = {
   open: OpenBill;
-  /** A saved bill that waits because there is something in the cart that isn't saved. */
+  /**
+   * A saved bill that the cashier wants to open while the open bill has unsaved dishes. null if
+   * there is none.
+   */
   pendingLoad: Bill | null;
   confirmPendingLoad: () => void;
-  /** Rejects when what is in the cart couldn't be saved; then it stays. */
+  /** Rejects if the open bill couldn't be saved; it then stays open. */
   saveAndLoadPending: () => Promise<void>;
   dropPendingLoad: () => void;
-  /** Why a code was of no use. */
+  /** Why a voucher or its code wasn't accepted; empty if there is nothing to say. */
   voucherMessage: string;
 };
 
-/** The bill of the cashier screen, with all that other screens hand back to it. */
+/**
+ * Creates the bill of the cashier screen. It also applies what other screens pass back to it: a
+ * saved bill to open, a table, a voucher or a member.
+ */
 export function useCashierBill(): CashierBill {
   const { t } = useLang();
   const params = useRouteParams<"Cashier">();
@@ -61,7 +67,8 @@ export function useCashierBill(): CashierBill {
   const lookUp = async (code: string) => {
     const { voucher } = open.get();
     const found = await lookupVoucherCode(code).catch(() => undefined);
-    // Meanwhile somebody may have chosen another voucher, or serve other guests.
+    // Ignores the result if the cashier has meanwhile chosen another voucher or opened another
+    // order.
     const isLate = order !== open.getOrder() || open.get().voucher !== voucher;
     if (found === undefined || isLate) return;
     open.change((now) => ({ ...now, voucher: found }));
@@ -73,7 +80,7 @@ export function useCashierBill(): CashierBill {
       const bill = billToLoad(handed, offer);
       if (!bill) return;
       const isAnythingLost = activeLines(open.get().lines).length > 0 && !open.isStored();
-      // The same bill once more changes nothing, so there is nothing to ask.
+      // If the same bill is opened again, nothing would change, so the cashier isn't asked.
       if (isAnythingLost && JSON.stringify(bill) === JSON.stringify(open.get())) return;
       if (isAnythingLost) setPendingLoad(bill);
       else load(bill);
@@ -85,7 +92,7 @@ export function useCashierBill(): CashierBill {
     else if (code) void lookUp(code);
   };
 
-  // Before anything is drawn, so that nobody sees the bill without what was handed over.
+  // Applied before the first render, so that the bill isn't shown without these changes.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each object counts once
   useLayoutEffect(() => {
     if (params) takeOver(params);
@@ -95,7 +102,8 @@ export function useCashierBill(): CashierBill {
   const [former] = useState(settings);
   const isFeeDecided = useRef(false);
   useEffect(() => {
-    // The merchant may have changed the fee since the last order.
+    // The bill began with the delivery fee of the last known settings. This corrects it once when
+    // new settings have loaded.
     if (settings === former || isFeeDecided.current) return;
     isFeeDecided.current = true;
     if (params?.ongkir !== undefined) return;
@@ -110,7 +118,8 @@ export function useCashierBill(): CashierBill {
       await open.save();
       await matchSavedOrder(open.get());
       const { salesNum } = open.get();
-      // What was read of it before is older than what has just been saved.
+      // `pendingLoad` can be an older copy of the bill that has just been saved. Then the open one
+      // stays.
       if (salesNum && pendingLoad?.salesNum === salesNum) setPendingLoad(null);
       else if (pendingLoad) load(pendingLoad);
     },

@@ -9,25 +9,29 @@ import { useBill } from "../order/useBill";
 export type DishProps = {
   open: OpenBill;
   item: CatalogueItem;
-  /** The merchant sells what is sold out, too. */
+  /** Whether the merchant also sells dishes that are marked as sold out. */
   sellsSoldOut: boolean;
   onEdit: (key: string) => void;
   onRestore: (key: string) => void;
 };
 
 type Dish = {
-  /** Its line in the cart. */
+  /** The dish's line on the open bill; undefined if it isn't on the bill. */
   line: CartLine | undefined;
   lineKey: string;
-  /** Pieces that are charged. */
+  /** How many of this dish are charged. Voided ones don't count. */
   count: number;
-  /** It was the last thing that changed. */
+  /** Whether this dish's line was the last one to change. */
   isChanged: boolean;
+  /** Whether the dish is sold out and can't be added. */
   isClosed: boolean;
   add: () => void;
 };
 
-/** A dish as it stands in the cart. Its card is drawn again only when this changes. */
+/**
+ * Returns how a dish of the menu appears on the open bill. The component is rendered again only
+ * when one of these values changes.
+ */
 export function useDish({ open, item, sellsSoldOut }: DishProps): Dish {
   const line = useBill(open, ({ lines }) => findDish(lines, item.id));
   const count = useBill(open, ({ lines }) => countDish(lines, item.id));

@@ -9,8 +9,10 @@ import type {
 type Place = { y: number; height: number };
 
 /**
- * Scrolls a list as little as needed for one of its rows to be seen whole, also when that row grows. Above an open
- * keyboard a row can be higher than the list. Then any part of it may be seen, because any part may have the focus.
+ * Keeps one row of a list visible, also when that row grows. It scrolls no further than needed.
+ * While the keyboard is open, the row can be higher than the list. Then any part of it may be
+ * visible, because any part may have the focus. `wanted`: the key of the row. Pass `list` to the
+ * ScrollView, and call `placeRow` when a row is laid out.
  */
 export function useKeptInSight(wanted: string) {
   const scroll = useRef<ScrollView>(null);
@@ -37,7 +39,8 @@ export function useKeptInSight(wanted: string) {
       onLayout: ({ nativeEvent }: LayoutChangeEvent) => {
         height.current = nativeEvent.layout.height;
         const place = places.current.get(wanted);
-        // Android scrolls a higher row to the focused field. A second scroll would end that one early.
+        // If the row is higher than the list, Android scrolls to the focused field. Scrolling here
+        // too would stop that.
         if (place && place.height <= height.current) show(place);
       },
     },

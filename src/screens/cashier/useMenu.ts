@@ -10,15 +10,19 @@ import { useFreshData } from "../../ui/useFreshData";
 
 const BUILT_IN_MENU = toMenuView(FALLBACK_MENU, true);
 
-/** Each new order opens a new cashier screen, which begins with the menu of the last one. */
+/**
+ * The menu as last read. Each new order opens a new cashier screen, which shows this menu until it
+ * has read its own.
+ */
 let last: { branchId: string; text: string; menu: MenuView } | null = null;
 
 const lastMenu = () => (last?.branchId === getBranchId() ? last.menu : null);
 
-/** Gives the menu that is shown already, when nothing in it has changed. */
+/** Reads the menu from the database. Returns the same object as before if nothing has changed. */
 async function readMenu(): Promise<MenuView> {
   const branchId = getBranchId();
-  // The prices' settings are asked for first, so that no total jumps once there is something to sell.
+  // Refreshes the tax and price settings first, so that totals don't change after the first dish
+  // was added.
   const [, items] = await Promise.all([refreshTillSettings(), loadCatalogue()]);
   const text = JSON.stringify(items);
   if (last?.branchId !== branchId || last.text !== text) {
@@ -27,7 +31,10 @@ async function readMenu(): Promise<MenuView> {
   return last.menu;
 }
 
-/** null while it loads. A device without a menu asks the backend for one, once. */
+/**
+ * The branch's menu; null while it loads. If the device has no menu yet, it is pulled from the
+ * backend once.
+ */
 export function useMenu(): MenuView | null {
   const hasAsked = useRef(false);
   const load = useCallback(async () => {

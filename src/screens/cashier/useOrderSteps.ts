@@ -14,18 +14,27 @@ import { askAboutEmptied } from "../order/askToDelete";
 import { printUnpaid } from "../order/printUnpaid";
 
 export type OrderSteps = {
-  /** What has to be done first. */
+  /**
+   * What the cashier must do before going on, for example choose a table. Empty if there is
+   * nothing.
+   */
   orderNote: string;
   goCart: () => void;
   goPayDirect: () => void;
   save: () => void;
-  /** A look at the list, before which the till keeps the order. */
+  /**
+   * Saves the open bill and opens the list of saved bills. A bill saved this way is marked as kept
+   * by the till, not by the cashier.
+   */
   goSaved: () => void;
   printReceipt: () => void;
   goPromo: () => void;
 };
 
-/** The ways from the cashier to the next screens, with the bill as it is at the press. */
+/**
+ * Functions that lead from the cashier screen to the next screens. Each passes on the bill as it is
+ * when it is called.
+ */
 export function useOrderSteps(open: OpenBill): OrderSteps {
   const { t } = useLang();
   const [orderNote, setOrderNote] = useState("");
@@ -41,7 +50,7 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
   const store = (isKeptByTill: boolean) =>
     run(async () => {
       if (!isKeptByTill && (await askAboutEmptied(open.get()))) return;
-      // Without a dish there is nothing to save: whoever comes here wants to see the list.
+      // Without dishes there is nothing to save, so only the list of saved bills is opened.
       if (open.get().lines.length === 0) return openRoute("LoadOrder");
       if (open.get().salesNum === "") {
         const salesNum = await needSalesNum();

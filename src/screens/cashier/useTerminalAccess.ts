@@ -19,8 +19,8 @@ function pause(signal: AbortSignal): Promise<void> {
 }
 
 /**
- * Whether the user's grant for this terminal has run out, looked at each time that the screen comes to
- * the front. While nobody can tell, what was known before holds.
+ * Whether the user's right to use this terminal has expired. It is checked each time the screen
+ * gets the focus. If the check fails, the last result stays.
  */
 export function useTerminalAccess(): { isDenied: boolean; checkTerminalAccess: () => void } {
   const [isDenied, setIsDenied] = useState(false);
@@ -28,7 +28,7 @@ export function useTerminalAccess(): { isDenied: boolean; checkTerminalAccess: (
   const checkTerminalAccess = useCallback(async () => {
     const signal = nextSignal();
     for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {
-      // A sign-in may not have told everybody yet.
+      // Right after a sign-in, the user or the terminal may not be stored yet.
       if (attempt > 1) await pause(signal);
       const user = getSession()?.userId?.trim();
       const terminal = getBinding()?.terminalId;

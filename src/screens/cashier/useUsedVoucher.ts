@@ -5,8 +5,10 @@ import { isUsedUp } from "../../shop/vouchers/usedUp";
 import { pullMaster } from "../../sync/pull/pullMaster";
 
 /**
- * While an order was saved, others may have used up its voucher, here or at another till: then it comes off once the
- * order is in front again. Nobody waits for the backend, and what it says once the order is being paid comes too late.
+ * Removes the open order's voucher if another order has used it, here or at another till. This is
+ * checked each time the order comes back to the front: first on this device, then with the backend.
+ * The cashier can go on meanwhile; an answer that arrives after the cashier screen was left is
+ * ignored.
  */
 export function useUsedVoucher(open: OpenBill, order: number, onUsed: (code: string) => void) {
   useFocusEffect(
@@ -19,7 +21,7 @@ export function useUsedVoucher(open: OpenBill, order: number, onUsed: (code: str
         isInFront && order === open.getOrder() && open.get().voucher === voucher;
       const check = async (hasJustTold: boolean) => {
         if (!(await isUsedUp(voucher.code, salesNum, hasJustTold)) || !isMeant()) return;
-        // It stays among the saved ones as it is: the other sale may be voided.
+        // The saved bill keeps its voucher, because the sale that used it may still be voided.
         const wasStored = open.isStored();
         open.change((now) => ({ ...now, voucher: null }));
         if (wasStored) open.noteStored(true);
@@ -31,7 +33,7 @@ export function useUsedVoucher(open: OpenBill, order: number, onUsed: (code: str
         const { per } = await pullMaster(["voucher"]);
         await check("voucher" in per);
       };
-      // Without an answer the guests keep it.
+      // If the check fails, the order keeps its voucher.
       checkTwice().catch(() => null);
       return () => {
         isInFront = false;

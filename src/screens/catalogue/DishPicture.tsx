@@ -13,11 +13,13 @@ import type { ImageState } from "./useManagedMenu";
 type DishPictureProps = {
   address: string;
   state: ImageState;
-  /** It can't be fetched or shown. */
+  /** Called if the picture can't be downloaded or shown. */
   onMissing: () => void;
 };
 
-/** The dish's picture, which is fetched when it is first drawn. Until then a sign holds its place. */
+/**
+ * A dish's picture. It is downloaded when it is first shown; until then, an icon is in its place.
+ */
 export function DishPicture({ address, state, onMissing }: DishPictureProps) {
   const [, setReady] = useState("");
   const isWanted = state === "ok" && !isCatalogImageReady(address);
@@ -35,7 +37,7 @@ export function DishPicture({ address, state, onMissing }: DishPictureProps) {
       {state === "ok" && !isWanted ? (
         <Image
           source={{ uri: address }}
-          // Otherwise Android holds every picture in memory as large as the merchant has uploaded it.
+          // Without this, Android keeps each picture in memory at its full size.
           resizeMethod="resize"
           onError={() => {
             noteCatalogImageError(address);

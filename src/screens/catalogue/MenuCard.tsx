@@ -26,7 +26,10 @@ const STATES = {
   missing: "menu.imgMissing",
 } as const;
 
-/** A dish of the merchant's menu. Only whether it is sold out is for the shop to say. */
+/**
+ * A dish on the menu management screen. The shop can only mark it as sold out. Everything else is
+ * changed in the backend.
+ */
 export const MenuCard = memo(function MenuCard(props: MenuCardProps) {
   const { dish, group, imageState, onMark, onDownload, onMissing } = props;
   const { id, name, price, soldOut, imageUrl } = dish;

@@ -14,12 +14,12 @@ import { MainScreen } from "../home/MainScreen";
 import { MenuCard } from "./MenuCard";
 import { useManagedMenu } from "./useManagedMenu";
 
-/** As a merchant's group of this name, it has all dishes. */
+/** The tab with all dishes, even if the merchant has a group of this name. */
 const ALL = "Semua";
 const FAILURES: readonly unknown[] = ["menu.imgFail", "shift_db_error"];
 const NONE: readonly ManagedDish[] = [];
 
-/** The branch's dishes: which of them are sold out, and whether their pictures are there. */
+/** Lists the branch's dishes. Staff mark dishes as sold out and download missing pictures here. */
 export function MenuManagementScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -35,7 +35,7 @@ export function MenuManagementScreen() {
     () => [...new Set([ALL, ...dishes.map(({ group }) => group || otherGroup)])],
     [dishes, otherGroup],
   );
-  // A pull may have taken the chosen group away.
+  // The chosen group may be gone after a pull. Then all dishes are shown.
   const chosen = tabs.includes(tab) ? tab : ALL;
   const wanted = search.trim().toLowerCase();
   const shown = dishes.filter(
@@ -83,7 +83,8 @@ export function MenuManagementScreen() {
         </View>
       </View>
       <FlatList
-        // The number of columns can't change in a list that stands.
+        // React Native can't change the number of columns of a mounted list. The new key mounts
+        // another one.
         key={wide ? "wide" : "narrow"}
         numColumns={wide ? 2 : 1}
         data={shown}
@@ -125,7 +126,7 @@ export function MenuManagementScreen() {
           </View>
         )}
       />
-      {/* Below the cards, so that none of them moves. */}
+      {/* Below the list, so that the cards don't move when a message appears. */}
       {menu.message ? (
         <NoticeBand
           isFlat

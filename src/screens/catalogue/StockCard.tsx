@@ -16,7 +16,7 @@ type StockCardProps = {
   onFlip: (id: string, name: "online" | "track") => void;
 };
 
-/** How much there is left of a dish. */
+/** A dish with its remaining stock, which staff can change here. */
 export const StockCard = memo(function StockCard(props: StockCardProps) {
   const { item, mark, onStep, onFlip } = props;
   const { id, name, group, stock, online, track } = item;

@@ -11,7 +11,7 @@ import { StockCard } from "./StockCard";
 import type { Stock, useStock } from "./useStock";
 
 type StockListProps = {
-  /** null until it could be read. */
+  /** null until it has been read. */
   stock: Stock | null;
   hasFailed: boolean;
   search: string;

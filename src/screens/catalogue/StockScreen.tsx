@@ -14,7 +14,7 @@ import { useStock } from "./useStock";
 
 const PAGES = ["items", "settings"] as const;
 
-/** What is left of each dish, and what happens when nothing is. */
+/** Shows the remaining stock of each dish, and the branch's stock settings. */
 export function StockScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();

@@ -16,7 +16,7 @@ type StockSettingsProps = Pick<Stock, "options" | "rounding"> & {
 
 const LIMIT_DIGITS = 4;
 
-/** How the whole branch deals with its stock. */
+/** The stock settings of the whole branch: tracking, low-stock warning, selling without stock. */
 export function StockSettings({ options, rounding, onChange }: StockSettingsProps) {
   const { t } = useLang();
   const { trackStock, lowWarn, lowLimit, allowSellEmpty, onlineSync } = options;

@@ -48,7 +48,7 @@ const stored = () => queryFirst("SELECT qty, flagSoldOut AS out FROM ms_branchme
 test("quick taps and a held button count on from what is stored", async () => {
   await open("Stock");
   expect(dish().getByText("10")).toBeTruthy();
-  // Three were sold meanwhile.
+  // Three dishes were sold since the screen was opened.
   await exec("UPDATE ms_branchmenu SET qty = 7");
   const more = screen.getByLabelText("Rendang +");
   fireEvent.press(more);

@@ -14,7 +14,10 @@ import { useLang } from "../../ui/useLang";
 
 type Result = { text: string; tone: "green" | "red" };
 
-/** Sends what was counted to the merchant. What came of it outlives a turn of the tablet. */
+/**
+ * The foot of the stock screen: sends the counted stock to the backend and shows the result. The
+ * result survives a rotation of the tablet, because the caller holds this hook.
+ */
 export function useCountFoot(
   items: readonly StockItem[],
   whenStored: () => Promise<unknown>,
@@ -23,7 +26,8 @@ export function useCountFoot(
   const [busy, run] = useBusy();
   const [result, setResult] = useState<Result | null>(null);
   const counted = items.map(({ name, stock }) => `${name} ${stock}`).join();
-  // What was sent is no longer what is shown. After a pull the same figures may be read anew.
+  // Removes the result once the stock differs from what was sent. The effect compares the text of
+  // all counts, because a pull may create new items with the same counts.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => setResult(null), [counted]);
   const send = async (): Promise<Result> => {

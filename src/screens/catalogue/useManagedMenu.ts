@@ -15,7 +15,10 @@ import { useRequestSignal } from "../../ui/useRequestSignal";
 
 export type ImageState = "ok" | "downloading" | "missing";
 
-/** The dishes with what was tapped on them, and how their pictures are doing. */
+/**
+ * The branch's dishes for the menu management screen, with the state of their pictures. `markSold`
+ * marks a dish as sold out or available.
+ */
 export function useManagedMenu() {
   const { data, hasFailed, readAgain } = useFreshData(loadManagedMenu);
   const [dishes, setDishes] = useState<readonly ManagedDish[] | null>(null);
@@ -45,7 +48,7 @@ export function useManagedMenu() {
     try {
       await persistMenu(id, soldOut);
     } catch {
-      // The switch goes back to what holds.
+      // It couldn't be stored, so the switch goes back.
       show(!soldOut);
       setMessage("shift_db_error");
     }

@@ -30,11 +30,17 @@ async function loadStock(): Promise<Stock> {
   return { items, options, rounding };
 }
 
-/** What there is, and the ways to change it. Each change shows at once and is stored behind it. */
+/**
+ * Returns the branch's stock and functions to change it. A change is shown at once and stored
+ * afterwards.
+ */
 export function useStock() {
   const changes = useRef(0);
   const storing = useRef<Promise<unknown>>(Promise.resolve());
-  /** A read that somebody's tap has overtaken would show what was there before, and have that counted. */
+  /**
+   * Reads the stock. If the user changes something meanwhile, it reads again: the first result
+   * wouldn't have that change.
+   */
   const load = useCallback(async () => {
     for (;;) {
       const before = changes.current;
@@ -47,7 +53,10 @@ export function useStock() {
   const [stock, setStock] = useState<Stock | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
   const latest = useRef<Stock | null>(null);
-  /** What was tapped and isn't stored yet: the pieces by which each dish has changed, if any. */
+  /**
+   * Dishes with changes that aren't stored yet, by id. The value is by how many pieces the stock
+   * changed; undefined if only a switch changed.
+   */
   const waiting = useRef(new Map<string, number | undefined>());
   useEffect(() => onPulled(readAgain), [readAgain]);
 
@@ -77,7 +86,7 @@ export function useStock() {
     (id: string) =>
       inTurn(`stock.${id}`, async () => {
         const item = latest.current?.items.find((each) => each.id === id);
-        // What came while the last change was being stored was stored together.
+        // Nothing is left to store: an earlier call has stored several changes together.
         if (!item || !latest.current || !waiting.current.has(id)) return;
         const step = waiting.current.get(id);
         waiting.current.delete(id);

@@ -22,7 +22,10 @@ import { WallScreen } from "./WallScreen";
 
 const ASK_PAIRING_MS = 60_000;
 
-/** The screen that faces the guest. A customer display shows the order of its till, other devices also the queue. */
+/**
+ * The screen that faces the guests. A terminal that is a customer display shows the order of its
+ * paired till. Other devices also show the queue.
+ */
 export function CustomerDisplayScreen() {
   useWallClock();
   const tag = getPlaceTag();
@@ -38,7 +41,7 @@ export function CustomerDisplayScreen() {
     isUnpaired: isForTill && pairedId === "",
     pairedId,
   };
-  // What another till has said is nothing to these guests.
+  // The key discards what was shown when the display is paired with another till.
   return <Display key={pairedId} place={place} home={isForTill ? "order" : "queue"} />;
 }
 

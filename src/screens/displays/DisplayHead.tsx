@@ -18,16 +18,21 @@ const TAB_KEYS = { queue: "disp_queue", order: "disp_order", success: "disp_succ
 
 type DisplayHeadProps = {
   tab: DisplayTab;
-  /** Of the running order. */
+  /** The number of the order that is shown; empty if there is none. */
   ticket: string;
-  /** Why what is shown may be old. */
+  /** Says why the shown data may be outdated; empty if they aren't. */
   note: string;
   isLow: boolean;
-  /** Absent where there is one view alone. */
+  /**
+   * Leave it out on displays with only one view. Then the menu opens on a long press of the title.
+   */
   onChoose?: (tab: DisplayTab) => void;
 };
 
-/** Says whose screen it is and what it shows. Staff find the menu and the other views here. */
+/**
+ * The head of a customer display: the shop's name and what is shown. On other devices, staff can
+ * also open the menu and choose another view here.
+ */
 export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadProps) {
   const { t } = useLang();
   const { isUpright, size } = useWall();

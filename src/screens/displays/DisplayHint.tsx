@@ -3,7 +3,7 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useWall } from "./useWall";
 
-/** What a second screen on the same device would need. */
+/** A note that a second customer display on this device needs a special build of the app. */
 export function DisplayHint({ color = colors.muted }: { color?: string }) {
   const { t } = useLang();
   const { size } = useWall();

@@ -13,11 +13,11 @@ import { useWall } from "./useWall";
 type GuestQueueProps = {
   lists: QueueLists;
   promotion: string;
-  /** Calls the next guest to the counter. */
+  /** Called when staff call the next guest. Without it, there is no button for that. */
   onCall?: () => void;
 };
 
-/** The queue on a till's own display, where staff also call the next number. */
+/** The queue on a till's own customer display, with a button that calls the next number. */
 export function GuestQueue({ lists, promotion, onCall }: GuestQueueProps) {
   const { t } = useLang();
   const { size } = useWall();

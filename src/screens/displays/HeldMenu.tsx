@@ -2,12 +2,12 @@ import { type ReactNode, useState } from "react";
 import { Pressable, type StyleProp, type ViewStyle } from "react-native";
 import { DrawerMenu } from "../home/DrawerMenu";
 
-/** Long enough that no guest finds it by chance. */
+/** So long that guests don't open the menu by chance. */
 const HOLD_MS = 3000;
 
 /**
- * The shop's name on a screen that guests see: whoever holds it gets to the menu, and so to the way out.
- * Nothing tells of it.
+ * Opens the app's menu when its content, the shop's name, is held down for three seconds. It is
+ * used on screens that guests see, so nothing on the screen mentions it.
  */
 export function HeldMenu({
   children,

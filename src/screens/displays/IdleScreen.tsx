@@ -27,7 +27,10 @@ import { useWall } from "./useWall";
 import { useWallClock } from "./useWallClock";
 import { WallScreen } from "./WallScreen";
 
-/** What a till shows guests while nobody works at it. */
+/**
+ * Shown to guests on a till that isn't in use: promotions, the shop's name, and the length of the
+ * queue.
+ */
 export function IdleScreen() {
   const { t } = useLang();
   const { isTablet: wide, isUpright, scale } = useWall();
@@ -122,7 +125,10 @@ function Fact({ icon: Sign, label, value }: { icon: Icon; label: string; value: 
   );
 }
 
-/** The way back to the cashier, who needs an open shift. */
+/**
+ * Opens the cashier screen for a new order. If no shift is open, it leads to the shift screen
+ * instead.
+ */
 function OrderButton() {
   const { t } = useLang();
   const { isTablet: wide, scale } = useWall();
@@ -173,7 +179,7 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderColor: `${colors.navyTint}33`,
   },
-  // They make room for a band above the columns.
+  // These rows shrink when a warning above the columns needs room.
   factWide: { flexShrink: 1, gap: 18, minHeight: 48 },
   words: { flex: 1 },
   hint: { marginTop: 6, textAlign: "center" },

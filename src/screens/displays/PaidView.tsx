@@ -8,7 +8,9 @@ import { useLang } from "../../ui/useLang";
 import { DisplayHint } from "./DisplayHint";
 import { useWall } from "./useWall";
 
-/** How the display thanks a guest, for staff who try it out. It books nothing. */
+/**
+ * A preview of the thanks after a payment, for staff who try out the display. Nothing is stored.
+ */
 export function PaidView({ total, onBack }: { total: number; onBack: () => void }) {
   const { t } = useLang();
   const { size } = useWall();

@@ -12,13 +12,15 @@ import { useWall } from "./useWall";
 
 export type PayBoxProps = {
   order: ShownOrder;
-  /** The till can be reached, so that a payment would arrive. */
+  /** Whether the till can be reached. If not, no payment code is shown. */
   canPay: boolean;
-  /** For staff who try the screen out. */
+  /**
+   * Simulates a payment, for staff who try out the display. Leave it out on displays for guests.
+   */
   onPaid?: () => void;
 };
 
-/** How the guest pays, and then the thanks for it. */
+/** Shows the code with which the guest pays. After the payment it thanks the guest. */
 export function PayBox({ order, canPay, onPaid }: PayBoxProps) {
   const { t } = useLang();
   const { isUpright, size } = useWall();
@@ -75,7 +77,7 @@ function Thanks() {
   );
 }
 
-/** A column beside the order, or its end. */
+/** The style of the box: a column beside the order, or a row below it if the screen is upright. */
 function useBox(): ViewStyle {
   const { isUpright, size } = useWall();
   const space = { gap: size(24, 10), paddingHorizontal: size(32, 16) };

@@ -11,7 +11,7 @@ const TURN_MS = 5000;
 
 type PromoSlidesProps = { slides: readonly ShownPromotion[]; servesFood: boolean };
 
-/** One promotion after the other. A dot shows its own at once. */
+/** Shows one promotion after the other. A tap on a dot shows its promotion at once. */
 export function PromoSlides({ slides, servesFood }: PromoSlidesProps) {
   const { isTablet: wide, scale } = useWall();
   const [index, setIndex] = useState(0);
@@ -20,7 +20,7 @@ export function PromoSlides({ slides, servesFood }: PromoSlidesProps) {
     if (count < 2) return;
     return repeat(TURN_MS, () => setIndex((now) => (now + 1) % count));
   }, [count]);
-  // There may be fewer than a moment ago.
+  // A pull may have removed promotions, so `index` can be too high.
   const shown = index % count;
   const slide = slides[shown];
   const Picture = shown % 3 === 1 ? BagArt : servesFood ? CupArt : BrandArt;

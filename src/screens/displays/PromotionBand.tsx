@@ -4,7 +4,7 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useWall } from "./useWall";
 
-/** What the shop takes off at the moment, in one line. */
+/** The current promotion in one line. */
 export function PromotionBand({ text }: { text: string }) {
   const { t } = useLang();
   const { size } = useWall();

@@ -11,7 +11,7 @@ import { useWall } from "./useWall";
 
 type QueueColumnsProps = {
   lists: QueueLists;
-  /** How many tickets a list may show. */
+  /** The highest number of tickets in each list. The heading says how many more there are. */
   most?: number;
 };
 
@@ -21,7 +21,10 @@ const CALLED = 120;
 const ROW = 88;
 const PREPARING_ROW = 100;
 
-/** The numbers that guests wait for, and those that they can fetch, of which the last called stands out. */
+/**
+ * Two lists of queue numbers: orders in preparation, and orders that can be picked up. The number
+ * that was called last is the largest.
+ */
 export function QueueColumns({ lists, most = BOARD_TICKETS }: QueueColumnsProps) {
   const { t } = useLang();
   const wide = useIsWide();
@@ -30,7 +33,7 @@ export function QueueColumns({ lists, most = BOARD_TICKETS }: QueueColumnsProps)
   const { preparing, ready } = lists;
   const [called, ...others] = ready.slice(0, most);
   const listed = [...preparing, ...ready];
-  // What a list may show always fits: nobody scrolls on a wall.
+  // Shrinks everything until `most` tickets fit, because nobody scrolls on a wall display.
   const drawn = HEADING + CALLED + Math.ceil((most - 1) / 2) * ROW;
   const scale = Math.min(1, room.height / (isUpright ? 2 : 1) / drawn);
   const width = (isUpright ? room.width : room.width / 2) - 2 * EDGE;
@@ -97,7 +100,7 @@ export function QueueColumns({ lists, most = BOARD_TICKETS }: QueueColumnsProps)
 
 type LookProps = { scale: number; color: string };
 
-/** `more`: how many have found no place. */
+/** `more`: how many tickets there is no room for. */
 function Heading({ text, more, scale, color }: LookProps & { text: string; more: number }) {
   const wide = useIsWide();
   return (
@@ -130,13 +133,13 @@ type NumbersProps = {
   tickets: readonly string[];
   listed: readonly string[];
   size: number;
-  /** Of the place for each. */
+  /** The width for each number. */
   width: number;
   rowHeight: number;
   color: string;
 };
 
-/** Two or three to a row, so that they don't run together. */
+/** Shows the numbers in rows of two on tablets and of three on phones. */
 function Numbers({ tickets, rowHeight, width, ...look }: NumbersProps) {
   const wide = useIsWide();
   return (
@@ -155,7 +158,7 @@ function Numbers({ tickets, rowHeight, width, ...look }: NumbersProps) {
 
 type TicketProps = {
   no: string;
-  /** All numbers on the board. */
+  /** The numbers in both lists. */
   listed: readonly string[];
   color: string;
   size: number;
@@ -163,7 +166,10 @@ type TicketProps = {
   height: number;
 };
 
-/** Where two guests have the same number, each also finds the till at which they ordered. */
+/**
+ * A queue number. If two guests have the same number, the till where they ordered is shown below
+ * it.
+ */
 function Ticket({ no, listed, color, size, width, height }: TicketProps) {
   const till = tillBeside(no, listed);
   const tillHeight = till ? Math.round(height * 0.3) : 0;
@@ -196,7 +202,10 @@ function Ticket({ no, listed, color, size, width, height }: TicketProps) {
   );
 }
 
-/** Of the height, how wide a figure or a letter is at most. Tables may have names in place of numbers. */
+/**
+ * The greatest width of a character, as a part of its font size. It allows for letters, because a
+ * table's name can be shown instead of a number.
+ */
 const LETTER = 0.62;
 
 const styles = StyleSheet.create({

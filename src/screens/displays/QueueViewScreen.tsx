@@ -16,7 +16,7 @@ import { useWall } from "./useWall";
 import { useWallClock } from "./useWallClock";
 import { WallScreen } from "./WallScreen";
 
-/** The board on which waiting guests look for their number. */
+/** The queue board: guests see here whether their order is ready. */
 export function QueueViewScreen() {
   const { t } = useLang();
   const wide = useIsWide();

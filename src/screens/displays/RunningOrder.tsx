@@ -14,7 +14,10 @@ import { PayBox, type PayBoxProps } from "./PayBox";
 import { PromotionBand } from "./PromotionBand";
 import { useWall } from "./useWall";
 
-/** The order as it is rung up: its lines, what it comes to, and how it is paid. */
+/**
+ * The guest's current order on the customer display: its lines, the totals, and the code for the
+ * payment.
+ */
 export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: string }) {
   const { t } = useLang();
   const { isUpright, isTablet, size } = useWall();
@@ -62,7 +65,10 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
   );
 }
 
-/** What leads from the dishes to the sum that is asked for. */
+/**
+ * The discount and the charges between the dishes' prices and the amount due. A row that would be 0
+ * is left out.
+ */
 function Sums(order: ShownOrder) {
   const { t } = useLang();
   const charges = chargesOf(order);
@@ -98,7 +104,7 @@ function Sum({ label, amount }: { label: string; amount: number }) {
 
 type LinesProps = Pick<ShownOrder, "lines" | "isPaid">;
 
-/** The newest is always in sight, without anybody's scrolling, and none is cut. */
+/** Scrolls to the newest line. A wide screen shows whole lines only. */
 function Lines({ lines, isPaid }: LinesProps) {
   const wide = useIsWide();
   const lineHeight = useLineHeight();
@@ -158,8 +164,9 @@ function Line({ line, isNewest }: { line: DisplayLine; isNewest: boolean }) {
 }
 
 /**
- * As large as its line allows. A long one takes two rows there, since guests read all of it. Android shrinks the text
- * by itself, and never reports it as higher than its line; browsers do.
+ * A dish's name, shrunk until it fits into its line. A long name may take two rows, because guests
+ * should be able to read all of it. Android shrinks the text by itself. Browsers don't, so
+ * `onLayout` does it there.
  */
 function Name({ name, most = Number.POSITIVE_INFINITY }: { name: string; most?: number }) {
   const { size } = useWall();
@@ -178,7 +185,10 @@ function Name({ name, most = Number.POSITIVE_INFINITY }: { name: string; most?: 
   );
 }
 
-/** On tablets all lines are as high, so that the list can begin with a whole one. */
+/**
+ * The height of a line. On tablets all lines have the same height, so that the list can show whole
+ * lines only.
+ */
 function useLineHeight(): number {
   const { size } = useWall();
   return useIsWide() ? Math.round(size(76, 40)) : 48;

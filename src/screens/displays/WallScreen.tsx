@@ -6,7 +6,7 @@ import { colors } from "../../ui/theme";
 
 type WallScreenProps = { children: ReactNode; style?: StyleProp<ViewStyle> };
 
-/** The frame of a screen that hangs on a wall, and that nobody touches for weeks: it never goes dark. */
+/** The frame of a screen that hangs on a wall. It keeps the display switched on. */
 export function WallScreen({ children, style }: WallScreenProps) {
   const name = useId();
   const { top } = useSafeAreaInsets();

@@ -1,4 +1,4 @@
-/** The pictures behind the promotions. Each fills the place that it gets. */
+/** Pictures for the promotions. Each fills the surrounding view. */
 
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
@@ -27,7 +27,7 @@ function Scene({ children }: { children: ReactNode }) {
 
 const wave = (x: number, y: number) => `M${x} ${y}c-18 22 16 34 0 58`;
 
-/** The app's own sign. */
+/** The app's logo. */
 export function BrandArt() {
   return (
     <View style={styles.middle}>
@@ -36,7 +36,6 @@ export function BrandArt() {
   );
 }
 
-/** A cup of coffee. */
 export function CupArt() {
   return (
     <Scene>
@@ -58,7 +57,7 @@ export function CupArt() {
   );
 }
 
-/** A bag to take along. */
+/** A shopping bag. */
 export function BagArt() {
   return (
     <Scene>

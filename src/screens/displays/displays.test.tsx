@@ -19,7 +19,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   builtInSettings.terminalApiBaseUrl = "http://backend.test";
   backend = await connectDevice();
-  // Right after midnight, some would be of yesterday.
+  // Right after midnight, some orders would be of the day before.
   for (const order of backend.merchant.orders) order.createdAt = new Date().toISOString();
   setLang("en");
   await initDb();
@@ -30,7 +30,7 @@ afterEach(async () => {
   await backend.close();
 });
 
-/** Makes the device one of the branch's screens, and has it hang on the wall. */
+/** Binds the device to a terminal of the branch and renders the app. */
 function hang(terminalId: string, tag: string, paired = {}): void {
   const branch = { branchId: "B001", branchName: "Kopi Lembayung Kemang" };
   const terminal = { terminalId, terminalCode: `KMG${terminalId}`, tag };
@@ -51,7 +51,7 @@ async function until(isSo: () => unknown): Promise<void> {
   while (!isSo()) await pause(20);
 }
 
-/** Those that the backend has been asked for so far. */
+/** How many event streams the device has opened so far. */
 const countStreams = () => backend.requests.filter(({ path }) => path.endsWith("events")).length;
 
 test("a customer display shows the order of its till alone, also after it got another one", async () => {
@@ -84,7 +84,10 @@ test("a customer display without a till says so, and shows nobody's order", asyn
   expect(screen.getByText(/^Welcome/)).toBeTruthy();
 });
 
-/** A sale of this device, whose kitchen works at another one. */
+/**
+ * Stores a sale of this device. Its kitchen ticket isn't served here, because the kitchen uses
+ * another device.
+ */
 async function sell(salesNum: string): Promise<void> {
   await run(
     `INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate, createdAt)

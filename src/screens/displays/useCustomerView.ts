@@ -27,22 +27,25 @@ import { useQueue } from "./useQueue";
 const POLL_MS = 60_000;
 
 type DisplayPlace = {
-  /** It only shows something, and keeps what its till said last. */
+  /** Whether the device is only a display. Then it keeps the last order that its till has sent. */
   isViewOnly: boolean;
-  /** A customer display without a till shows nothing. */
+  /** Whether this is a customer display without a paired till. It shows no order then. */
   isUnpaired: boolean;
-  /** The till that a customer display follows; the empty text for all of the branch. */
+  /** The id of the till whose orders are shown; empty if those of the whole branch are. */
   pairedId: string;
 };
 
 type HeardView = {
   view: CustomerView;
   isLive: boolean;
-  /** When something was heard last; 0 before the first time. */
+  /** When the last event arrived, in ms since 1970; 0 before the first one. */
   heardAt: number;
 };
 
-/** What the customers see, as tills, backend and the device's own sales tell it. */
+/**
+ * Returns the order and the queue for a customer display. They come from events of the tills, from
+ * the backend and from this device's own sales.
+ */
 export function useCustomerView(place: DisplayPlace): HeardView {
   const { isViewOnly, isUnpaired, pairedId } = place;
   const [view, setView] = useState(EMPTY_VIEW);
@@ -73,7 +76,8 @@ export function useCustomerView(place: DisplayPlace): HeardView {
     };
   }, [isUnpaired, hear]);
 
-  // Each word about an order, even the same, begins its time anew.
+  // Removes the order from the display after some time. Each event for the order starts that time
+  // again, even if nothing has changed.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only the order counts
   useEffect(() => {
     const ms = stayMs(view);
@@ -82,13 +86,14 @@ export function useCustomerView(place: DisplayPlace): HeardView {
     return () => clearTimeout(timer);
   }, [view.order]);
 
-  // It may come from any till of the branch, so it doesn't count as heard from this one.
+  // Doesn't update `heardAt`: queue events may come from any till of the branch, not only from the
+  // one that this display follows.
   const changeQueue = useCallback(
     (next: (before: QueueLists) => QueueLists) =>
       setView(({ queue, order }) => ({ queue: next(queue), order })),
     [],
   );
-  // A view-only display has no list of numbers.
+  // A device that is only a display doesn't show the queue here.
   useQueue(isViewOnly ? "" : getTerminal().branchId, DISPLAY_TICKETS, changeQueue);
 
   useEffect(() => {
@@ -105,7 +110,8 @@ export function useCustomerView(place: DisplayPlace): HeardView {
       if (branchId === "" || !isNeeded()) return;
       const code = pairedId && (await resolvePairedKasirCode(branchId, pairedId));
       const running = await loadRunningOrder(branchId, code);
-      // The stream may be open by now, but tells nothing of what was before.
+      // Checked again, because an event may have arrived during the request. An open event stream
+      // isn't enough: it doesn't repeat earlier events.
       if (!isNeeded() || !running || running.lines.length === 0) return;
       setView(({ queue }) => ({ queue, order: running }));
     };
@@ -116,7 +122,7 @@ export function useCustomerView(place: DisplayPlace): HeardView {
   return { view, isLive, heardAt };
 }
 
-/** Whether the terminal's event stream is open. */
+/** Whether the terminal's event stream is connected. */
 function useFeed(terminalId: string): boolean {
   const [isOnline, setIsOnline] = useState(false);
   useEffect(

@@ -14,13 +14,17 @@ const POLL_MS = 60_000;
 
 type Queue = {
   isLive: boolean;
-  /** When the branch's queue spoke last; 0 before the first time. */
+  /**
+   * When the last event of the branch's queue arrived, in ms since 1970; 0 before the first one.
+   */
   heardAt: number;
 };
 
 /**
- * Follows the branch's queue for whatever shows it: its stream, which alone knows what the kitchen has
- * served, and while that is silent the device's own sales. `change` has to stay the same function.
+ * Keeps a list of queue numbers up to date and passes each update to `change`. The updates come
+ * from the branch's event stream, because only that reports which orders the kitchen has served.
+ * While the stream is closed, this device's own sales are used. `change` must be the same function
+ * on each render.
  */
 export function useQueue(
   branchId: string,
@@ -56,7 +60,7 @@ export function useQueue(
     let isOpen = true;
     const read = async () => {
       const heard = spokenAt.current;
-      // A device that sells nothing knows less than its stream has said.
+      // A device that sells nothing has no sales of its own. What the stream sent last is better.
       if (heard > 0 && isViewOnlyTag(getPlaceTag())) return;
       const since = heard > Date.now() - WAITING_MS ? heard : 0;
       const stored = await loadStoredQueue(branchId, most, since);

@@ -2,7 +2,7 @@ import { useCallback, useState } from "react";
 import { KNOWN_TICKETS, NO_QUEUE, type QueueLists } from "../../shop/displays/queueLists";
 import { useQueue } from "./useQueue";
 
-/** The branch's queue with all that is known of it; null until anything is. */
+/** Returns the branch's queue for a board. `lists` is null until the first data have arrived. */
 export function useQueueBoard(branchId: string) {
   const [lists, setLists] = useState<QueueLists | null>(null);
   const change = useCallback(

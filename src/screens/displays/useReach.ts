@@ -2,13 +2,16 @@ import { useEffect, useState } from "react";
 import { getApiMode } from "../../backend/api/apiMode";
 import { useConnectivity } from "../../ui/useConnectivity";
 
-/** A channel that opens again at once isn't worth a word, and one that has just opened still brings what has waited. */
+/**
+ * How long a change must last before it counts. Short interruptions aren't shown. After a
+ * reconnect, events that were held back still arrive during this time.
+ */
 const SAID_AFTER_MS = 5000;
 
 type Reach = {
-  /** The backend has been out of reach for long enough to say so on a wall. */
+  /** Whether the backend has been out of reach for so long that the display should say so. */
   isCutOff: boolean;
-  /** It has been in reach for long enough to have told all that it knows. */
+  /** Whether the backend has been in reach for so long that all missed events have arrived. */
   isUpToDate: boolean;
 };
 

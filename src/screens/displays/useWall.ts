@@ -1,11 +1,15 @@
 import { useWindowDimensions } from "react-native";
 import { useIsWide } from "../../ui/theme";
 
+/** The size of the large tablet for which the wall screens are designed. */
 const DRAWN_FOR = { long: 1280, short: 800 };
-/** Below it stand phones, which nobody reads from afar. */
+/** Below this scale, the device counts as a phone, which nobody reads from a distance. */
 const SMALLEST_TABLET = 0.6;
 
-/** How a screen on a wall is laid out, which is drawn for a large tablet. */
+/**
+ * Returns how to lay out and scale a screen that hangs on a wall. Such screens are designed for a
+ * large tablet.
+ */
 export function useWall() {
   const { width, height } = useWindowDimensions();
   const wide = useIsWide();
@@ -14,12 +18,15 @@ export function useWall() {
   const drawn = isUpright ? { width: short, height: long } : { width: long, height: short };
   const scale = Math.min(1, width / drawn.width, height / drawn.height);
   return {
-    /** What stands beside each other on a tablet on its side stands below each other. */
+    /**
+     * Whether the parts of the screen are below each other instead of side by side. True in
+     * portrait and on phones.
+     */
     isUpright,
     isTablet: wide && scale >= SMALLEST_TABLET,
-    /** By how much less the sizes of a large tablet are. */
+    /** The factor by which everything is smaller than on a large tablet; at most 1. */
     scale,
-    /** Nothing is smaller than on a phone. */
+    /** Returns the scaled size, but never less than on a phone. */
     size: (tablet: number, phone: number) => (wide ? Math.max(phone, tablet * scale) : phone),
   };
 }

@@ -7,8 +7,8 @@ import { refreshDisplayTransport } from "../../shop/displays/displayBus";
 const TICK_MS = 30_000;
 
 /**
- * Draws a screen on the wall anew now and then, and when the device has become something else. Its
- * data grow old by themselves.
+ * Renders a wall screen again every 30 seconds, because the age of its data changes. It also does
+ * so when the user or the device's role changes.
  */
 export function useWallClock(): void {
   const [, draw] = useReducer((count: number) => count + 1, 0);

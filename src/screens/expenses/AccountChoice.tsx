@@ -10,7 +10,9 @@ export type Accounts = {
 
 type Load = (show: (accounts: string[]) => void) => Promise<string[]>;
 
-/** The accounts that can be chosen. Whatever somebody has tapped stays, also when a newer list comes. */
+/**
+ * The accounts to choose from. The user's choice stays, even if a newer list doesn't contain it.
+ */
 export function useAccounts(load: Load): Accounts {
   const [all, setAll] = useState<readonly string[]>([]);
   const [first, setFirst] = useState("");
@@ -22,7 +24,7 @@ export function useAccounts(load: Load): Accounts {
     };
     const read = () => void load(show).then(show);
     read();
-    // A new device may still be fetching the merchant's.
+    // On a new device, the merchant's accounts may arrive only with the first pull.
     return onPulled(read);
   }, [load]);
   return {

@@ -5,20 +5,20 @@ import { ApprovalPin } from "../approval/ApprovalPin";
 
 type ApprovalSheetProps = {
   entryId: string;
-  /** What the owner of the PIN must be allowed to do. */
+  /** The access right that the owner of the PIN needs. */
   accessKey: "petty.approve" | "settings.edit";
-  /** Called when the approval is stored. */
+  /** Called when the approval has been stored. */
   onApproved?: () => void;
   onClose: () => void;
 };
 
-/** An owner approves an entry. */
+/** Asks for an owner's PIN to approve a petty cash entry or an expense. */
 export function ApprovalSheet({ entryId, accessKey, onApproved, onClose }: ApprovalSheetProps) {
   const { t } = useLang();
   const judge = async (pin: string, isRepeated: boolean, isWanted: () => boolean) => {
     const answer = await approveByPin(pin, accessKey, isRepeated);
     if (!answer.ok || !isWanted()) return answer;
-    // The backend may consent without saying who it was.
+    // The backend may approve without returning the user's id.
     return markApproved(entryId, answer.userId ?? "unknown").then(
       () => answer,
       () => ({ ok: false, message: t("petty_unknown_approver") }),

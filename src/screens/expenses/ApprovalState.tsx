@@ -2,7 +2,7 @@ import { Check, Clock } from "../../ui/icons";
 import { StateTag } from "../../ui/StateTag";
 import { useLang } from "../../ui/useLang";
 
-/** Whether an owner has approved an entry. */
+/** A label that says whether an owner has approved the entry. */
 export function ApprovalState({ isApproved }: { isApproved: boolean }) {
   const { t } = useLang();
   return isApproved ? (

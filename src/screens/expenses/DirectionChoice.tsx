@@ -12,7 +12,7 @@ const LOOKS = {
 
 type DirectionChoiceProps = { chosen: Direction; onChoose: (direction: Direction) => void };
 
-/** Whether cash leaves the drawer or comes into it. */
+/** Chooses whether cash is taken out of the drawer or put into it. */
 export function DirectionChoice({ chosen, onChoose }: DirectionChoiceProps) {
   const { t } = useLang();
   const wide = useIsWide();

@@ -3,7 +3,7 @@ import { Minus, Plus } from "../../ui/icons";
 import { StateTag } from "../../ui/StateTag";
 import { useLang } from "../../ui/useLang";
 
-/** Whether petty cash was taken out or put in. */
+/** A label that says whether petty cash was taken out or put in. */
 export function DirectionTag({ arus }: { arus: Direction }) {
   const { t } = useLang();
   return arus === "Masuk" ? (

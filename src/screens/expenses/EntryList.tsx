@@ -4,15 +4,15 @@ import { Placeholder } from "../../ui/Placeholder";
 import { colors, radius, useIsWide } from "../../ui/theme";
 
 type EntryListProps<Entry> = {
-  /** null while they are read. */
+  /** null while the entries are being read. */
   entries: readonly Entry[] | null;
   renderEntry: (entry: Entry) => ReactElement;
-  /** Scrolls away with the list. */
+  /** Shown above the list, and scrolls with it. */
   header?: ReactElement;
   empty: ReactElement;
 };
 
-/** Entries below each other on one card. */
+/** A list of entries in one card. */
 export function EntryList<Entry extends { id: string }>(props: EntryListProps<Entry>) {
   const { entries, renderEntry, header, empty } = props;
   const wide = useIsWide();

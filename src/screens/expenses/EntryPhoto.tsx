@@ -7,11 +7,11 @@ type EntryPhotoProps = {
   uri: string;
   label: string;
   size?: number;
-  /** The whole slip, instead of a square part of it. */
+  /** Whether the whole photo is shown. Otherwise it is cut to a square. */
   isWhole?: boolean;
 };
 
-/** The photo of a slip. One that can't be shown leaves a sign in its place. */
+/** The photo of an expense's slip. If it can't be loaded, an icon is shown instead. */
 export function EntryPhoto({ uri, label, size = 48, isWhole }: EntryPhotoProps) {
   const [failed, setFailed] = useState("");
   const box = [

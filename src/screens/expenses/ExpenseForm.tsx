@@ -22,7 +22,7 @@ type ExpenseFormProps = {
   onClose: () => void;
 };
 
-/** What was spent, on what, and its slip. */
+/** The form for a new expense: name, amount, account, and a photo of the slip. */
 export function ExpenseForm({ draft, onChange, accounts, onClose }: ExpenseFormProps) {
   const { t } = useLang();
   const { name, typed, photo } = draft;

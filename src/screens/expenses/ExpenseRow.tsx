@@ -11,7 +11,7 @@ import { shortId } from "./shortId";
 
 type ExpenseRowProps = { entry: ExpenseEntry; onApprove: (id: string) => void };
 
-/** One expense. Where there is little room, the way to approve it has a row of its own. */
+/** An expense in the list. On narrow screens, its Approve button is in a row of its own. */
 export function ExpenseRow({ entry, onApprove }: ExpenseRowProps) {
   const { t } = useLang();
   const wide = useIsRoomy();

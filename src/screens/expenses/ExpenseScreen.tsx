@@ -29,7 +29,7 @@ import { EMPTY_EXPENSE, type ExpenseDraft, ExpenseForm } from "./ExpenseForm";
 import { ExpenseRow } from "./ExpenseRow";
 import { SumLines } from "./SumLines";
 
-/** What the branch has spent, and the form for more. */
+/** Lists the branch's expenses. New ones are added here. */
 export function ExpenseScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();

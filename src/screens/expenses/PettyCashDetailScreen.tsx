@@ -19,7 +19,7 @@ import { DirectionTag } from "./DirectionTag";
 import { EntryPhoto } from "./EntryPhoto";
 import { signedAmount } from "./signedAmount";
 
-/** One entry of petty cash, with its slip. */
+/** Shows a petty cash entry with the photo of its slip. An owner can approve it here. */
 export function PettyCashDetailScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();
@@ -28,7 +28,7 @@ export function PettyCashDetailScreen() {
   const [isApproved, setIsApproved] = useState(entry.disetujui);
   const [isAsking, setIsAsking] = useState(false);
   const [cashier, setCashier] = useState("");
-  // The list knows an id, the form a name.
+  // `kasir` is a user's id if the list opened this screen, and a name if the form did.
   useEffect(() => whenLoaded(holderName(kasir), setCashier), [kasir]);
 
   const facts = (

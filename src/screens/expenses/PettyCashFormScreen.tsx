@@ -27,7 +27,7 @@ import { SlipPanel } from "./SlipPanel";
 import { signedAmount } from "./signedAmount";
 import { useSlip } from "./useSlip";
 
-/** Takes petty cash out of the drawer, or puts it in. */
+/** Records petty cash that is taken out of the drawer or put into it. */
 export function PettyCashFormScreen() {
   const { t, lang } = useLang();
   const hasPaper = useHasPaper();
@@ -173,7 +173,7 @@ const styles = StyleSheet.create({
   white: { backgroundColor: colors.card },
   content: { gap: 18, padding: 12 },
   wideContent: { gap: 16, padding: 16 },
-  // On phones the parts share one ground.
+  // On phones, the parts of the form have no cards of their own.
   flat: { padding: 0, borderWidth: 0 },
   field: { height: 48, paddingHorizontal: 14 },
   note: { height: 72, paddingHorizontal: 14 },

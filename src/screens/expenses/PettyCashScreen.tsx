@@ -24,7 +24,7 @@ import { SumLines } from "./SumLines";
 const FILTERS = { Semua: "common.all", Masuk: "petty.in", Keluar: "petty.out" } as const;
 type Filter = "Semua" | Direction;
 
-/** The branch's small cash: what came in, what went out, and what is left. */
+/** Lists the branch's petty cash entries and shows the balance. */
 export function PettyCashScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();

@@ -15,7 +15,7 @@ export type SavedPettyCash = PettyEntry & { isPhotoWaiting?: boolean };
 
 type PettyDoneProps = { saved: SavedPettyCash; onAgain: () => void };
 
-/** The cash is recorded. */
+/** Shown after petty cash was recorded. `onAgain` opens an empty form. */
 export function PettyDone({ saved, onAgain }: PettyDoneProps) {
   const { t } = useLang();
   const wide = useIsWide();

@@ -11,7 +11,10 @@ import { signedAmount } from "./signedAmount";
 
 type PettyRowProps = { entry: PettyEntry; onApprove: (id: string) => void };
 
-/** One entry of petty cash. All of it leads to its details, only the missing approval asks for the PIN. */
+/**
+ * A petty cash entry in the list. A tap opens its details; a tap on the label of a missing approval
+ * asks for the owner's PIN.
+ */
 export function PettyRow({ entry, onApprove }: PettyRowProps) {
   const wide = useIsRoomy();
   const { id, tanggal, keterangan, coa, arus, disetujui } = entry;

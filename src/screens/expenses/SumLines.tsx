@@ -5,7 +5,7 @@ import { colors } from "../../ui/theme";
 
 type SumLinesProps = { label: string; amount: number; note: string };
 
-/** What a list comes to, and how much stands on it. */
+/** The total of a list, with a label above and a note below it. */
 export function SumLines({ label, amount, note }: SumLinesProps) {
   return (
     <View>

@@ -5,7 +5,7 @@ import { pictures } from "../../platform/pictures";
 import { preparePhoto } from "../../shop/photos/preparePhoto";
 
 export type Slip = {
-  /** The photo's address on this device; empty while there is none. */
+  /** The path of the photo on this device; empty if there is none. */
   photo: string;
   error: string;
   take: () => Promise<void>;
@@ -13,7 +13,10 @@ export type Slip = {
   clear: () => void;
 };
 
-/** The photo of a slip, from the camera or the gallery as the user wants. */
+/**
+ * Holds the photo of an expense's slip, which the user takes with the camera or picks from the
+ * gallery.
+ */
 export function useSlip(): Slip {
   const [photo, setPhoto] = useState("");
   const [error, setError] = useState("");
@@ -30,7 +33,7 @@ export function useSlip(): Slip {
   return {
     photo,
     error,
-    // A browser's own dialog offers the camera where there is one.
+    // In a browser, the file dialog also offers the camera if there is one.
     take: () => ask(pictures.takePhoto ?? pictures.pickPicture),
     pick: () => ask(pictures.pickPicture),
     clear: () => {

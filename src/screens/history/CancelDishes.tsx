@@ -6,7 +6,7 @@ import { Stepper } from "../../ui/Stepper";
 import { colors, useIsWide } from "../../ui/theme";
 import type { CancelOrder } from "./useCancelOrder";
 
-/** The dishes of a sale, each with the number of pieces that are voided. */
+/** Lists the dishes of a sale. The cashier chooses how many pieces of each are voided. */
 export function CancelDishes({ dishes, choose }: Pick<CancelOrder, "dishes" | "choose">) {
   const wide = useIsWide();
   return (

@@ -10,11 +10,14 @@ import type { CancelOrder } from "./useCancelOrder";
 
 type CancelFootProps = { order: CancelOrder; canVoid: boolean; onPrint: () => void };
 
-/** What goes back to the guest. Once it is voided, the way to its paper. */
+/**
+ * Shows the refund and the button that voids the chosen dishes. After the void, its receipt can be
+ * printed here.
+ */
 export function CancelFoot({ order, canVoid, onPrint }: CancelFootProps) {
   const { t } = useLang();
   const { last, figures, isBusy, ask } = order;
-  // What the drawer gives is in the hands of whoever reads it.
+  // The refund for each payment method. The cashier must know how much of it is cash.
   const note = figures.back.map((way) => `${wayBackLabel(way, t)} ${rp(way.amount)}`).join(" · ");
   const size = last ? styles.low : styles.high;
   return (

@@ -26,14 +26,17 @@ type CancelFormProps = {
   salesNum: string;
   table: string;
   cashier: string;
-  /** The sale's number, and where and by whom it was sold, in words. */
+  /** The sale's number as a text. `place`: the table and the cashier. */
   title: string;
   place: string;
   order: CancelOrder;
   why: CancelReason;
 };
 
-/** Which dishes are taken back, and why; beside it, what that comes to. */
+/**
+ * Chooses which dishes of a sale are voided, and why. The totals and the refund are shown beside
+ * them.
+ */
 export function CancelForm(props: CancelFormProps) {
   const { salesNum, table, cashier, title, place, order, why } = props;
   const { t } = useLang();
@@ -135,7 +138,10 @@ export function CancelForm(props: CancelFormProps) {
   );
 }
 
-/** On phones it stands above the foot, where it is seen at once. */
+/**
+ * Says that the dishes were voided. On phones it is directly above the foot, so that it is visible
+ * without scrolling.
+ */
 function VoidDone({ isFlat }: { isFlat?: boolean }) {
   const { t } = useLang();
   return <NoticeBand isFlat={isFlat} tone="green" icon={CircleCheck} text={t("cx_done")} />;

@@ -70,7 +70,8 @@ test("what the screen promises is what is stored, and only what is stored counts
   await openCancel("S1");
   expect(screen.queryByText(/^Continue to payment/)).toBeNull();
   await press("Soto +");
-  // Without a reason nothing is voided; the merchant has none, so the note is one.
+  // The merchant has no list of reasons, so the note is the reason. Without one, nothing can be
+  // voided.
   expect(button(/^Yes, Void/)).toBeDisabled();
   fireEvent.changeText(screen.getByLabelText("Note (optional)"), " Gelas pecah ");
 
@@ -91,7 +92,7 @@ test("what the screen promises is what is stored, and only what is stored counts
   expect(await query("SELECT menuId, qty, reasonId FROM tr_cancelmenu")).toEqual([
     { menuId: "m1", qty: 1, reasonId: "Gelas pecah" },
   ]);
-  // One piece is left, and none is chosen: a second press voids nothing.
+  // One piece is left and none is chosen, so a second press voids nothing.
   screen.getByText("1x Soto");
   expect(button(/^Yes, Void/)).toBeDisabled();
   await press("Print Void Detail");

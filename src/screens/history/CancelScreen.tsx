@@ -14,11 +14,11 @@ import { CancelForm } from "./CancelForm";
 import { useCancelOrder } from "./useCancelOrder";
 import { useCancelReason } from "./useCancelReason";
 
-/** Some pieces of a stored sale are taken back. */
+/** Voids some dishes of a stored sale. */
 export function CancelScreen() {
   const { orderId, table, cashier } = useRouteParams<"Cancel">() ?? {};
   const salesNum = readText(orderId).trim();
-  // Nothing that was chosen for one sale holds for another.
+  // The key discards what was chosen when another sale is opened.
   return (
     <CancelSale
       key={salesNum}
@@ -29,7 +29,7 @@ export function CancelScreen() {
   );
 }
 
-/** The history writes a dash where there is none. */
+/** The history passes "-" for a missing table or cashier. Returns an empty text for it. */
 const nameOf = (value: unknown) => readText(value).replace(/^-$/, "");
 
 type CancelSaleProps = { salesNum: string; table: string; cashier: string };
@@ -60,7 +60,8 @@ function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
       ),
     );
   }
-  // After the last dish was voided, there is still something to hand out.
+  // If the last dish was just voided, the form stays: the refund must still be paid out and the
+  // receipt printed.
   if (!order.sale || (order.dishes.length === 0 && !order.last)) {
     const missing = salesNum && fill(t("cx_order_missing"), { o: salesNum });
     return page(number, <EmptyState icon={FileX} title={t("cx_not_found")} text={missing} />);

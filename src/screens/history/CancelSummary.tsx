@@ -12,12 +12,12 @@ import { WaysBackRows } from "./WaysBackRows";
 
 type CancelSummaryProps = {
   order: CancelOrder;
-  /** Its number, and where and by whom it was sold. */
+  /** The sale's number as a text. `place`: the table and the cashier. */
   title: string;
   place: string;
 };
 
-/** What the void comes to; after it, what it has come to. */
+/** Shows the sale's total before and after the void, and the refund. */
 export function CancelSummary({ order, title, place }: CancelSummaryProps) {
   const { t } = useLang();
   const hasPaper = useHasPaper();

@@ -22,12 +22,15 @@ const OPTIONS = PAY_CORRECTIONS.map((method) => ({ value: method, label: method 
 
 type ChangePaymentDialogProps = { sale: HistoryTxn; onChanged: () => void; onClose: () => void };
 
-/** Whoever may change a payment does so with one touch; for all others a supervisor consents. */
+/**
+ * Changes the payment method of a sale. Users without the right to do so need a supervisor's
+ * approval.
+ */
 export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentDialogProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const [busy, run] = useBusy();
-  /** Waits for a supervisor. */
+  /** The chosen method while a supervisor must still approve it; empty if there is none. */
   const [pending, setPending] = useState("");
   const [hasFailed, setHasFailed] = useState(false);
 

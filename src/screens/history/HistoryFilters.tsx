@@ -25,7 +25,7 @@ import { FilterButton } from "./FilterButton";
 import { STATUS_KEYS } from "./statusKeys";
 
 type HistoryFiltersProps = {
-  /** All that could be chosen from. */
+  /** All listed sales. The dates and payment methods to choose from are taken from them. */
   sales: readonly HistoryTxn[];
   filter: HistoryFilter;
   onChange: (filter: HistoryFilter) => void;
@@ -165,7 +165,7 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
 const styles = StyleSheet.create({
   rows: { gap: 8 },
   row: { flexDirection: "row", gap: 8 },
-  // Chosen values may be long.
+  // Chosen values can be long, so the buttons may wrap onto a second row.
   wrap: { flexWrap: "wrap" },
   search: { flex: 1 },
   broad: { flexBasis: 200 },

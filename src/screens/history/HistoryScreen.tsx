@@ -29,7 +29,7 @@ type Opened = { sale: HistoryTxn | null; isChosen: boolean };
 
 const NOTHING: Opened = { sale: null, isChosen: false };
 
-/** What was sold, the newest first: to be found, printed again or taken back. */
+/** Lists the sales of all tills, the newest first. A chosen sale can be printed again or voided. */
 export function HistoryScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -40,11 +40,12 @@ export function HistoryScreen() {
   const [filter, setFilter] = useState<HistoryFilter>(NO_FILTER);
   const [{ sale, isChosen }, setOpened] = useState(NOTHING);
 
-  // A sheet that rose by a turn of the tablet would cover an open dialog.
+  // If the tablet is rotated back, the sale doesn't open in a sheet. The sheet would cover an open
+  // dialog.
   if (hasPaper && isChosen) setOpened((before) => ({ ...before, isChosen: false }));
   const shown = sales && filterHistory(sales, filter);
   const opened = sales && sale ? findAgain(sales, sale) : undefined;
-  // The paper begins with the first one, which stays when others come above it.
+  // The side column first shows the newest sale. It keeps showing that sale when newer ones arrive.
   const first = shown?.[0];
   if (hasPaper && !opened && first) setOpened({ sale: first, isChosen: false });
   const selected = hasPaper || isChosen ? opened : undefined;

@@ -4,7 +4,7 @@ import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { recordReceiptEmail } from "../../shop/sales/receiptRequest";
 import { EmailDialog, type EmailDraft } from "../printing/EmailDialog";
 
-/** A receipt that goes out with the next push. */
+/** Asks for an email address and queues the receipt. It is sent with the next push. */
 export function MailDialog({ sale, onClose }: { sale: HistoryTxn; onClose: () => void }) {
   const [draft, setDraft] = useState<EmailDraft>({ address: "", message: null });
   const send = (address: string) => {

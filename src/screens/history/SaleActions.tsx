@@ -9,7 +9,7 @@ import { useSettled } from "../../ui/useSettled";
 
 export type SaleActionsProps = {
   sale: HistoryTxn;
-  /** The merchant has not taken its void. */
+  /** Whether the sale is void on this device, but the backend hasn't accepted the void yet. */
   isUntold: boolean;
   isBusy: boolean;
   onReprint: () => void;
@@ -18,11 +18,14 @@ export type SaleActionsProps = {
   onVoid: () => void;
   onVoidDishes: () => void;
   onTellAgain: () => void;
-  /** On phones. */
+  /** Closes the sale's sheet. Only set on narrow screens. */
   onClose?: () => void;
 };
 
-/** Takes a sale back. It stands apart from all else that can be done with it. */
+/**
+ * The buttons that void a sale or some of its dishes. They are apart from the sale's other buttons,
+ * so that they aren't pressed by mistake.
+ */
 export function SaleVoids({ sale, onVoid, onVoidDishes }: SaleActionsProps) {
   const { t } = useLang();
   const isSettled = useSettled(sale.id);
@@ -39,11 +42,14 @@ export function SaleVoids({ sale, onVoid, onVoidDishes }: SaleActionsProps) {
   );
 }
 
-/** What else can be done with a sale. */
+/**
+ * The sale's total and the buttons for printing, emailing and changing the payment. If the backend
+ * hasn't accepted a void, a button sends it again.
+ */
 export function SaleActions(props: SaleActionsProps) {
   const { sale, isUntold, isBusy, onClose } = props;
   const { t } = useLang();
-  // Another sale may have taken the place of the one that was meant.
+  // Ignores taps for a moment after another sale is shown: they were meant for the previous one.
   const isSettled = useSettled(sale.id);
   const isPaid = sale.status === "Selesai";
   const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;

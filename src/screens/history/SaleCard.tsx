@@ -9,7 +9,7 @@ import { SaleTag } from "./SaleTag";
 
 type SaleCardProps = { sale: HistoryTxn; onSelect: (sale: HistoryTxn) => void };
 
-/** A sale in the list of a phone. */
+/** A sale in the list on a phone. */
 export const SaleCard = memo(function SaleCard({ sale, onSelect }: SaleCardProps) {
   const { t } = useLang();
   const { no, date, time, cashier, total } = sale;
@@ -86,7 +86,7 @@ const styles = StyleSheet.create({
   rows: { gap: 1 },
   row: { flexDirection: "row", alignItems: "center", gap: 8 },
   name: { flex: 1 },
-  // Sales are told apart by the end of their numbers.
+  // Numbers of sales differ only at the end, so they aren't cut off.
   fact: { lineHeight: 17 },
   total: { lineHeight: 26 },
 });

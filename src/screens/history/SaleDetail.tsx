@@ -11,17 +11,18 @@ import { SaleFacts } from "./SaleFacts";
 
 type SaleDetailProps = SaleActionsProps & {
   isOffline: boolean;
-  /** It was tried again just now. */
+  /** Whether the backend has just failed to accept the void, although it was sent again. */
   hasBeenRefused: boolean;
   onClose: () => void;
 };
 
-/** The paper beside the list; where there is no room, it rises above it. */
+/** Shows a sale in the side column, or in a sheet on narrow screens. */
 export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: SaleDetailProps) {
   const { t } = useLang();
   const hasPaper = useHasPaper();
   const isLow = useIsLow();
-  // A sheet lies above all screens, also those that are opened from it.
+  // A sheet is above all screens. So it is hidden while a screen that was opened from it has the
+  // focus.
   const isInFront = useIsFocused();
   const { sale, isUntold } = actions;
 

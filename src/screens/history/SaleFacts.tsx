@@ -20,7 +20,7 @@ import { whenLoaded } from "../../ui/whenLoaded";
 import { useTillSettings } from "../order/useBill";
 import { SaleTag } from "./SaleTag";
 
-/** One sale on paper; its total stands in the foot below. */
+/** A sale's payments, dishes and charges. The screen's foot shows the total. */
 export function SaleFacts({ sale }: { sale: HistoryTxn }) {
   const { t } = useLang();
   const { no, date, time, mode, cashier, table, customer, items, paidWith = [] } = sale;
@@ -84,7 +84,10 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
   );
 }
 
-/** null while nothing has gone back. Whoever has just voided reads here what to hand out. */
+/**
+ * Returns the sale's payments and refunds; null if nothing was refunded. After a void, the cashier
+ * reads here how much to pay out.
+ */
 function usePaidAndBack(sale: HistoryTxn): PaidAndBack | null {
   const [found, setFound] = useState<{ no: string; changed: PaidAndBack | null }>();
   const { no, isForeign } = sale;
@@ -131,7 +134,8 @@ const styles = StyleSheet.create({
   head: { flexDirection: "row", alignItems: "flex-start", gap: 8 },
   title: { flex: 1, lineHeight: 22 },
   number: { lineHeight: 18 },
-  // In a wide sheet the dishes stand beside the rest, and are seen at once.
+  // In a wide sheet, the dishes are beside the other facts, so that they are visible without
+  // scrolling.
   parts: { flexDirection: "row", flexWrap: "wrap", columnGap: 24, rowGap: 12 },
   part: { flexGrow: 1, flexShrink: 1, flexBasis: 300 },
   rows: { gap: 4 },

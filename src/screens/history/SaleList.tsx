@@ -11,13 +11,13 @@ import { SaleCard } from "./SaleCard";
 import { SaleRow } from "./SaleRow";
 
 type SaleListProps = {
-  /** null while they are read. */
+  /** null while the sales are being read. */
   sales: readonly HistoryTxn[] | null;
   selectedId: string | undefined;
   onSelect: (sale: HistoryTxn) => void;
-  /** Shows all sales again; absent when nothing hides any. */
+  /** Clears the filter, so that all sales are listed; undefined if no filter is set. */
   onClear: (() => void) | undefined;
-  /** Scrolls away with the list. */
+  /** Shown above the list, and scrolls with it. */
   header: ReactElement;
 };
 

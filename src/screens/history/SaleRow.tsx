@@ -15,10 +15,13 @@ type SaleRowProps = {
   onSelect: (sale: HistoryTxn) => void;
 };
 
-/** What tells a sale from the others. */
+/**
+ * The last characters of a sale's number. They are enough to tell sales apart if there is little
+ * room.
+ */
 const endOf = (number: string) => number.slice(-9);
 
-/** A sale in the list of a tablet, whose rows share one card. */
+/** A sale in the list on a tablet. All rows are in one card. */
 export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
   const { sale, isSelected, isFirst, isLast, onSelect } = props;
   const { t } = useLang();

@@ -12,7 +12,7 @@ const LOOKS = {
   Void: { tone: "no", icon: Ban },
 } as const satisfies Record<HistoryStatus, { tone: string; icon: Icon }>;
 
-/** How a sale stands. Guests who still have to pay come before all else. */
+/** A label with the sale's status. If an amount is still due, it shows that instead. */
 export function SaleTag({ sale: { no, orderId, status, owed } }: { sale: HistoryTxn }) {
   const { t } = useLang();
   if (owed) return <StateTag tone="part" icon={Clock} text={`${t("suc_remain")} ${rp(owed)}`} />;

@@ -15,14 +15,14 @@ import { openRoute } from "../navigation";
 type TurnoverCardProps = {
   /** null until it is known. */
   turnover: Turnover | null;
-  /** Of which day, in words. */
+  /** The name of the day to which the turnover belongs. */
   day: string;
   connectivity: Connectivity;
 };
 
 const MOST_METHODS = 4;
 
-/** What the listed sales have brought in. */
+/** Shows the turnover of the listed sales, in total and for each payment method. */
 export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps) {
   const { t } = useLang();
   const wide = useIsWide();
@@ -30,7 +30,8 @@ export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps)
   const methods = (turnover?.byMethod ?? [])
     .map(({ method, sum }) => ({ method: methodName(method), sum }))
     .sort((a, b) => b.sum - a.sum);
-  // A method may be called "Other" itself.
+  // The merchant may have a payment method that is named "Other". It is added to the app's own
+  // group of that name.
   const named = methods.filter(({ method }) => method !== other).slice(0, MOST_METHODS);
   const others = methods.filter((each) => !named.includes(each));
   if (others.length > 0) {
@@ -103,7 +104,7 @@ const styles = StyleSheet.create({
     columnGap: 12,
   },
   method: { flexDirection: "row", justifyContent: "space-between", gap: 8, minHeight: 20 },
-  // What is long has a line of its own.
+  // A row with a long name or amount takes the whole width.
   half: { flexGrow: 1, minWidth: "47%" },
   name: { flexShrink: 1 },
   links: {

@@ -30,12 +30,18 @@ import { WaysBackRows, waysBackText } from "./WaysBackRows";
 type VoidDialogProps = {
   sale: HistoryTxn;
   promptPin: () => Promise<string | null>;
-  /** The sale is void on this device. Its paper is there when it was asked for. */
+  /**
+   * Called when the sale is void on this device. `paper`: the receipt to print; null if the user
+   * didn't ask for it.
+   */
   onVoided: (paper: ReceiptParams | null) => void;
   onClose: () => void;
 };
 
-/** Why a whole sale is taken back. Then a supervisor consents. */
+/**
+ * Asks why a whole sale is voided, and then for a supervisor's approval. `promptPin` asks for the
+ * manager's PIN if the backend requires one.
+ */
 export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogProps) {
   const { t } = useLang();
   const [busy, run] = useBusy();
@@ -61,7 +67,8 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
       setIsApproving(false);
       const why = reason.trim();
       const paper = wantsPrint ? await voidReceiptParams(sale, why) : null;
-      // A PIN that the merchant has just accepted isn't asked for twice.
+      // If the backend has just approved the supervisor's PIN, that PIN is sent with the void. So
+      // the user doesn't have to type it twice.
       const askForPin = approvalId ? async () => pin : promptPin;
       const approver = supervisorUserId || undefined;
       const { ok } = await persistVoidDb(sale.no, why, approver, askForPin, sale.orderId);
@@ -69,7 +76,8 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
       else setHasFailed(true);
     });
 
-  // In place of the dialog with the reason: its field would go on taking what is typed, such as a PIN.
+  // The approval replaces this dialog instead of opening above it. Otherwise the field for the
+  // reason could keep the focus and receive the PIN.
   if (isApproving) {
     return (
       <SupervisorApprovalDialog
@@ -143,7 +151,10 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
   );
 }
 
-/** Of a sale that only the merchant knows, nobody can tell. */
+/**
+ * Loads the sale's total and how it would be refunded. Returns an empty object if the sale isn't
+ * stored on this device.
+ */
 async function loadBack({
   no,
   isForeign,

@@ -5,7 +5,10 @@ import { sumOfBack, type WayBack, wayBackLabel } from "../../shop/voids/waysBack
 import { TotalRow } from "../../ui/TotalRow";
 import { useLang } from "../../ui/useLang";
 
-/** What whoever voids hands out, and what goes back by itself. */
+/**
+ * Shows the refund and how it is paid out: what the cashier hands out, and what is refunded
+ * automatically.
+ */
 export function WaysBackRows({ back }: { back: readonly WayBack[] }) {
   const { t } = useLang();
   return (
@@ -19,7 +22,7 @@ export function WaysBackRows({ back }: { back: readonly WayBack[] }) {
   );
 }
 
-/** The same in lines, for a dialog that has room for words alone. */
+/** The same refund as a text with several lines, for dialogs that only show text. */
 export function waysBackText(back: readonly WayBack[], t: (key: TextKey) => string): string {
   const sum = `${t("cx_back")}: ${rp(sumOfBack(back))}`;
   return [sum, ...back.map((way) => `${wayBackLabel(way, t)}: ${rp(way.amount)}`)].join("\n");

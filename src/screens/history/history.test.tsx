@@ -41,10 +41,10 @@ async function openHistory(): Promise<void> {
   await pause(800);
 }
 
-/** Of two orders with one time, the list has the older id first. */
+/** If two orders have the same time, the list shows the one with the lower id first. */
 const paidAt = new Date().toISOString();
 
-/** He has a paid order with this number. */
+/** Adds a paid order with this number to the demo backend. */
 function tellMerchant(orderNumber: string, id = 1300): void {
   const { orders } = backend.merchant;
   const payments = [{ method: "CASH_ON_COUNTER", amount: 76_000, tip: 0, paidAt }];
@@ -68,7 +68,7 @@ test("what is voided is the sale whose button was pressed, also when a newer one
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_shiftlog;
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
   await store("TRX-1", "03");
-  // He has so many that these would stand far below.
+  // The demo backend has so many sales that the two of this test would be far down the list.
   backend.answerAlways("GET main/get-sales", { body: [] });
   await openHistory();
   await press("Void");
@@ -82,7 +82,7 @@ test("what is voided is the sale whose button was pressed, also when a newer one
   screen.getByRole("button", { name: /TRX-2/ });
 
   await press("Cancel");
-  // Nobody has chosen the newer one.
+  // The dialog still opens for the older sale: the user hasn't chosen the newer one.
   await press("Void");
   fireEvent.changeText(screen.getByLabelText("Void reason (required)"), " Entered twice ");
   await press("Yes, Void");
@@ -160,7 +160,7 @@ test.each(["Void", "Void per Item ›"])(
     await waitFor(() => expect(backToGuest()).toBe("61.600"));
     expect(await refunds()).toEqual([]);
 
-    // The reason is still there, and a backend without an answer holds up no refund.
+    // The reason is still in the field. A backend that doesn't answer doesn't delay the refund.
     const end = backend.answerAlways("GET main/get-sales", { delayMs: Number.POSITIVE_INFINITY });
     await press(/^Yes, Void/);
     await approve();
@@ -192,7 +192,7 @@ test("of two orders with one number, the one that was tapped is voided", async (
   await exec("DELETE FROM tr_saleshead");
   tellMerchant("A-12", 1300);
   tellMerchant("A-12", 1301);
-  // Else the device would have one of them itself.
+  // Otherwise the device would store one of the two orders itself.
   backend.answerAlways("GET main/get-sales", { body: [] });
   await openHistory();
   for (const place of [1, 0]) {

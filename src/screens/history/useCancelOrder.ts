@@ -15,7 +15,7 @@ import { isRefundUnchanged, useLatestSales } from "./useLatestSales";
 export const CANCEL_ACCESS_KEY = "order.cancel";
 
 type VoidedPieces = {
-  /** What the sale came to before and after it. */
+  /** The sale's total before the void. `left`: its total after the void. */
   before: number;
   left: number;
   voided: number;
@@ -24,7 +24,10 @@ type VoidedPieces = {
   reason: string;
 };
 
-/** A sale, and how many pieces of its dishes are to be voided. */
+/**
+ * Holds a sale and how many pieces of each dish are to be voided. `ask` opens the approval, and
+ * `voidNow` stores the void.
+ */
 export function useCancelOrder(salesNum: string, reason: string) {
   const { t } = useLang();
   const latest = useLatestSales(salesNum);
@@ -76,7 +79,7 @@ export function useCancelOrder(salesNum: string, reason: string) {
     left: plan?.newTotal ?? 0,
     back: sale && plan ? explainBack(sale, plan) : [],
   };
-  // What was voided last stands there until something else is chosen.
+  // The result of the last void is shown until other dishes are chosen.
   const last = picked.length === 0 ? done : null;
   return {
     isLoaded: data !== null,
@@ -98,7 +101,7 @@ export function useCancelOrder(salesNum: string, reason: string) {
       name: dish.name,
       qty: dish.qty,
       chosen: countOf(dish),
-      /** What one piece gives back, with its extras and discount. */
+      /** The refund for one piece, with its options and discount. */
       worth: sale ? planVoid(sale, [{ id: dish.id, qty: 1 }]).removed : 0,
     })),
     choose: (id: string, qty: number) => setChosen((now) => ({ ...now, [id]: qty })),

@@ -9,17 +9,20 @@ export type CancelReason = {
   choices: readonly string[];
   chosen: string;
   choose: (reason: string) => void;
-  /** The merchant has no reasons of his own: the note is one. */
+  /** Whether the merchant has an empty list of reasons. Then the note is stored as the reason. */
   needsNote: boolean;
   note: string;
   setNote: (note: string) => void;
-  /** What is stored with the void. */
+  /** The reason that is stored with the void. */
   reason: string;
-  /** What the supervisor reads. */
+  /** The reason with the note, for the supervisor who approves. */
   explained: string;
 };
 
-/** Why dishes are taken back: the merchant's reasons, or the app's own until he has told them. */
+/**
+ * Holds the reason for voiding dishes. The choices are the merchant's reasons, or built-in ones
+ * until those have been loaded.
+ */
 export function useCancelReason(): CancelReason {
   const { t } = useLang();
   const [presets] = useAnswer(resolveCancelReasonPresets);
@@ -33,7 +36,7 @@ export function useCancelReason(): CancelReason {
   const chosen = picked ?? preset;
   const remark = note.trim();
   return {
-    // What was picked before the merchant's reasons came stays, and stays in sight.
+    // A reason that was picked before the merchant's list arrived stays in the list.
     choices: picked === null || choices.includes(picked) ? choices : [picked, ...choices],
     chosen,
     choose: setPicked,

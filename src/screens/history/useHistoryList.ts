@@ -11,7 +11,7 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useSalesOfAllTills } from "./useSalesOfAllTills";
 
 type HistoryList = {
-  /** null until there is anything to show. */
+  /** null while it isn't known whether there are any sales. */
   sales: readonly HistoryTxn[] | null;
   hasFailed: boolean;
   readAgain: () => void;
@@ -21,8 +21,8 @@ const loadLatest = async () => (await loadHistory()).map(asTakenBack);
 const waitForSales = () => untilSalesKnown().then(() => true);
 
 /**
- * The stored sales and the backend's orders. Those wait for the stored ones: until then nobody knows which of them
- * this device has sold itself, and may know better.
+ * Returns the sales stored on this device, merged with the backend's orders. The orders aren't
+ * shown before the stored sales have been read: the device's own record of a sale may be newer.
  */
 export function useHistoryList(online: boolean | null): HistoryList {
   const { data: stored, hasFailed, readAgain: readStored } = useFreshData(loadLatest);
@@ -35,7 +35,7 @@ export function useHistoryList(online: boolean | null): HistoryList {
     asked.current += 1;
     const own = asked.current;
     const latest = await pullServerHistoryTxns();
-    // Without an answer the last one stays, and so does a later one that was faster.
+    // An empty answer is ignored, and so is one that arrives after the answer to a later request.
     const isNews = latest.length > 0 && own >= shown.current;
     if (isNews) shown.current = own;
     setOrders((before) => (isNews ? latest : before).map(asTakenBack));
@@ -48,16 +48,19 @@ export function useHistoryList(online: boolean | null): HistoryList {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the backend is asked whenever the network comes or goes
   useEffect(() => void readOrders(), [readOrders, online]);
   useEffect(() => onPulled(readStored), [readStored]);
-  // Without the refunds of other tills, a dish could be refunded twice.
+  // Pulls the sales of all tills. Without their refunds, a dish could be refunded twice.
   const pullSales = useSalesOfAllTills(online);
-  // Either may have told the backend of a void.
+  // A push, or a request from another screen, may have sent a void to the backend. Then the list is
+  // read again.
   useEffect(() => onPushProgress(readAgain), [readAgain]);
   useEffect(() => onBackendAsked(readAgain), [readAgain]);
-  // Once it is known that the merchant took a correction, another till's return to the first method is news.
+  // While a changed payment method is queued, a pull doesn't overwrite it. Once the backend has
+  // accepted it, a pull can bring later changes by other tills.
   useEffect(() => onBackendAsked(pullSales), [pullSales]);
 
   const sales = stored || hasFailed ? mergeHistoryTxns(stored ?? [], orders) : null;
-  // On a new device, none may only mean that the first ones are on their way.
+  // A new device may not have pulled its first sales yet. Then an empty list doesn't mean that
+  // there are none.
   const isAnswer = isComplete || hasFailed || sales?.length !== 0;
   return { sales: isAnswer ? sales : null, hasFailed, readAgain };
 }

@@ -7,10 +7,10 @@ import { planVoid, type VoidLine } from "../../shop/voids/voidPlan";
 import { explainBack, type WayBack } from "../../shop/voids/waysBack";
 import { pullMaster } from "../../sync/pull/pullMaster";
 
-/** Nobody waits longer to give money back. */
+/** The longest time that a refund waits for the backend. */
 const PATIENCE_MS = 2500;
 
-/** Never rejects. Returns false if the sales didn't come in time. */
+/** Pulls the sales. Returns false if they didn't arrive in time. Never rejects. */
 const pullSales = (): Promise<boolean> =>
   withTimeout(pullMaster(["sales"]), PATIENCE_MS).then(
     () => true,
@@ -23,16 +23,18 @@ async function learnLatest(salesNum: string): Promise<void> {
 }
 
 /**
- * To be awaited before an amount to give back is shown: another till may have done it, or have taken the money. What
- * it has given back counts also when that is heard later.
+ * Pulls the latest sales once, and how this sale was paid. Await the promise before you show a
+ * refund: another till may have refunded something or taken a payment. It resolves after a few
+ * seconds at most, even without an answer.
  */
 export const useLatestSales = (salesNum: string): Promise<void> =>
   useState(() => learnLatest(salesNum))[0];
 
 /**
- * Pulls the latest sales again, and returns whether a void still refunds what the supervisor has read. Another till may
- * have refunded a part since. `shown` is undefined for a sale that only the merchant knows, `pieces` for a whole sale.
- * Returns true if the device can't tell. Never rejects.
+ * Pulls the latest sales again and returns whether a void would still refund the amounts that the
+ * supervisor has approved. Another till may have refunded a part meanwhile. `shown`: the approved
+ * refund; undefined if the sale isn't stored on this device. `pieces`: the dishes to void;
+ * undefined for the whole sale. Returns true if the sale can't be read. Never rejects.
  */
 export async function isRefundUnchanged(
   shown: readonly WayBack[] | undefined,

@@ -7,14 +7,17 @@ import { ManagerPinPrompt } from "../approval/ManagerPinPrompt";
 type Request = { id: number; subject: string; answer: (pin: string | null) => void };
 
 export type ManagerPin = {
-  /** Gives the way to ask for this sale: null when nobody enters one. */
+  /**
+   * Returns a function that asks for the PIN for this sale. It resolves with null if the user
+   * cancels or the screen is closed.
+   */
   promptFor: (sale: Pick<HistoryTxn, "no" | "total">) => () => Promise<string | null>;
   dialog: ReactNode;
 };
 
 /**
- * The merchant's own PIN for what was voided here. He may want it long after, and for several sales at once:
- * they are asked for one after the other. A screen that has gone answers for nobody.
+ * Asks for the manager's PIN that the backend requires for some voids. Several requests can come at
+ * once, even long after the void: they are shown one after the other.
  */
 export function useManagerPin(): ManagerPin {
   const requests = useRef<Request[]>([]);

@@ -13,11 +13,13 @@ import { VoidDialog } from "./VoidDialog";
 
 type Opened = {
   kind: "void" | "payment" | "mail";
-  /** As it was when its button was pressed: the list may change below an open dialog. */
+  /**
+   * The sale as it was when its button was pressed. The list may change while the dialog is open.
+   */
   sale: HistoryTxn;
 };
 
-/** What the buttons of a sale do, and the dialogs that they open. */
+/** Returns the functions for a sale's buttons, and the dialogs that they open. */
 export function useSaleActions(readAgain: () => void): {
   actionsFor: (sale: HistoryTxn) => SaleActionsProps & { hasBeenRefused: boolean };
   dialogs: ReactNode;

@@ -15,7 +15,7 @@ jest.mock("../../platform/network", () => ({
   readNetworkState: async () => ({ isConnected: true }),
 }));
 
-/** A new device first pulls all that the merchant has. */
+/** A longer timeout, because a new device first pulls all of the merchant's data. */
 const SLOW = { timeout: 10_000 };
 const pause = (ms = 500) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 
@@ -30,7 +30,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-/** Another till sells for this amount, and the merchant knows. */
+/** Adds a sale of another till to the demo backend. */
 function sellElsewhere(id: number, total: number): void {
   const sale = newOrder({ id, branchId: "B001", source: "POS", orderNumber: `TRX-${id}` });
   const payments = [{ method: "CASH_ON_COUNTER", amount: total, tip: 0, paidAt: sale.createdAt }];

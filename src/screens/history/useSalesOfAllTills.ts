@@ -3,12 +3,16 @@ import { noteFailure } from "../../base/failures";
 import { pullLatestSales } from "../../sync/pull/pullMaster";
 import { useOnFront } from "../../ui/useOnFront";
 
-/** The screen first shows the device's own sales, which a pull would slow down. A shorter visit pulls nothing. */
+/**
+ * The pause before the pull, in which the screen shows the device's own sales: a pull would slow
+ * that down. If the screen is left earlier, nothing is pulled.
+ */
 const DELAY_MS = 500;
 
 /**
- * Pulls the latest sales of all tills each time that the screen or the app comes to the front, and when the network
- * comes back. Returns a function that pulls them at once. `onPulled` tells the screen when they are there.
+ * Pulls the latest sales of all tills each time the screen or the app comes to the front, and when
+ * the network is back. Returns a function that pulls them at once. Use `onPulled` to be notified
+ * when they have arrived.
  */
 export function useSalesOfAllTills(online: boolean | null): () => void {
   const pull = useCallback(() => {

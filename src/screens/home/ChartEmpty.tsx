@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { colors } from "../../ui/theme";
 
-/** A chart without anything to draw is as high as one that has. */
+/** Shown in place of a chart without data. It is as high as the chart. */
 export function ChartEmpty({ text }: { text: string }) {
   return (
     <View style={styles.place}>

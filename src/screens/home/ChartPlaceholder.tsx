@@ -4,7 +4,7 @@ import { colors, radius } from "../../ui/theme";
 
 const DAYS = [0, 1, 2, 3, 4, 5, 6];
 
-/** The shape of a chart whose figures aren't there yet. */
+/** A grey chart without figures, shown while the data are loading. */
 export function ChartPlaceholder({ kind }: { kind: "bars" | "ring" }) {
   if (kind === "ring") {
     return (

@@ -41,7 +41,7 @@ import { outletName, userName } from "./whoIsHere";
 
 const load = () => loadSold(loadDashboard, ({ week }) => week.every(({ c }) => c === 0));
 
-/** How the shop is doing, and the ways to everything. */
+/** The home screen: today's figures, the menu, and the state of tables and stock. */
 export function DashboardScreen() {
   const { t, lang } = useLang();
   const wide = useIsWide();
@@ -53,7 +53,8 @@ export function DashboardScreen() {
   useEffect(() => onPulled(readAgain), [readAgain]);
   useSalesOfAllTills(connectivity.online);
 
-  // Both ways lead back to an open order, where there is one.
+  // Opens the cashier screen for the menu's tile and for the large button. An open order stays
+  // open.
   const sell = () =>
     run(async () => {
       const block = await getShiftBlockKind();
@@ -70,7 +71,7 @@ export function DashboardScreen() {
 
   const message = hasFailed ? t("shift_db_error") : notice;
   const pending = useSyncExternalStore(onEntryTried, countUntold);
-  // A pull counts too: all that is shown here came with it.
+  // The time of the last pull or push, because the figures on this screen come from pulls too.
   const lastSync = getLastSyncMs();
   const syncLine = joinTexts([
     `${t("dash_sync")} ${lastSync ? fmtMomentInTz(new Date(lastSync), lang) : t("dash_never")}`,
@@ -167,7 +168,7 @@ function SectionTitle({ text }: { text: string }) {
 const styles = StyleSheet.create({
   content: { padding: 12 },
   column: { gap: 12 },
-  // The whole menu stands above a tablet's foot.
+  // Keeps the charts low, so that a tablet shows the whole menu without scrolling.
   chart: { flexGrow: 1, gap: 8, padding: 12 },
   sync: { textAlign: "center", lineHeight: 19 },
 });

@@ -21,7 +21,7 @@ import { outletName, userName } from "./whoIsHere";
 
 type DrawerMenuProps = { visible: boolean; onClose: () => void };
 
-/** The ways to all that this device may show. The main screens open it from their header. */
+/** The app's menu at the left edge. It lists the screens that this device's role may open. */
 export function DrawerMenu({ visible, onClose }: DrawerMenuProps) {
   useRedrawOnChange();
   const isShiftOpen = useShiftState(visible);
@@ -122,7 +122,7 @@ function ShiftLine({ isOpen }: { isOpen: boolean | null }) {
 type RowProps = {
   destination: Destination;
   isCurrent: boolean;
-  /** How much waits there. */
+  /** How many new items the screen has, for example online orders. */
   news: number;
   onPress: () => void;
 };
@@ -153,7 +153,7 @@ function Row({ destination, isCurrent, news, onPress }: RowProps) {
   );
 }
 
-/** null while nobody has ever opened one, or it can't be told. */
+/** Whether a shift is open; null if there has never been one, or if it can't be read. */
 function useShiftState(visible: boolean): boolean | null {
   const [isOpen, setIsOpen] = useState<boolean | null>(null);
   useEffect(() => {
@@ -165,7 +165,10 @@ function useShiftState(visible: boolean): boolean | null {
   return isOpen;
 }
 
-/** The device's role is read from the store, and may arrive after the menu has been drawn. */
+/**
+ * Renders the menu again when the user or the device's role changes. The role is read from the
+ * store and may arrive after the first render.
+ */
 function useRedrawOnChange(): void {
   const [, redraw] = useState(0);
   useEffect(() => {
@@ -177,7 +180,7 @@ function useRedrawOnChange(): void {
   }, []);
 }
 
-/** As `red`, which is too pale for words on a pale ground. */
+/** A darker red than `colors.red`, which is hard to read on a pale background. */
 const DARK_RED = "#B4232A";
 
 const styles = StyleSheet.create({

@@ -99,7 +99,7 @@ const styles = StyleSheet.create({
   card: { flexGrow: 1 },
   cells: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
   cell: {
-    // Four to a row.
+    // Shows four tables in a row.
     flexBasis: "22%",
     height: 48,
     alignItems: "center",

@@ -8,7 +8,10 @@ type MainScreenProps = Omit<ScreenHeaderProps, "onMenu" | "hasNews" | "backLabel
   children: ReactNode;
 };
 
-/** The frame of a screen that stands in the drawer menu, and opens it. With a way back, it has that instead. */
+/**
+ * A screen of the drawer menu. Its header has a button that opens the menu. If `onBack` is set, it
+ * has a Back button instead.
+ */
 export function MainScreen({ children, ...header }: MainScreenProps) {
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const hasNews = useSyncExternalStore(subscribeUnseenOrders, areOrdersUnseen);

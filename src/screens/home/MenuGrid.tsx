@@ -43,7 +43,9 @@ const TILES = [
   icon: Icon;
 }[];
 
-/** What each tile counts; nothing until the figures are there. */
+/**
+ * The number and its unit on each tile, for example "12 trx". Empty until the figures have loaded.
+ */
 type TileCounts = Partial<Record<MenuRoute, [number, TextKey]>>;
 
 function countsOf(data: Dashboard | null): TileCounts {

@@ -20,7 +20,7 @@ const colorOf = (position: number) => SLICE_COLORS[position % SLICE_COLORS.lengt
 
 type PayDonutProps = {
   data: readonly PayMixSlice[];
-  /** The ground under the chart. */
+  /** The colour of the card behind the chart. */
   surface: string;
   emptyText: string;
   centerValue: string;
@@ -28,7 +28,7 @@ type PayDonutProps = {
   fmtAmt: (amount: number) => string;
 };
 
-/** How today's money came in, as a ring with its legend. */
+/** A ring chart with today's payments by method, and its legend. */
 export function PayDonut(props: PayDonutProps) {
   const { data, surface, emptyText, centerValue, centerSub, fmtAmt } = props;
   const { t } = useLang();
@@ -79,7 +79,10 @@ export function PayDonut(props: PayDonutProps) {
 
 type ArcProps = { from: number; sweep: number; color: string | undefined };
 
-/** In degrees, clockwise from the top. An arc is drawn from half a disc, so it covers 180 at most. */
+/**
+ * The arcs of the ring: their start and length in degrees, clockwise from the top. An arc covers
+ * 180 degrees at most, because it is drawn as half a disc. So a larger share has two arcs.
+ */
 function arcsOf(data: readonly PayMixSlice[], total: number): ArcProps[] {
   let from = 0;
   return data.flatMap(({ t }, position) => {
@@ -111,7 +114,8 @@ const styles = StyleSheet.create({
   chart: { flexGrow: 1, flexDirection: "row", alignItems: "center", gap: 16 },
   disc: { width: SIZE, height: SIZE, alignItems: "center", justifyContent: "center" },
   turned: { position: "absolute", width: SIZE, height: SIZE },
-  // What is swept out of the left half shows in the right one.
+  // Hides the left half. The coloured half disc is turned, and only the part that reaches the right
+  // half is visible.
   rightHalf: { position: "absolute", left: HALF, width: HALF, height: SIZE, overflow: "hidden" },
   swept: { position: "absolute", left: -HALF, width: SIZE, height: SIZE },
   leftHalf: {
@@ -129,7 +133,7 @@ const styles = StyleSheet.create({
   },
   legend: { flex: 1, gap: 10 },
   row: { gap: 2 },
-  // An amount that has no room beside its name stands below it.
+  // If an amount doesn't fit beside its name, it wraps below it.
   rowWide: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 8 },
   name: { flexDirection: "row", alignItems: "center", gap: 8, flexShrink: 1, flexGrow: 1 },
   method: { flexShrink: 1 },

@@ -12,7 +12,7 @@ import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type CardProps = {
-  /** null until it is there. */
+  /** null while the data are loading. */
   data: Dashboard | null;
   hasFailed: boolean;
 };
@@ -124,7 +124,7 @@ function SalesLine({ data: { today, yesterday } }: { data: Dashboard }) {
 const styles = StyleSheet.create({
   half: { flexGrow: 1, justifyContent: "center", minHeight: 90, paddingVertical: 12 },
   sales: { gap: 2 },
-  // As high as the figures that come, so that nothing below them moves.
+  // As high as the figures, so that nothing moves when they appear.
   place: { justifyContent: "center" },
   sumPlace: { height: 47 },
   linePlace: { height: 20 },

@@ -8,11 +8,11 @@ import { ChartEmpty } from "./ChartEmpty";
 type WeekBarsProps = {
   data: readonly DayPoint[];
   emptyText: string;
-  /** An amount in very little room. */
+  /** Shortens an amount so that it fits above a bar. */
   fmtCompact: (amount: number) => string;
 };
 
-/** What was paid on each day, as bars. */
+/** A bar chart with the payments of each day of the week. */
 export function WeekBars({ data, emptyText, fmtCompact }: WeekBarsProps) {
   if (!data.some(({ t }) => t > 0)) return <ChartEmpty text={emptyText} />;
   const scale = Math.max(1, ...data.map(({ t }) => t));
@@ -38,13 +38,14 @@ export function WeekBars({ data, emptyText, fmtCompact }: WeekBarsProps) {
 }
 
 const styles = StyleSheet.create({
-  // A figure may be wider than its track: what is free between them belongs to the columns.
+  // An amount can be wider than its bar's background, so the space between the bars belongs to the
+  // columns.
   columns: { flexGrow: 1, flexDirection: "row", marginHorizontal: -3 },
   column: { flex: 1, alignItems: "center", gap: 6 },
   figure: { alignSelf: "stretch" },
   track: {
     alignSelf: "stretch",
-    // The card may be as high as its neighbour.
+    // The chart grows with its card, which is as high as the card beside it.
     flexGrow: 1,
     minHeight: 104,
     marginHorizontal: 3,

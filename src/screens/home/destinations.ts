@@ -20,6 +20,7 @@ import {
 } from "../../ui/icons";
 import type { PlainRoute } from "../navigation";
 
+/** A screen in the drawer menu. */
 export type Destination = { route: PlainRoute; titleKey: TextKey; detailKey: TextKey; icon: Icon };
 
 const to = (route: PlainRoute, titleKey: TextKey, detailKey: TextKey, icon: Icon): Destination => ({
@@ -45,13 +46,16 @@ const DESTINATIONS: readonly Destination[] = [
   to("Settings", "nav_settings", "nav_settings_sub", Settings),
 ];
 
-/** What a display device shows is the only thing that it leads to. */
+/** Devices that are only displays can open nothing but their own screen, one of these. */
 const DISPLAYS: readonly Destination[] = [
   to("QueueView", "queue_title", "queue_branch", Users),
   to("CustomerDisplay", "nav_display", "nav_display_sub", Tablet),
 ];
 
-/** What this terminal may open; the binding's tag counts before the device's role. */
+/**
+ * Returns the screens that this terminal may open. The tag of its binding counts; without one, the
+ * device's role does.
+ */
 export function destinationsFor(role: string): readonly Destination[] {
   const tag = normalizeTag(getBinding()?.tag) ?? normalizeTag(role);
   const allowed = tag ? allowedRoutesFor(tag) : null;
@@ -60,7 +64,10 @@ export function destinationsFor(role: string): readonly Destination[] {
   return display ? [display] : DESTINATIONS.filter(({ route }) => allowed.has(route));
 }
 
-/** Nobody opens a shift for the kitchen's own device, which must always find its way home. */
+/**
+ * Whether a shift must be open for this screen. A kitchen device needs none, because nobody opens a
+ * shift there and it must always be able to open its home screen.
+ */
 export function needsShift(route: PlainRoute, role: string): boolean {
   return route === "Cashier" || (route === "Kitchen" && homeRouteFor(role) !== "Kitchen");
 }

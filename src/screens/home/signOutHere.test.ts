@@ -28,7 +28,7 @@ test("whoever comes back at once over a slow line stays signed in", async () => 
   const signOut = "api/v1/auth/terminal-logout";
   backend.answerNext(`POST ${signOut}`, { delayMs: 300 });
   await signOutHere();
-  // As a push does when it ends.
+  // A push ends with this call too.
   const flushed = flushPendingRevokes();
   const bima = { username: "bima", password: "tubruk-2" };
   const place = { deviceId: DEVICE_ID, terminalCode: "KMGKSR1" };

@@ -5,15 +5,15 @@ import { whenClosingTold } from "../../shop/shifts/tellBackend";
 import { tellLastSignOut } from "../../staff/signIn/signOuts";
 
 /**
- * Signs out, wherever the button stands. Whoever has just counted the drawer waits until the merchant has the
- * count: without a session it would have to wait for the next sign-in.
+ * Signs the user out. If the drawer has just been counted, it first waits until the backend has the
+ * count: without a session, the count could only be sent after the next sign-in.
  */
 export async function signOutHere(): Promise<void> {
   const signIn = getSignInMark();
   await withTimeout(whenClosingTold()).catch(() => null);
-  // The session may have ended meanwhile.
+  // Meanwhile the session may have ended, or another user may have signed in.
   if (signIn !== getSignInMark()) return;
-  // Both are gone with the session.
+  // Read before `logout`, which deletes both.
   const by = { deviceId: getSession()?.deviceId, token: getSessionToken() };
   logout();
   tellLastSignOut(by).catch(noteFailure("tell of a sign-out"));

@@ -6,7 +6,9 @@ import { noteOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
 import { useFreshData } from "../../ui/useFreshData";
 import { useCutOff } from "../displays/useReach";
 
-/** How many guests who ordered online wait for an answer; null while nobody knows. */
+/**
+ * Returns how many online orders haven't been accepted or rejected yet; null if this isn't known.
+ */
 export function useNewOrders(): number | null {
   const further = useRef(new Set<string>());
   const load = useCallback(async () => {
@@ -17,7 +19,8 @@ export function useNewOrders(): number | null {
   }, []);
   const { data, readAgain } = useFreshData(load);
   const follow = useEffectEvent((codes: ReadonlySet<string> | null) => {
-    // The kitchen gets on with them, and none of them becomes new again.
+    // These orders have been answered already. Their status only changes further, so the count
+    // stays the same.
     if (codes && [...codes].every((code) => data?.answered.includes(code))) return;
     for (const code of codes ?? []) further.current.add(code);
     readAgain();
@@ -26,7 +29,7 @@ export function useNewOrders(): number | null {
   const count = data?.count ?? null;
   useEffect(() => (count === null ? onReturn(readAgain) : undefined), [count, readAgain]);
   useEffect(() => {
-    // Other tills answer guests too.
+    // If another till has answered the last order, the menu button's dot is removed.
     if (count === 0) noteOrdersUnseen(false);
   }, [count]);
   return useCutOff() ? null : count;

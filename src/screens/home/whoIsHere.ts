@@ -1,4 +1,4 @@
-/** What the headers call the branch and the person. */
+/** The names of the branch and the user for the screens' headers. */
 
 import { tr } from "../../base/i18n/lookup";
 import { getTerminal } from "../../session/binding";

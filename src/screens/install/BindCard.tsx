@@ -21,7 +21,10 @@ import { BoundTo } from "./BoundTo";
 import { BranchSheet, TerminalSheet } from "./ChoiceSheets";
 import { PinSheet } from "./PinSheet";
 
-/** Leads from a branch over its terminals to the PIN of the one that the device becomes. */
+/**
+ * Binds the device to a terminal: the user chooses a branch and one of its terminals, and types the
+ * terminal's PIN.
+ */
 export function BindCard() {
   const { t } = useLang();
   const [busy, run] = useBusy();
@@ -37,10 +40,12 @@ export function BindCard() {
   const bind = (choice: InstallChoice, pin: string) =>
     run(async () => {
       setStep({ at: "pin", ...choice });
-      // What a device that was free or in use has open goes with the bind: it begins at the sign-in.
+      // If the device was unbound or a user is signed in, binding replaces the navigation stack.
+      // The next screen must open after that.
       const stack = binding && !isLoggedIn() ? undefined : nextStack();
       const next = await bindChoice(choice, pin);
-      // A sheet that was closed meanwhile stays closed: what went wrong is said below the card.
+      // If the user has closed the PIN dialog meanwhile, it stays closed, and the error is shown
+      // below the card.
       setStep((current) =>
         next.at === "pin" && current.at === "start" ? { at: "start", error: next.error } : next,
       );

@@ -7,7 +7,7 @@ import { useLang } from "../../ui/useLang";
 
 type BoundToProps = {
   binding: TerminalBinding;
-  /** Another device has just lost this terminal. */
+  /** Whether the terminal was taken from another device. */
   tookOver: boolean;
 };
 

@@ -12,7 +12,10 @@ import { openRoute } from "../navigation";
 
 const SAMPLE_CODE = "ZOVIZ01";
 
-/** The older way: a terminal's code, scanned or typed, and then the choice of its branch. */
+/**
+ * The older way to bind a device: the code of a terminal is scanned or typed, and then its branch
+ * is chosen.
+ */
 export function ClaimForm({ scannedCode }: { scannedCode: string }) {
   const { t } = useLang();
   const [busy, run] = useBusy();
@@ -29,7 +32,7 @@ export function ClaimForm({ scannedCode }: { scannedCode: string }) {
       setError(null);
       const signal = nextSignal();
       const problem = await claimTerminal(code);
-      // Whoever has left meanwhile is not called back.
+      // The user has left this screen, so the next one isn't opened.
       if (signal.aborted) return;
       if (problem) setError(problem);
       else openRoute("SelectBranch");

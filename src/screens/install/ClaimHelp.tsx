@@ -6,7 +6,7 @@ import { useLang } from "../../ui/useLang";
 import { panel } from "../terminal/panel";
 import { BackOfficeArt } from "./art/BackOfficeArt";
 
-/** Where the code of a terminal comes from. */
+/** Explains where to find a terminal's code. */
 export function ClaimHelp() {
   const { t } = useLang();
   const [isOpen, setIsOpen] = useState(false);

@@ -13,7 +13,7 @@ import { SetupPage } from "./SetupPage";
 import { SetupTitle } from "./SetupTitle";
 import { useNewPin } from "./useNewPin";
 
-/** The first PIN on a new terminal, typed twice. */
+/** Creates the first PIN on a new terminal. It must be typed twice. */
 export function CreatePinScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -90,7 +90,7 @@ function Ready({ branch }: { branch: string }) {
 }
 
 const styles = StyleSheet.create({
-  // This and the message have room for two lines at any time: no key may move under a finger.
+  // This text and the message always have room for two lines, so that the keypad doesn't move.
   prompt: { minHeight: 56 },
   boxes: { flexDirection: "row", justifyContent: "center", gap: 12, marginTop: 16 },
   box: {

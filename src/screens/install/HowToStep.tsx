@@ -7,7 +7,7 @@ import { StepNumber } from "./NumberedSteps";
 
 type HowToStepProps = {
   number: PageNumber;
-  /** What the picture is called for those who don't see it. */
+  /** For screen readers. */
   label: string;
   onPlay: () => void;
   children: ReactNode;

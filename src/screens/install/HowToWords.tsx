@@ -3,7 +3,10 @@ import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { colors, radius, useIsWide } from "../../ui/theme";
 
-/** Words that the eye should find, as they stand on the page that is explained. */
+/**
+ * A part of a sentence. `strong`: a word that the user will find on the explained web page; it is
+ * shown in bold.
+ */
 type Word = string | { strong: string };
 
 export const strong = (text: string): Word => ({ strong: text });
@@ -15,7 +18,7 @@ export function Lead({ words }: { words: Word[] }) {
   return <Phrase words={words} size={wide ? 17 : 15} />;
 }
 
-/** Something to do; a drawing of what to look for may follow. */
+/** An instruction with a bullet point. `children`: a drawing of what to look for. */
 export function Bullet({ words, children }: { words: Word[]; children?: ReactNode }) {
   const wide = useIsWide();
   return (
@@ -27,7 +30,10 @@ export function Bullet({ words, children }: { words: Word[]; children?: ReactNod
   );
 }
 
-/** One blank between the words; a language may do without some of them. */
+/**
+ * Joins the words with blanks. Empty ones are left out, because not every language needs each of
+ * them.
+ */
 function Phrase({ words, size }: { words: Word[]; size: number }) {
   const present = words.filter((word) => textOf(word) !== "");
   return (

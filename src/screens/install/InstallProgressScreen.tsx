@@ -18,15 +18,16 @@ const STEP_MS = 900;
 const LAST_LOOK_MS = 600;
 
 /**
- * Shows what a new terminal is made ready with, and leads on to its first PIN. Where the merchant's owner is
- * known, nobody needs the built-in one's.
+ * Shows the progress of setting up a new terminal. Then it opens the screen for the first PIN of
+ * the built-in owner. If the merchant's own owner is already known, it opens the sign-in instead.
  */
 export function InstallProgressScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const { branch } = useRouteParams<"InstallProgress">();
   const [done, setDone] = useState(0);
-  // Whoever comes back from the PIN is led there again: this screen has no other way out.
+  // If the user comes back to this screen, it opens the next one again, because it has no button
+  // for that.
   const isShown = useIsFocused();
   const { data: hasOwner, readAgain } = useFreshData(hasMerchantOwner);
 
@@ -35,7 +36,7 @@ export function InstallProgressScreen() {
     const leadOn = () => (hasOwner ? openRoute("Login") : openRoute("CreatePin", { branch }));
     const goOn = () => {
       setDone(done + 1);
-      // The merchant's people may have come meanwhile.
+      // A pull may have stored the merchant's staff meanwhile.
       readAgain();
     };
     const timer =
@@ -71,7 +72,7 @@ export function InstallProgressScreen() {
   );
 }
 
-/** Above 0 the step is done, at 0 it runs, below it is still to come. */
+/** `progress`: above 0 if the step is done, 0 while it runs, below 0 if it hasn't begun. */
 function StepMark({ progress }: { progress: number }) {
   return (
     <View style={styles.mark}>

@@ -15,7 +15,7 @@ import { NumberedSteps } from "./NumberedSteps";
 import { SetupPage } from "./SetupPage";
 import { SetupTitle } from "./SetupTitle";
 
-/** Where a device becomes a terminal: by a terminal's PIN, or the older way by its code. */
+/** Binds the device to a terminal, by the terminal's PIN or, as in older versions, by its code. */
 export function InstallScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -30,7 +30,7 @@ export function InstallScreen() {
       <AppText accessibilityRole="header" weight="bold" size={18} style={styles.older}>
         {t("inst_legacy_title")}
       </AppText>
-      {/* A new code that has been scanned takes the place of what was typed. */}
+      {/* The key replaces the typed code when another one was scanned. */}
       <ClaimForm key={code} scannedCode={code} />
       <AppButton
         size="md"
@@ -44,7 +44,10 @@ export function InstallScreen() {
   );
 }
 
-/** Which versions of the app the backend works with. Its place is kept until they are known. */
+/**
+ * Shows the latest and the oldest app version that the backend supports. Its space is kept until
+ * they are known.
+ */
 function VersionLine() {
   const [version] = useAnswer(fetchPosVersion);
   const isKnown = version && !version.fromDummy && version.latestVersion !== 0;

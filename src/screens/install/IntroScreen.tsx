@@ -19,7 +19,7 @@ const PAGES = [
   { Picture: ShopArt, title: "g_intro_p4_title", text: "g_intro_p4_desc" },
 ] as const;
 
-/** What the app is good for, and then the choice between a new device and a known one. */
+/** Introduces the app in four pages. The last one offers to set up this device or to sign in. */
 export function IntroScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -104,7 +104,7 @@ const styles = StyleSheet.create({
   textWide: { lineHeight: 24 },
   gap: { flexGrow: 1, minHeight: 40 },
   dots: { flexDirection: "row", alignItems: "center" },
-  // Large enough for a finger, and no further than halfway to the next.
+  // Large enough to be tapped, without overlapping the next one.
   dotArea: { paddingVertical: 18, paddingHorizontal: 8 },
   dot: { width: 8, height: 8, borderRadius: radius.pill, backgroundColor: "#D5D5D5" },
   currentDot: { width: 26, backgroundColor: colors.orange },

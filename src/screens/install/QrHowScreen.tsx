@@ -12,7 +12,7 @@ import { BurgerMark } from "./art/BackOfficePage";
 import { HowToStep } from "./HowToStep";
 import { Bullet, Lead, strong } from "./HowToWords";
 
-/** How a merchant finds the code of a branch in the back office on the web. */
+/** Explains how the merchant finds a branch's QR code in the back office on the web. */
 export function QrHowScreen() {
   const { t } = useLang();
   const wide = useIsWide();

@@ -5,14 +5,14 @@ import { colors, wideCenterSm } from "../../ui/theme";
 
 type SetupPageProps = {
   title: string;
-  /** Absent where there is no way back. */
+  /** Leave it out if the user can't go back. */
   onBack?: () => void;
-  /** For a page that has room to spare on most devices. */
+  /** Centres the content vertically. For pages that are lower than most screens. */
   isCentred?: boolean;
   children: ReactNode;
 };
 
-/** An install screen: one column that scrolls where it must. */
+/** A page of the device setup: a header and one column that scrolls if needed. */
 export function SetupPage({ title, onBack, isCentred, children }: SetupPageProps) {
   return (
     <View style={styles.page}>

@@ -2,7 +2,10 @@ import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { colors, useIsWide } from "../../ui/theme";
 
-/** What a page is about, where its bar doesn't say it already, and what there is to do. */
+/**
+ * The heading of a setup page. `title`: leave it out if the page's header says the same. `lead`:
+ * what the user should do.
+ */
 export function SetupTitle({ title, lead }: { title?: string; lead: string }) {
   const wide = useIsWide();
   return (

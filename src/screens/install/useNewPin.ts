@@ -9,10 +9,13 @@ const PROBLEMS: Partial<Record<NewPinProblem, TextKey>> = {
   weak: "pin_weak",
 };
 
-/** A PIN that is typed twice and then kept. */
+/**
+ * Holds a new PIN while it is typed twice, and then stores it for the user. `press` takes the keys
+ * of the keypad.
+ */
 export function useNewPin(userId: string) {
   const [entry, setEntry] = useState(EMPTY_ENTRY);
-  // What is drawn may lag behind two quick fingers.
+  // Two quick presses can come before the next render, so `entry` may be outdated.
   const latest = useRef(EMPTY_ENTRY);
   const [outcome, setOutcome] = useState<"saving" | "failed" | "saved" | null>(null);
 

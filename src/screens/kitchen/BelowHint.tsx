@@ -4,20 +4,23 @@ import { AppText } from "../../ui/AppText";
 import { ArrowDown } from "../../ui/icons";
 import { colors, radius, useIsWide } from "../../ui/theme";
 
-/** No guest waits longer. An older ticket was served, but never marked as served. */
+/** No guest waits longer than this. An older ticket was served, but never marked as served. */
 const LONGEST_WAIT_MS = 8 * 3_600_000;
 
 type BelowHintProps = {
-  /** The tickets below the edge of the screen. */
+  /** The tickets below the visible part of the list. */
   tickets: readonly KitchenTicket[];
   now: number;
   onPress: (oldest: KitchenTicket) => void;
 };
 
-/** Says how many tickets wait below the edge of the screen, and for how long the oldest of them does. */
+/**
+ * A button that says how many unserved tickets are below the visible part of the list, and for how
+ * long the oldest has been waiting. It scrolls to that ticket.
+ */
 export function BelowHint({ tickets, now, onPress }: BelowHintProps) {
   const wide = useIsWide();
-  // `since` may be NaN, and such a ticket counts.
+  // `since` is NaN if the time isn't known. Such a ticket counts.
   const isWaitedFor = ({ status, since }: KitchenTicket) =>
     status !== "Selesai" && !(now - since > LONGEST_WAIT_MS);
   const waiting = tickets.filter(isWaitedFor);

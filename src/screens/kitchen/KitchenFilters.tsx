@@ -28,7 +28,7 @@ export function fitsFilter(
 type KitchenFiltersProps = {
   filter: KitchenFilter;
   onChange: (filter: KitchenFilter) => void;
-  /** What happened last. */
+  /** A text about the last event, for example a new ticket. */
   banner: string;
 };
 
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
   filters: { gap: 6, paddingTop: 8, paddingHorizontal: 12 },
   row: { flexDirection: "row", alignItems: "center", gap: 16, height: 64, paddingHorizontal: 16 },
   statuses: { width: 400, flexShrink: 1 },
-  // Its place is kept, so that no ticket moves under a finger.
+  // Its space is kept while it is empty, so that the tickets don't move.
   banner: { height: 22, lineHeight: 22, paddingHorizontal: 4 },
   bannerBeside: { flex: 1, minWidth: 200, lineHeight: 24, textAlign: "right" },
 });

@@ -27,7 +27,7 @@ import { useTickets } from "./useTickets";
 import { useVoids } from "./useVoids";
 import { VoidBand } from "./VoidBand";
 
-/** What the kitchen has to make, the newest first, and behind it what is served. */
+/** Lists the kitchen's tickets. Those that aren't served yet come first, the newest at the top. */
 export function KitchenScreen() {
   const { t } = useLang();
   const { isUpright, isTablet } = useWall();
@@ -77,7 +77,7 @@ export function KitchenScreen() {
   const selected = tickets?.find(({ id }) => id === selectedId);
   const [newsKey, words] = news;
   const banner = [newsKey && t(newsKey), words].filter(Boolean).join(": ");
-  // Six tickets fill a tablet.
+  // Makes the tickets so high that six of them fill a tablet's screen.
   const minHeight = isTablet ? Math.floor((height - BELOW) / (isUpright ? 3 : 2)) - GAP : 0;
   return (
     <WallScreen style={styles.screen}>
@@ -100,7 +100,7 @@ export function KitchenScreen() {
           <EmptyState
             icon={ChefHat}
             title={t("kit_empty")}
-            // Before that, nobody can know.
+            // Before that, tickets that the backend has may still be missing.
             text={isUpToDate ? t("kit_empty_sub") : undefined}
             isLarge={isTablet}
           />
@@ -125,7 +125,7 @@ export function KitchenScreen() {
               </View>
             )}
             onViewableItemsChanged={noteSeen}
-            // The list hasn't drawn that row yet, so its position is estimated.
+            // That row hasn't been rendered yet, so its position is estimated.
             onScrollToIndexFailed={({ index, averageItemLength }) =>
               list.current?.scrollToOffset({ offset: index * averageItemLength })
             }
@@ -152,13 +152,16 @@ export function KitchenScreen() {
 
 const IN_SIGHT = { itemVisiblePercentThreshold: 50 };
 
-/** Of a ticket, at least. */
+/**
+ * The width of a ticket at which its texts have their full size. On narrower tickets they are
+ * smaller.
+ */
 const DRAWN_WIDTH = 420;
 const GAP = 12;
 const BELOW = 6;
 
 const styles = StyleSheet.create({
-  // The header has its own distance from the edge.
+  // `ScreenHeader` already keeps its distance from the status bar.
   screen: { paddingTop: 0 },
   error: { marginHorizontal: 16 },
   grid: { flex: 1 },

@@ -17,17 +17,17 @@ import { HEAD_LOOKS, STATION_KEYS, STATUS_KEYS } from "./ticketLook";
 
 type TicketCardProps = {
   ticket: KitchenTicket;
-  /** Where another ticket has the same number. */
+  /** The till's name if another ticket has the same number, else empty. */
   till: string;
   menu: KitchenMenu;
   now: number;
   minHeight: number;
-  /** Of the sizes on a large tablet. */
+  /** The factor by which texts are smaller than on a large tablet; at most 1. */
   scale: number;
   onPress: (id: string) => void;
 };
 
-/** To be read from where the cook stands: number, time, and what to make. */
+/** A kitchen ticket that can be read from a distance: its number, time and dishes. */
 export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
   const { ticket, till, menu, now, minHeight, scale, onPress } = props;
   const { t } = useLang();
@@ -120,7 +120,7 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
   );
 });
 
-/** As long as "59 min". With hours before them, the head is full. */
+/** The number of characters in "59 min". A longer text has hours too, and needs a smaller font. */
 const HOURLESS = 6;
 
 const styles = StyleSheet.create({
@@ -141,7 +141,8 @@ const styles = StyleSheet.create({
   },
   headWide: { height: 56 },
   name: { flexShrink: 1 },
-  // Where there is no room for the state, it leaves the line: the colour says it too.
+  // If there isn't enough room for the status, it wraps and is cut off. The header's colour shows
+  // it too.
   nameWide: {
     flexDirection: "row",
     flexWrap: "wrap",
@@ -152,12 +153,12 @@ const styles = StyleSheet.create({
   late: { paddingHorizontal: 5, borderRadius: radius.sm, backgroundColor: colors.white },
   lateWide: { marginRight: -6, paddingHorizontal: 10, borderRadius: radius.md },
   body: { gap: 2, padding: 10, paddingTop: 6 },
-  // Three dishes with a note each fit into half a tablet, also below the band.
+  // Low enough for two rows of tickets with three dishes and notes each, even below a warning.
   bodyWide: { gap: 0, padding: 6, paddingTop: 4, paddingHorizontal: 16 },
   facts: { paddingBottom: 4 },
   factsWide: {
     flexDirection: "row",
-    // On a low tablet, the price goes below the rest.
+    // On a narrow card, the price wraps below the other facts.
     flexWrap: "wrap",
     justifyContent: "space-between",
     columnGap: 12,

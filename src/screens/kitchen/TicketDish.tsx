@@ -8,13 +8,13 @@ type TicketDishProps = {
   item: KitchenItem;
   size: number;
   isServed?: boolean;
-  /** Stands before the note. */
+  /** Shown before the note. */
   noteLabel?: string;
-  /** At the end of the line. */
+  /** Shown at the end of the line. */
   right?: ReactNode;
 };
 
-/** How many of what, and below it what the guest wants otherwise. */
+/** A dish on a kitchen ticket with its quantity, and the guest's note below it. */
 export function TicketDish({ item, size, isServed, noteLabel, right }: TicketDishProps) {
   const { name, qty, note } = item;
   const lineHeight = size * 1.2;
@@ -49,7 +49,7 @@ export function TicketDish({ item, size, isServed, noteLabel, right }: TicketDis
 const styles = StyleSheet.create({
   dish: { flexDirection: "row" },
   words: { flex: 1, alignItems: "flex-start" },
-  // In line with the name above it.
+  // The note's background is wider than its text. The margin aligns the text with the dish's name.
   note: { marginLeft: -6, paddingHorizontal: 6, borderRadius: radius.xs },
   open: { backgroundColor: colors.paleAmber },
 });

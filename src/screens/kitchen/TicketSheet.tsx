@@ -40,7 +40,7 @@ type TicketSheetProps = {
   onClose: () => void;
 };
 
-/** One ticket, and what the cook does with it. */
+/** Shows a kitchen ticket. The cook prints it here or marks it as cooking or ready. */
 export function TicketSheet(props: TicketSheetProps) {
   const { ticket, menu, now, onAdvance, tell, onClose } = props;
   const { t } = useLang();
@@ -50,7 +50,8 @@ export function TicketSheet(props: TicketSheetProps) {
   const number = `${t("kit_ticket")} ${shownNo(ticket)}`;
   const title = [number, tableOf(ticket)].filter(Boolean).join(" - ");
   const next = nextStatusOf(ticket);
-  // An impatient tap on "Start Cooking" isn't meant for "Ready to Serve", which calls the guest.
+  // After "Start Cooking", the button becomes "Ready to Serve", which calls the guest. A second tap
+  // on it is ignored for a moment.
   const isSettled = useSettled(status, status, SECOND_TAP_MS);
 
   const print = () =>
@@ -96,7 +97,7 @@ export function TicketSheet(props: TicketSheetProps) {
           />
         </View>
       ) : (
-        // In the place of the button, so that a tap too many meets nothing.
+        // Takes the place of the button, so that a second tap does nothing.
         <View style={[styles.done, wide && styles.nextWide]}>
           <CircleCheck size={wide ? 30 : 24} color={colors.white} />
           <AppText weight="bold" size={wide ? 26 : 20} color={colors.white}>

@@ -10,22 +10,28 @@ import { shownVoid } from "./ticketLook";
 
 type VoidBandProps = {
   voids: readonly VoidNews[];
-  /** The numbers of all tickets. */
+  /** The numbers of all tickets in the list. */
   numbers: readonly string[];
   onSeen: () => void;
 };
 
-/** Further ones are scrolled to: the tickets must stay in sight. */
+/**
+ * How many voids are visible at once. Further ones can be scrolled to, so that the tickets aren't
+ * covered.
+ */
 const LINES = 3;
 
-/** What the cook must stop making. It stays until somebody has seen it. */
+/**
+ * Says which dishes were voided, so that the cook stops making them. It stays until somebody taps
+ * it.
+ */
 export function VoidBand({ voids, numbers, onSeen }: VoidBandProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { size } = useWall();
-  // A tap that was meant for a ticket hasn't seen it.
+  // A tap in the first moment was probably meant for a ticket, so it doesn't close the notice.
   const isSettled = useSettled(voids, [], SECOND_TAP_MS);
-  // What was voided as a whole has left the tickets.
+  // Orders that were voided completely are no longer in the list of tickets.
   const listed = [...numbers, ...voids.map(({ no }) => no)];
   const lineHeight = size(40, 24);
   return (

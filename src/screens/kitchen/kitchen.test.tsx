@@ -45,7 +45,7 @@ async function until(isSo: () => unknown): Promise<void> {
   while (!isSo()) await pause(20);
 }
 
-/** What other tills have sold, or guests have ordered, by the time that the backend hears the next request. */
+/** Adds orders of other tills to the demo backend and sends the message about new orders. */
 async function order(count: number, status = "PENDING"): Promise<void> {
   const { orders } = backend.merchant;
   const items = [{ name: "Kopi", quantity: 1, unitPrice: 18_000, notes: "" }];
@@ -65,10 +65,10 @@ const tellNews = () =>
 
 const hasTickets = (text: string | RegExp) => () => screen.queryByText(text);
 
-/** Of the merchant's own. */
+/** What the header shows for the demo backend's own two orders. */
 const AT_FIRST = "2 tiket - 1 New - 1 Cooking";
 
-/** What the app keeps running. */
+/** How many timers and connections are open. Shows whether the app has closed its own. */
 const countRunning = () =>
   process.getActiveResourcesInfo().filter((name) => /Timeout|TCPSocket/.test(name)).length;
 
@@ -104,7 +104,7 @@ test("a ticket goes from the order to the counter, and goes when it is voided", 
   await pause(400);
   fireEvent.press(screen.getByRole("button", { name: "Start Cooking" }));
   const serve = () => fireEvent.press(screen.getByRole("button", { name: "Ready to Serve" }));
-  // An impatient second tap calls no guest.
+  // The second tap of a double tap must not mark the order as ready: that would call the guest.
   serve();
   await pause(1600);
   expect(sold?.status).toBe("IN_PROGRESS");

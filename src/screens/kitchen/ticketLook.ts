@@ -1,4 +1,4 @@
-/** The states and places of a ticket, as the kitchen reads them. */
+/** The texts and colours of kitchen tickets. */
 
 import type { TextKey } from "../../base/i18n/lookup";
 import type { Station } from "../../shop/kitchen/kitchenMenu";
@@ -29,7 +29,10 @@ export const HEAD_LOOKS: Readonly<Record<TicketStatus, { ground: string; ink: st
   Batal: SERVED,
 };
 
-/** `listed`: the numbers among which the cook looks for it. */
+/**
+ * The voided dishes as a text, such as "0001 - 2x Kopi". `listed`: the numbers of all tickets. If
+ * another till has the same number, the text also names the till.
+ */
 export function shownVoid({ no, dishes }: VoidNews, listed: readonly string[] = []): string {
   const gone = dishes.map(({ name, qty }) => `${qty}x ${name}`).join(", ");
   return joinTexts([joinTexts([shownNo({ no }), tillBeside(no, listed)], " "), gone], " - ");

@@ -3,7 +3,10 @@ import { type KitchenMenu, loadKitchenMenu, NO_MENU } from "../../shop/kitchen/k
 import { onPulled, pullMaster } from "../../sync/pull/pullMaster";
 import { useFreshData } from "../../ui/useFreshData";
 
-/** A device without dishes or stations asks the backend for them, once. */
+/**
+ * Returns the prices and stations of the dishes. If the device has none, it pulls them from the
+ * backend once.
+ */
 export function useKitchenMenu(): KitchenMenu {
   const hasAsked = useRef(false);
   const load = useCallback(async () => {

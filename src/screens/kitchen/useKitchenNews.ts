@@ -10,10 +10,17 @@ import { shownNo } from "../../shop/kitchen/ticket";
 
 const TICK_MS = 30_000;
 
-/** What happened last: a text that follows the language, and a ticket's number or the backend's words. */
+/**
+ * Shows a text about the last event on the kitchen screen. `key`: a text that is translated; empty
+ * for none. `words`: shown after it, for example a ticket's number or the backend's message.
+ */
 export type Tell = (key: TextKey | "", words?: string) => void;
 
-/** Tells of what happens while the kitchen's screen is open, and gives the time that it counts from. */
+/**
+ * Passes new tickets and other events to `tell` while the kitchen screen is mounted. Returns the
+ * current time, updated every 30 seconds and with each event. The tickets' waiting times are
+ * calculated from it.
+ */
 export function useKitchenNews(tell: Tell, readAgain: () => void): number {
   const [now, setNow] = useState(Date.now);
 
@@ -54,7 +61,10 @@ export function useKitchenNews(tell: Tell, readAgain: () => void): number {
   return now;
 }
 
-/** Tickets themselves are taken in elsewhere. */
+/**
+ * Whether a message is about the kitchen, but isn't a ticket. Tickets arrive through
+ * `onTicketEvent`.
+ */
 function isOtherNews(type: string): boolean {
   return (
     type !== "KITCHEN_TICKET" && /kitchen|ticket|order-status|^\s*order[-_]accepted\s*$/i.test(type)

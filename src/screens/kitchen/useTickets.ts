@@ -10,18 +10,27 @@ import type { VoidNews } from "../../shop/kitchen/voidedDishes";
 const READ_EVERY_MS = 5000;
 
 type Tickets = {
-  /** null until they could be read once. */
+  /** null until the first successful read. */
   tickets: readonly KitchenTicket[] | null;
   hasFailed: boolean;
   readAgain: () => Promise<void>;
-  /** The cook's next step; gives the backend's words when it refuses. */
+  /**
+   * Gives the ticket its next status, for example "cooking". Resolves with the backend's message if
+   * it refuses, else with an empty text.
+   */
   advance: (ticket: KitchenTicket) => Promise<string>;
 };
 
-/** What was shown last, also before the screen was left: whoever comes back must hear what was voided meanwhile. */
+/**
+ * The tickets that were shown last. They are kept while the screen is closed, so that it can report
+ * what was voided meanwhile.
+ */
 let known: readonly KitchenTicket[] = [];
 
-/** The kitchen's stored tickets, read again and again while the screen is in front. */
+/**
+ * Returns the stored kitchen tickets, and reads them every few seconds while the screen has the
+ * focus. `onVoided` is called for each ticket with newly voided dishes.
+ */
 export function useTickets(onVoided: (news: VoidNews) => void): Tickets {
   const [tickets, setTickets] = useState<readonly KitchenTicket[] | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
@@ -64,7 +73,7 @@ export function useTickets(onVoided: (news: VoidNews) => void): Tickets {
     async (ticket: KitchenTicket) => {
       const status = nextStatusOf(ticket);
       if (!status) return "";
-      // At once: the database may be busy with a pull.
+      // Shown before it is stored, because the database may be busy with a pull.
       show(known.map((each) => (each.id === ticket.id ? { ...each, status } : each)));
       const refusal = await advanceTicketStatus(ticket, () => void readAgain());
       await readAgain();

@@ -10,7 +10,10 @@ import type { VoidNews } from "../../shop/kitchen/voidedDishes";
 
 const REVIEW_EVERY_MS = 600_000;
 
-/** What no cook has seen yet. It stays while another screen is open, and when the app starts anew. */
+/**
+ * Returns the voided dishes that no cook has confirmed yet. They are stored, so they stay when
+ * another screen opens or the app restarts.
+ */
 export function useVoids() {
   const [voids, setVoids] = useState(listUnseenVoids);
   useEffect(() => {

@@ -5,7 +5,7 @@ import { Money } from "../../ui/Money";
 import { colors, numGrouping, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-/** The card that a member would have in their purse. */
+/** The member's name, deposit and points, drawn as a membership card. */
 export function MemberCard({ member }: { member: MemberEntry }) {
   const { t } = useLang();
   const { id, nama, tipe, saldo, poin } = member;

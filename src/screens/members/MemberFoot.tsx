@@ -12,14 +12,17 @@ import { useLang } from "../../ui/useLang";
 
 type MemberFootProps = {
   member: MemberEntry;
-  /** What has just happened, or why it can't. */
+  /** The result of the last action, or why it failed; null if there is none. */
   message: { text: string; tone: "green" | "red" } | null;
   onTopUp: () => void;
   onApply: () => void;
   onClear: () => void;
 };
 
-/** What the chosen member has, and what can be done for them. */
+/**
+ * The chosen member's deposit and points, with buttons to top up the deposit and to put the member
+ * on the bill.
+ */
 export function MemberFoot({ member, message, onTopUp, onApply, onClear }: MemberFootProps) {
   const { t } = useLang();
   const hasPaper = useHasPaper();

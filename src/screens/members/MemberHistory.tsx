@@ -8,12 +8,12 @@ import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type MemberHistoryProps = {
-  /** null while it is being read. */
+  /** null while the history is being read. */
   lines: readonly MemberHistoryLine[] | null;
   isOnline: boolean;
 };
 
-/** What a member has paid in, and what they have bought. */
+/** Lists a member's top-ups and purchases. */
 export function MemberHistory({ lines, isOnline }: MemberHistoryProps) {
   const { t } = useLang();
   return (

@@ -21,8 +21,9 @@ type MemberListProps = {
   chosenId: string;
   onChoose: (id: string) => void;
   onAdd: () => void;
-  /** Below the words that nobody was found. */
+  /** Shown if the search has found no member. */
   addButton: ReactNode;
+  /** Whether the merchant allows to search for members in the backend. */
   mayLookUp: boolean;
 };
 

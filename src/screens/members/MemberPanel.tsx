@@ -20,7 +20,7 @@ type MemberPanelProps = {
   foot: ReactNode;
 };
 
-/** A tablet's right column: all about the chosen member. */
+/** A tablet's side column with the details of the chosen member. */
 export function MemberPanel({ member, details, isOnline, foot }: MemberPanelProps) {
   const { t } = useLang();
   if (!member) {
@@ -40,7 +40,7 @@ export function MemberPanel({ member, details, isOnline, foot }: MemberPanelProp
           {member.email}
         </AppText>
       </View>
-      {/* Its place is kept, so that the history doesn't jump. */}
+      {/* The space is kept until the balance has loaded, so that the history doesn't move. */}
       <View style={styles.balance}>
         {serverBalance === null ? null : (
           <TotalRow label={`${t("mem_erp_balance")}:`} amount={serverBalance} size={14} />

@@ -7,7 +7,10 @@ import { colors, numGrouping, useIsRoomy, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { idAndPhone, tierLine } from "./memberWords";
 
-/** All rows of a list are as high, so that thousands can be scrolled through. */
+/**
+ * All rows have the same height. So a list with thousands of members can calculate its rows'
+ * positions.
+ */
 export const rowHeight = (wide: boolean) => (wide ? 72 : 88);
 
 type MemberRowProps = {

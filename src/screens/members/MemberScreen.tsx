@@ -22,7 +22,10 @@ import { useMembers } from "./useMembers";
 
 const NO_PARAMS: MemberParams = {};
 
-/** Where a member is found, registered, credited, and put on a bill. */
+/**
+ * Lists and searches the merchant's members. From here, staff add a member, top up a deposit, or
+ * put a member on a bill.
+ */
 export function MemberScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -60,7 +63,7 @@ export function MemberScreen() {
     <AppButton
       size="xl"
       icon={UserRoundPlus}
-      // Beside a chosen member it isn't the next step.
+      // While a member is chosen, adding another one isn't the main button.
       variant={hasPaper && (member || sheet) ? "navy" : "primary"}
       fullWidth={!hasPaper}
       title={t("mem_add_new")}
@@ -115,7 +118,7 @@ export function MemberScreen() {
   );
 }
 
-/** The merchant may have switched it off. */
+/** Whether the merchant allows to search for members in the backend. */
 function useMemberLookup(): boolean {
   const [isOn, setIsOn] = useState(true);
   useEffect(() => {

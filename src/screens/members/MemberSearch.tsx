@@ -13,7 +13,7 @@ type MemberSearchProps = {
   onAdd: () => void;
 };
 
-/** The ways to a member: by typing, by a code, or as a new one. */
+/** The search field for members, with buttons to scan a member's code or to add a new member. */
 export function MemberSearch({ search, onSearch, onAdd }: MemberSearchProps) {
   const { t } = useLang();
   const params = useRouteParams<"Member">();
@@ -42,7 +42,8 @@ export function MemberSearch({ search, onSearch, onAdd }: MemberSearchProps) {
       </View>
       <View style={styles.links}>
         <Link title={t("mem_scan")} onPress={() => openRoute("QrScan", bill)} />
-        {/* A payment has its own way there, which says what is lost. */}
+        {/* The payment screen has its own button for vouchers. It warns about what a voucher would
+            replace. */}
         {bill?.from === "Pay" ? null : (
           <Link title={t("mem_voucher")} onPress={() => openRoute("Voucher")} />
         )}
@@ -63,7 +64,7 @@ function Link({ title, onPress }: { title: string; onPress: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  // The links stand beside the field, where both fit.
+  // The links are beside the field if there is room for both.
   parts: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 8 },
   row: { flexGrow: 1, flexBasis: 300, flexDirection: "row", alignItems: "center", gap: 8 },
   field: { flex: 1 },

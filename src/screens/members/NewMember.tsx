@@ -13,10 +13,10 @@ export const EMPTY_DRAFT = { name: "", phone: "", email: "", born: "" };
 type MemberDraft = typeof EMPTY_DRAFT;
 
 type NewMemberProps = {
-  /** Outlives a sheet that was closed by a touch beside it. */
+  /** What has been typed so far. It stays if the sheet is closed by a tap beside it. */
   draft: MemberDraft;
   onDraft: (draft: MemberDraft) => void;
-  /** Why the member couldn't be saved. */
+  /** Why the member couldn't be saved; empty if there was no error. */
   refusal: string;
   onRefusal: (text: string) => void;
   busy: boolean;
@@ -25,7 +25,7 @@ type NewMemberProps = {
   onSaved: (member: MemberEntry) => void;
 };
 
-/** A guest who becomes a member. */
+/** The form for a new member. */
 export function NewMember(props: NewMemberProps) {
   const { draft, onDraft, refusal, onRefusal, busy, run, onClose, onSaved } = props;
   const { t } = useLang();

@@ -19,23 +19,23 @@ import { useLang } from "../../ui/useLang";
 import { topUpAmounts } from "./TopUpFields";
 import { WaitingTopUp } from "./WaitingTopUp";
 
-/** What fits into a row; the full form has all. */
+/** How many suggested amounts fit into a row. The full form shows all of them. */
 const CHIPS = 4;
 
 type QuickTopUpProps = {
   member: MemberEntry;
-  /** As it was typed. It outlives the sheet. */
+  /** The typed amount. It stays if the sheet is closed. */
   typed: string;
   onType: (typed: string) => void;
   busy: boolean;
   run: (work: () => Promise<unknown>) => Promise<void>;
   onClose: () => void;
   onFullForm: () => void;
-  /** The backend has booked it. */
+  /** Called when the backend has accepted the top-up. */
   onPaidIn: (amount: number) => void;
 };
 
-/** Cash that a member pays in, in two taps. */
+/** Tops up a member's deposit with cash. */
 export function QuickTopUp(props: QuickTopUpProps) {
   const { member, typed, onType, busy, run, onClose, onFullForm, onPaidIn } = props;
   const { t } = useLang();
@@ -59,7 +59,8 @@ export function QuickTopUp(props: QuickTopUpProps) {
       method: "Tunai",
       note: "Deposit cepat Member",
     });
-    // Neither is to be paid in again by a further press.
+    // Empties the field even if the top-up is still queued. Otherwise another press would pay in
+    // the same amount again.
     onType("");
     if (posted) return onPaidIn(amount);
     setMessage({ text: fill(t("mem_topup_pending"), { n: rp(amount) }), isPending: true });
@@ -98,7 +99,8 @@ export function QuickTopUp(props: QuickTopUpProps) {
                 disabled={busy}
                 title={t(busy ? "mem_topup_waiting" : "mem_quick_btn")}
                 onPress={() => void run(save)}
-                // Without an amount it still says what is missing.
+                // Without an amount, the button looks disabled. It can still be pressed, and then
+                // says what the smallest amount is.
                 style={amount ? null : styles.pale}
                 textStyle={amount ? null : styles.paleText}
               />

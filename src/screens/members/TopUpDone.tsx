@@ -12,7 +12,7 @@ import { takeOrder } from "../navigation";
 import { TOP_UP_METHODS, type TopUpMethod } from "./TopUpFields";
 
 type TopUpDoneProps = {
-  /** Name and id. */
+  /** The member's name and id. */
   who: string;
   amount: number;
   method: TopUpMethod;
@@ -21,7 +21,7 @@ type TopUpDoneProps = {
   onReturn: () => void;
 };
 
-/** The money is in the member's deposit. */
+/** Shown after a member's deposit was topped up. */
 export function TopUpDone({ who, amount, method, before, after, onReturn }: TopUpDoneProps) {
   const { t } = useLang();
   const hasPaper = useHasPaper();

@@ -18,10 +18,10 @@ const AMOUNTS = {
   IDR: { chips: [50_000, 100_000, 200_000, 500_000, 1_000_000], least: 10_000 },
 };
 
-/** What members usually pay in here, and the least. */
+/** The suggested top-up amounts and the smallest one allowed, in the branch's currency. */
 export const topUpAmounts = () => AMOUNTS[getCachedCurrency().code === "AUD" ? "AUD" : "IDR"];
 
-/** How members pay, as the backend calls it. */
+/** The payment methods for a top-up, by their names in the backend. */
 export const TOP_UP_METHODS = {
   Tunai: "pay_method_cash",
   QRIS: "pay_method_qris",
@@ -43,7 +43,7 @@ type TopUpFieldsProps = {
   isValid: boolean;
 };
 
-/** How much a member pays in, and how. */
+/** The fields for the amount and the payment method of a top-up. */
 export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
   const { t } = useLang();
   const hasPaper = useHasPaper();
@@ -80,7 +80,7 @@ export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
           typed={typed}
           onType={(next) => onChange({ ...draft, typed: next })}
         />
-        {/* Its place is kept, so that nothing moves under the finger. */}
+        {/* Its space is kept while the text is empty, so that nothing moves. */}
         <MoneyText
           text={isValid ? "" : fill(t("top_hint"), { m: rp(least) })}
           size={13}
@@ -108,11 +108,11 @@ export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
 }
 
 const styles = StyleSheet.create({
-  // On phones the parts share one ground.
+  // On phones, the parts of the form have no cards of their own.
   flat: { padding: 0, borderWidth: 0 },
   cards: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
   card: {
-    // Three to a row, then two.
+    // Shows three amounts in the first row and two in the second.
     flexGrow: 1,
     flexBasis: "30%",
     height: 56,

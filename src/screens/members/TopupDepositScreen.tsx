@@ -30,7 +30,7 @@ import { WaitingTopUp } from "./WaitingTopUp";
 
 const NOTHING: TopupDepositParams = {};
 
-/** Money that a member pays in, however they pay it. */
+/** Tops up a member's deposit, with any payment method. */
 export function TopupDepositScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();
@@ -67,7 +67,8 @@ export function TopupDepositScreen() {
     returnFromTopUp(params, { memberId, saldoBaru: after, topupNominal: amount });
   const back = () => {
     if (step === "done") returnToMember();
-    // Whoever leaves now would not see that the money is in.
+    // Back does nothing while the top-up is being saved. Otherwise the user wouldn't see its
+    // result.
     else if (step === "form") goBack();
   };
   useSystemBack(back);
@@ -102,7 +103,7 @@ export function TopupDepositScreen() {
           color={colors.muted}
         />
       ) : null}
-      {/* Its place is kept, so that nothing moves under the finger. */}
+      {/* Its space is kept until the balance has loaded, so that nothing moves. */}
       <MoneyText
         text={server === null ? "" : `${t("mem_erp_balance")}: ${rp(server)}`}
         size={15}
@@ -119,7 +120,7 @@ export function TopupDepositScreen() {
     </>
   );
   const change = (next: TopUpDraft) => {
-    // What is being booked stays as it was confirmed.
+    // While the top-up is confirmed or saved, its amount can't be changed.
     if (step === "form") setDraft(next);
   };
   const fields = <TopUpFields draft={draft} onChange={change} isValid={isValid} />;
@@ -162,7 +163,10 @@ export function TopupDepositScreen() {
   );
 }
 
-/** What the member has on this device, and at the backend once it has answered. */
+/**
+ * Returns the member's deposit as stored on this device (`before`) and as the backend has it
+ * (`server`). `server` is null until the backend has answered.
+ */
 function useBalances(memberId: string, given: number) {
   const [before, setBefore] = useState(given);
   const [server, setServer] = useState<number | null>(null);

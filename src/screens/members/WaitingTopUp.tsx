@@ -7,7 +7,10 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-/** Whoever comes next must not pay in the same money once more. */
+/**
+ * Says that a top-up of this member is still queued, so that the same money isn't paid in again.
+ * Shows nothing if none is queued.
+ */
 export function WaitingTopUp({ memberId }: { memberId: string }) {
   const { t } = useLang();
   const [, drawAgain] = useReducer((count: number) => count + 1, 0);

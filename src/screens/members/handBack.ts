@@ -3,12 +3,15 @@ import type { MemberEntry } from "../../shop/members/memberList";
 import type { MemberParams, TopupDepositParams } from "../../shop/orders/params";
 import { openRoute } from "../navigation";
 
-/** Whether somebody looks a member up for a bill. */
+/** Whether the member screen was opened to choose a member for a bill. */
 export function isForBill({ from, returnTo, items, total }: MemberParams): boolean {
   return Boolean(from || returnTo || items || total !== undefined);
 }
 
-/** Gives the bill back as it came, with its member. A member alone goes to the open order. */
+/**
+ * Puts the member on the bill and goes back to the screen that needs it. If the member screen
+ * wasn't opened for a bill, the member is put on the open bill of the cashier screen.
+ */
 export function applyMember(params: MemberParams, member: MemberEntry, customerId: number): void {
   const { from, returnTo, saldoBaru, topupNominal, ...bill } = params;
   const { id: memberId, nama, saldo, poin: memberPoin } = member;
@@ -17,7 +20,7 @@ export function applyMember(params: MemberParams, member: MemberEntry, customerI
   else openRoute(returnTo || from || "BillPreview", { ...bill, ...snapshot });
 }
 
-/** As `applyMember`, for somebody of whom only the card's code is known. */
+/** Like `applyMember`, for a member whose card was scanned. Only the member's id is known then. */
 export function applyScannedMember(params: MemberParams, memberId: string): void {
   const {
     from,
@@ -33,7 +36,10 @@ export function applyScannedMember(params: MemberParams, memberId: string): void
   openRoute(returnTo || from || "BillPreview", { ...bill, ...scanned });
 }
 
-/** The full form brings all of it back, with what was paid in. */
+/**
+ * Opens the full top-up form. It gets the parameters of the member screen and passes them back,
+ * together with the amount.
+ */
 export function openTopUpForm(params: MemberParams, member: MemberEntry): void {
   const { saldoBaru, topupNominal, ...bill } = params;
   const { id: memberId, nama, saldo } = member;

@@ -1,12 +1,12 @@
 import type { MemberEntry } from "../../shop/members/memberList";
 
-/** Guests at the counter can read the screen. */
+/** Hides the middle digits of a phone number, because guests may see the screen. */
 function maskPhone(phone: string): string {
   const digits = phone.replace(/\D/g, "");
   return digits.length < 7 ? phone : `${digits.slice(0, 4)}---${digits.slice(-4)}`;
 }
 
-/** "MC101 - 0812---0101". */
+/** The member's id and masked phone number: "MC101 - 0812---0101". */
 export function idAndPhone({ id, noHp }: MemberEntry): string {
   return noHp ? `${id} - ${maskPhone(noHp)}` : id;
 }

@@ -9,7 +9,7 @@ import { applyMember } from "./handBack";
 import { useMemberDetails } from "./useMemberDetails";
 import type { Members } from "./useMembers";
 
-/** Who was picked from the list, what is known of them, and what has just been done for them. */
+/** The member chosen in the list, with their details and the result of the last action. */
 export function useChosenMember(params: MemberParams, members: Members, isOnline: boolean) {
   const { t, lang } = useLang();
   const { all, known, readAgain } = members;
@@ -45,7 +45,7 @@ export function useChosenMember(params: MemberParams, members: Members, isOnline
       setMessage(null);
       setChosenId(id);
     }, []),
-    /** Puts them on the bill. */
+    /** Puts the member on the bill. */
     apply: () => {
       if (!member) return;
       const customerId = customerIdOf(member.id, known);
@@ -53,6 +53,7 @@ export function useChosenMember(params: MemberParams, members: Members, isOnline
       setMessage(null);
       applyMember(params, member, customerId);
     },
+    /** Shows that `sum` was paid in, and adds it to the member's history. */
     showPaidIn: (sum: number) => {
       if (!member) return;
       setMessage({ text: joinTexts([t("top_success"), `+${rp(sum)}`]), tone: "green" });

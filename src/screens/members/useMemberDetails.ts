@@ -17,17 +17,18 @@ type Details = {
 };
 
 export type MemberDetails = {
-  /** null while the backend has told none. */
+  /** null if the backend hasn't returned a balance. */
   serverBalance: number | null;
-  /** null until it was read. */
+  /** null until the history has been read. */
   history: readonly MemberHistoryLine[] | null;
   addLine: (memberId: string, line: MemberHistoryLine) => void;
   readAgain: () => void;
 };
 
 /**
- * What is known of the chosen member, read anew when the screen comes to the front. `onBalance`: the backend
- * has told a balance, which the device keeps.
+ * Returns the chosen member's balance and history. They are read each time the screen gets the
+ * focus. `onBalance`: called when the backend has returned a balance, which is then stored on this
+ * device.
  */
 export function useMemberDetails(
   member: MemberEntry | undefined,
@@ -50,7 +51,8 @@ export function useMemberDetails(
     [],
   );
 
-  // Whoever is chosen meanwhile has an entry of their own: a late answer is kept, and not shown.
+  // Answers are stored by member. So an answer that arrives after another member was chosen isn't
+  // shown for the wrong one.
   const read = useCallback(() => {
     if (!id) return;
     const keep = (details: Details) => add(id, () => details);

@@ -12,14 +12,17 @@ type MemberSheetProps = {
   onSaved: (member: MemberEntry) => void;
 };
 
-/** The sheet for a new member, or for the chosen one's deposit. What was typed outlives it. */
+/**
+ * Returns the sheet for adding a member or topping up the chosen one's deposit. What was typed
+ * stays if the sheet is closed.
+ */
 export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: MemberSheetProps) {
   const [shown, setShown] = useState<"new" | "topUp" | null>(null);
   const [draft, setDraft] = useState(EMPTY_DRAFT);
   const [refusal, setRefusal] = useState("");
   const [typed, setTyped] = useStateFor(member?.id, "");
   const [busy, run] = useBusy();
-  // What is being saved says in its sheet how it ends.
+  // The sheet stays open while something is being saved, because it shows the result.
   const close = useCallback(() => {
     if (!busy) setShown(null);
   }, [busy]);

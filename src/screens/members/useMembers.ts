@@ -16,18 +16,24 @@ const TYPING_MS = 400;
 const NONE: readonly MemberEntry[] = [];
 
 export type Members = {
-  /** null until they could be read. */
+  /** null until the members have been read. */
   all: readonly MemberEntry[] | null;
   shown: readonly MemberEntry[];
   hasFailed: boolean;
-  /** The backend is being asked for whom the device doesn't know. */
+  /** Whether the backend is still being searched for members that aren't stored on this device. */
   isSearching: boolean;
-  /** The customers whom searches of this visit have found, by member. */
+  /**
+   * The backend's customer ids that were found by searches since the screen was opened, by member
+   * id.
+   */
   known: ReadonlyMap<string, number>;
   readAgain: () => void;
 };
 
-/** What the device knows is there at once; what the backend knows joins it. */
+/**
+ * Returns the members that match the search. Those stored on this device are shown at once, and the
+ * backend's are added when they arrive. `mayAsk`: whether the backend may be searched.
+ */
 export function useMembers(search: string, mayAsk: boolean): Members {
   const before = useRef(NONE);
   const load = useCallback(async () => {
@@ -35,7 +41,8 @@ export function useMembers(search: string, mayAsk: boolean): Members {
     return before.current;
   }, []);
   const { data, hasFailed, readAgain } = useFreshData(load);
-  // Whoever comes back finds them by name.
+  // While the screen is open, members keep their places in the list. When it is left, the order is
+  // reset, so that the next visit shows them sorted by name.
   useFocusEffect(
     useCallback(
       () => () => {
@@ -49,7 +56,8 @@ export function useMembers(search: string, mayAsk: boolean): Members {
   const pull = useRef<Promise<unknown>>(Promise.resolve());
 
   useEffect(() => {
-    // What came before a failure is there.
+    // If the pull fails, a part of the members may have been stored before. So the list is read
+    // again.
     const pulling = pullMaster(["member"]).then(
       ({ total }) => total > 0,
       () => true,
@@ -71,7 +79,7 @@ export function useMembers(search: string, mayAsk: boolean): Members {
     if (!wanted) return;
     let isCurrent = true;
     const timer = setTimeout(async () => {
-      // Whoever became a member at another till would get a second row.
+      // Waits for the pull. Otherwise a member who was added at another till could be listed twice.
       await withTimeout(pull.current).catch(() => null);
       if (!isCurrent) return;
       const members = await mergeServerCustomers(wanted, known.current);

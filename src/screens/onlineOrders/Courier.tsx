@@ -9,7 +9,10 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { scheduleOf } from "./orderWords";
 
-/** Who brings the order to its guest. */
+/**
+ * Lets the cashier find or schedule a courier for the order, and shows the delivery service's
+ * answer.
+ */
 export function Courier({ order }: { order: OnlineOrderRow }) {
   const { t } = useLang();
   const [isBusy, run] = useBusy();

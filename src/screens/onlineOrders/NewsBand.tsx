@@ -6,12 +6,12 @@ import type { OrderNews } from "./useOnlineOrders";
 
 type NewsBandProps = {
   news: OrderNews | null;
-  /** Stands before all news: while it lasts, none comes. */
+  /** True if the backend can't be reached. The band then says so instead of showing the news. */
   isCutOff?: boolean;
   onRetry?: () => void;
 };
 
-/** What happened last. */
+/** Shows the latest news about online orders. */
 export function NewsBand({ news, isCutOff, onRetry }: NewsBandProps) {
   const { t } = useLang();
   if (isCutOff) {

@@ -11,7 +11,7 @@ import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-/** What was ordered, and how it comes to the total, which stands below. */
+/** The order's dishes, fees and taxes. The sheet's foot shows the total. */
 export function OrderDishes({ order }: { order: OnlineOrderRow }) {
   const { t } = useLang();
   const { sub, fee, ppnIncl, ongkir, rounding, ...charges } = totalsOf(order);

@@ -19,7 +19,7 @@ const TYPE_KEYS = {
 
 type OrderFiltersProps = { filter: OrderFilter; onChange: (filter: OrderFilter) => void };
 
-/** Which kind of orders, and from when. */
+/** Chooses the kind of orders that are listed (delivery or pickup), and the day. */
 export function OrderFilters({ filter, onChange }: OrderFiltersProps) {
   const { t } = useLang();
   const wide = useIsWide();

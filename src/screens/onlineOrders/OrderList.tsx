@@ -9,11 +9,11 @@ import { useLang } from "../../ui/useLang";
 import { OrderCard } from "./OrderCard";
 
 type OrderListProps = {
-  /** null while they are asked for. */
+  /** null while the first orders are loaded. */
   orders: readonly OnlineOrderRow[] | null;
-  /** What the list holds, for when it holds nothing. */
+  /** The name of the chosen status. An empty list shows it: "No orders in ...". */
   statusName: string;
-  /** Nobody can know whether guests wait. */
+  /** True if the backend can't be reached, so that new orders may be missing from the list. */
   isCutOff: boolean;
   onRetry: () => void;
   onOpen: (order: OnlineOrderRow) => void;

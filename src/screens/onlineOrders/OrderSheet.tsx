@@ -22,21 +22,22 @@ import type { DecideOrder, OrderNews } from "./useOnlineOrders";
 
 type OrderSheetProps = {
   order: OnlineOrderRow;
-  /** Of the last decision about it. */
+  /** The backend's refusal of the last decision about this order; null if it didn't refuse. */
   refusal: OrderNews | null;
   onDecide: DecideOrder;
   onClose: () => void;
 };
 
-/** One order, and what the cashier makes of it. */
+/** Shows one online order. The cashier accepts, rejects, completes or prints it here. */
 export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  // A sheet lies above all screens, also those that are opened from elsewhere.
+  // A sheet covers all screens. So this one is hidden while another screen is open.
   const isInFront = useIsFocused();
   const [isRejecting, setIsRejecting] = useState(false);
   const { code, customer, phone, type, time, status, rejectReason } = order;
-  // An impatient tap on "Accept" isn't meant for "Complete", which calls the guest to an empty counter.
+  // Ignores taps for a moment after the status has changed. A second tap on "Accept" would
+  // otherwise hit "Complete", and the guest would be called before the food is ready.
   const isDecided = useSettled(status, status, SECOND_TAP_MS);
   if (!isInFront) return null;
 
@@ -143,7 +144,7 @@ const styles = StyleSheet.create({
   wide: { gap: 3, padding: 24, paddingTop: 16 },
   head: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 32 },
   code: { flex: 1, lineHeight: 32 },
-  // The sheet stays as high as before the order was accepted.
+  // Keeps the sheet as high as it was before the order was accepted.
   close: { marginVertical: -6 },
   body: { gap: 12, marginTop: 8 },
   columns: { flexDirection: "row", gap: 24 },

@@ -11,15 +11,18 @@ import { STATUS_LOOKS } from "./orderWords";
 
 type OrderTabsProps = {
   orders: readonly OnlineOrderRow[];
-  /** What has come in since the screen was opened. */
+  /** How many new orders were announced by live messages since the screen was opened. */
   liveCount: number;
-  /** Where there are none, there are none; otherwise nobody knows. */
+  /** False if the orders couldn't be loaded. A dash is then shown instead of 0. */
   isCertain: boolean;
   chosen: OnlineOrderStatus;
   onChoose: (status: OnlineOrderStatus) => void;
 };
 
-/** How many orders there are of each status. The figure is the tab. */
+/**
+ * One tab for each status, with the number of its orders. The last number counts live messages and
+ * can't be chosen.
+ */
 export function OrderTabs(props: OrderTabsProps) {
   const { orders, liveCount, isCertain, chosen, onChoose } = props;
   const { t } = useLang();
@@ -60,7 +63,7 @@ export function OrderTabs(props: OrderTabsProps) {
   );
 }
 
-/** `count` is null where nobody knows it. */
+/** `count` is null if it isn't known. */
 type FigureProps = { count: number | null; label: string; color: string };
 
 function Figure({ count, label, color }: FigureProps) {

@@ -13,7 +13,9 @@ import { OrderTabs } from "./OrderTabs";
 import { STATUS_LOOKS } from "./orderWords";
 import { useOnlineOrders } from "./useOnlineOrders";
 
-/** What guests order on the merchant's site: accepted, completed or rejected. */
+/**
+ * Lists the orders that guests place online. The cashier accepts, completes or rejects them here.
+ */
 export function QelOrderScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -28,7 +30,8 @@ export function QelOrderScreen() {
   const isCutOff = isOffline || hasFailed;
   const shown = orders?.filter((order) => fitsFilter(order, filter)) ?? null;
   const newCount = (orders ?? []).filter(({ status }) => status === "Baru").length;
-  // Cut off, or before the first answer, "none" would be a guess.
+  // Without the backend's answer there may be orders that aren't listed. So the title doesn't say
+  // "0".
   const isCertain = orders !== null && !isCutOff;
   const countText = (count: number, unit: string) => (isCertain || count > 0) && `${count} ${unit}`;
   return (
@@ -77,7 +80,7 @@ export function QelOrderScreen() {
 const styles = StyleSheet.create({
   bar: { paddingTop: 8 },
   barWide: { flexDirection: "row", alignItems: "center", minHeight: 68 },
-  // Its place is kept, so that no card moves under a finger.
+  // Keeps the band's space free while it is hidden, so that the cards don't move just before a tap.
   news: { justifyContent: "center", minHeight: 48, paddingHorizontal: 12 },
   newsWide: { flex: 1, maxWidth: 416, marginLeft: "auto", paddingRight: 16 },
 });

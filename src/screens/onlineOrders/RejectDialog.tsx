@@ -9,7 +9,7 @@ import { useLang } from "../../ui/useLang";
 
 type RejectDialogProps = { code: string; onClose: () => void; onReject: (reason: string) => void };
 
-/** Why an order is rejected, which its guest will want to know. */
+/** Asks the cashier for the reason before an order is rejected. The reason can't be empty. */
 export function RejectDialog({ code, onClose, onReject }: RejectDialogProps) {
   const { t } = useLang();
   const [reason, setReason] = useState("");

@@ -41,7 +41,7 @@ beforeEach(async () => {
   );
   await pause();
   act(() => openRoute("QelOrder"));
-  // The channels open, and the orders are asked for once more.
+  // Waits until the live connection is open. The orders are then loaded once more.
   await pause(1500);
 });
 afterEach(async () => {
@@ -53,7 +53,7 @@ test("what the cashier decides holds against the list of sales, until the mercha
   expect(tabs()).toEqual([2, 2, 0, 0]);
   await press(/TRX-9/);
   await press("Accept Order");
-  // An impatient second tap doesn't complete it.
+  // A second tap right after the first one doesn't complete the order.
   await press("Complete");
   expect(tabs()).toEqual([1, 3, 0, 0]);
   await pause(1500);
@@ -116,12 +116,13 @@ test("a burst of news is one look, and an outage takes no order away", async () 
     }
   });
   screen.getByText(/check the Tamboru list/);
-  // None of them has come yet, and then each counts once.
+  // The announced orders aren't in the backend's list yet. They don't change the number of orders.
   screen.getByText("Today - 2 order - 2 new");
   await pause(1200);
   expect(looks()).toBe(before + 1);
 
-  // The kitchen gets on with one: the branch's sales have nothing to say of it.
+  // The kitchen changes an order's status. Only the active orders are then loaded again, not the
+  // branch's sales.
   const sales = looks(SALES);
   const payload = { salesNum: "TO-1201", status: "READY" };
   act(() => deliverMessage({ type: "ORDER_STATUS", payload }));
@@ -134,7 +135,7 @@ test("a burst of news is one look, and an outage takes no order away", async () 
   act(() => deliverMessage({ type: "online-order-incoming", payload: {} }));
   await pause(1500);
   screen.getByText("Offline, waiting for server connection");
-  // Of the others, nobody knows whether there are none.
+  // Nobody knows now whether there are completed or cancelled orders, so their tabs show no number.
   expect(tabs()).toEqual([2, 2, Number.NaN, Number.NaN]);
 
   for (const end of ends) end();
@@ -143,7 +144,7 @@ test("a burst of news is one look, and an outage takes no order away", async () 
   expect(screen.queryByText(/^Offline/)).toBeNull();
 });
 
-/** What the branch's other till makes of an order. */
+/** Changes an order as the branch's other till would. */
 async function decideElsewhere(id: number, step: "status" | "cancel", body: object): Promise<void> {
   const { accessToken } = backend.signIn("bima");
   const request = {
@@ -160,7 +161,7 @@ test("what another till decides holds here too, and closes the sheet of an order
   await decideElsewhere(1201, "status", { status: "ACCEPTED" });
   await pause(1500);
   screen.getByRole("button", { name: "Complete" });
-  // It is nobody's new order.
+  // The accepted order no longer counts as new.
   screen.getByText("Today - 1 order - 1 new");
   await decideElsewhere(1201, "cancel", { reason: "Sold out" });
   await pause(1500);

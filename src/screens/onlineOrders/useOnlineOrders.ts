@@ -19,19 +19,25 @@ type Source = keyof typeof SOURCES;
 
 type Lists = Readonly<Record<Source, readonly OnlineOrderRow[]>>;
 
-/** What the cashier has made of an order. It outlives each new list, since one of them never learns it. */
+/**
+ * The cashier's decision about an order. It is applied to each newly loaded list, because the list
+ * of sales never contains an order's new status.
+ */
 type Decided = { order: OnlineOrderRow; status?: OnlineOrderStatus; rejectReason?: string };
 
 /**
- * What happened last: a new order, whose number may be empty, a decision that was refused, or the end of
- * the order that somebody was looking at.
+ * The latest news: a new order (`code` is its number and may be empty), a decision that the backend
+ * refused, or that the order on the open sheet was cancelled or completed elsewhere.
  */
 export type OrderNews =
   { code: string } | { refusedId: string; message: string } | { endedCode: string };
 
 export type DecideOrder = (order: OnlineOrderRow, status: Decision, reason?: string) => void;
 
-/** The orders for as long as their screen is open. */
+/**
+ * Loads the online orders, keeps them up to date while the screen is open, and sends the cashier's
+ * decisions.
+ */
 export function useOnlineOrders() {
   const [lists, setLists] = useState<Lists>({ server: [], sales: [] });
   const [isLoaded, setIsLoaded] = useState(false);
@@ -57,7 +63,7 @@ export function useOnlineOrders() {
       });
     };
     const rows = await SOURCES[source](addPart).catch(() => null);
-    // A later answer may have been faster.
+    // Ignores this answer if a later request was answered first.
     if (rows && own > shown.current[source]) {
       shown.current[source] = own;
       noteKnownOrders(rows);
@@ -77,7 +83,8 @@ export function useOnlineOrders() {
 
   const follow = useEffectEvent((further: ReadonlySet<string> | null) => {
     const isKnown = (code: string) => lists.server.some((order) => order.code === code);
-    // How far an order is, only one of the lists says.
+    // Only the list from `server` has the current status. If it contains all changed orders, the
+    // sales aren't loaded again.
     if (further && [...further].every(isKnown)) void ask("server");
     else void load();
   });
@@ -116,10 +123,11 @@ export function useOnlineOrders() {
     note(order, { status, ...(rejectReason && { rejectReason }) });
     setNews((latest) => (latest && "refusedId" in latest ? null : latest));
     const { isTakenBack, message } = await decideOrder(order, status, rejectReason);
-    // The list of sales calls every order new.
+    // The list of sales shows every order as new. So the former status of such an order is kept
+    // here.
     if (isTakenBack) note(order, { status: serverId === undefined ? order.status : undefined });
     if (isTakenBack || message) setNews({ refusedId: id, message });
-    // After a refusal too: the order may have changed elsewhere.
+    // Loads the orders again even after a refusal, because another till may have changed them.
     void load();
   };
 
@@ -132,14 +140,16 @@ export function useOnlineOrders() {
     };
   };
   const pulled = [...lists.server, ...lists.sales];
-  // The backend lists no cancelled orders, but the cashier looks for them.
+  // The backend doesn't list cancelled orders. Those that were rejected here are added, so that the
+  // cashier still finds them.
   const rejected = Object.values(decided)
     .filter(({ order, status }) => status === "Batal" && !pulled.some(({ id }) => id === order.id))
     .map(({ order }) => order);
   const rows = [...pulled, ...rejected].map(asDecided);
 
   const listed = rows.find(({ id }) => id === opened?.id);
-  // Whoever has ended an order here may go on looking at it when no list has it any more.
+  // An order that the cashier has completed or rejected stays open, even if no list contains it any
+  // more.
   const open = listed ?? (opened && asDecided(opened));
   const hasEnded = !listed && open?.serverId !== undefined && isOpenOrder(open);
   const endedCode = hasEnded ? open.code : null;
@@ -150,13 +160,13 @@ export function useOnlineOrders() {
   }, [endedCode]);
 
   return {
-    /** null until there is something to show, or nothing for certain. */
+    /** null while the first orders are loading. */
     orders: rows.length > 0 || isLoaded ? rows : null,
-    /** The one that somebody looks at. */
+    /** The order on the open sheet; null if no sheet is open. */
     open: hasEnded ? null : open,
     show: (order: OnlineOrderRow | null) => {
       setOpened(order);
-      // Another till may have decided.
+      // Loads the orders again, because another till may have decided about this one.
       if (order) void load();
     },
     decide,

@@ -25,7 +25,7 @@ import { useBillPayment } from "./useBillPayment";
 
 const NOTHING: BillPreviewParams = {};
 
-/** An unpaid bill for the guests to look at, and to pay together or in parts. */
+/** Shows an unpaid bill to the guests. They pay it together or in parts. */
 export function BillPreviewScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();
@@ -40,7 +40,8 @@ export function BillPreviewScreen() {
     const { items: lines, orderVoucher: voucher, mode, delivery } = bill;
     const order = { salesNum: number, lines, voucher, mode, ongkir: delivery.ongkir };
     const front = getOpenBill();
-    // What was ordered since a guest has paid isn't asked for here, but stands on the paper.
+    // The receipt also lists dishes that were ordered after the first payment. The open bill has
+    // them. They aren't part of the amount that is paid here.
     const isInFront = front !== null && front.salesNum === number;
     return withCollected({ ...printed, unpaid: true }, isInFront ? front : order);
   }, [bill, number]);
@@ -75,7 +76,8 @@ export function BillPreviewScreen() {
     </Foot>
   );
   const openVoid = () => {
-    // What was sold leaves in the sale, other dishes on the order itself. Either way, this bill no longer holds.
+    // Sold dishes are voided on the cancel screen, all others on the order itself. Both change the
+    // bill, so this preview closes first.
     goBack();
     const { table = "", cashier = "" } = params;
     if (paidTotal !== null) openRoute("Cancel", { orderId: number, table, cashier, total });

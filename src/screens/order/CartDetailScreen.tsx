@@ -29,7 +29,9 @@ import { useDetailLines } from "./useDetailLines";
 import { useGuestLine } from "./useGuestLine";
 import { useStillOwed } from "./useStillOwed";
 
-/** The whole order, line by line, before it is paid. On phones it is the only view of the cart. */
+/**
+ * Shows the whole order line by line before it is paid. On phones it is the only view of the cart.
+ */
 export function CartDetailScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();

@@ -15,7 +15,7 @@ import type { CustomItem } from "./useCustomItem";
 type CustomItemFormProps = {
   item: CustomItem;
   stations: readonly string[];
-  /** Where it is made. */
+  /** The kitchen station that prepares the item. */
   station: string;
   onStation: (station: string) => void;
 };

@@ -10,7 +10,7 @@ import { CustomItemForm } from "./CustomItemForm";
 import { ItemNotes } from "./ItemNotes";
 import { useCustomItem } from "./useCustomItem";
 
-/** A dish that isn't on the menu, and what the kitchen is told about one that is. */
+/** Adds an item that isn't on the menu, or a kitchen note to a dish that is. */
 export function CustomMenuScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -21,7 +21,7 @@ export function CustomMenuScreen() {
   const station = stations.includes(chosen) ? chosen : (stations[0] ?? "");
   const [note, setNote] = useState("");
   const id = params?.itemId || params?.id || "";
-  // Opened without a dish, both halves are about the one that is made up.
+  // If the screen was opened without a dish, the note is for the custom item.
   const item = useCustomItem(station, id ? "" : note);
   const name = params?.itemName || params?.name || item.name;
   const saveNotes = () => openRoute("Cashier", { itemNote: { id, note } });

@@ -19,7 +19,7 @@ type DetailLineProps = {
   onRestore: () => void;
 };
 
-/** A line with all that belongs to it. */
+/** One line of the order with its options, note and discount, and the buttons that change it. */
 export function DetailLine(props: DetailLineProps) {
   const { line, number, isEditing, isSoldOut, onStep, onRemove, onEdit, onRestore } = props;
   const { t } = useLang();

@@ -18,7 +18,10 @@ import { VoucherPanel } from "./VoucherPanel";
 
 type DetailSumsProps = CartDetail & { totals: BillTotals; onOngkir: () => void };
 
-/** Voucher and totals of the order, and what else can be done with it. */
+/**
+ * The order's voucher and totals. Links lead to splitting the bill, its preview, and moving dishes
+ * or the table.
+ */
 export function DetailSums({ totals, onOngkir, ...detail }: DetailSumsProps) {
   const { t } = useLang();
   const hasPaper = useHasPaper();
@@ -76,6 +79,6 @@ export function DetailSums({ totals, onOngkir, ...detail }: DetailSumsProps) {
 }
 
 const styles = StyleSheet.create({
-  // As large under the finger as any other, without making its row higher.
+  // Makes the link's touch area large without making its row higher.
   link: { marginVertical: -12, alignItems: "flex-start", paddingLeft: 8 },
 });

@@ -35,7 +35,10 @@ import { useCartDetail } from "./useCartDetail";
 import { useModes } from "./useOffer";
 import { useStillOwed } from "./useStillOwed";
 
-/** Guests sit down: which table, how many, how they are served, and what they have ordered so far. */
+/**
+ * Seats guests: the cashier chooses their table, their number and the sales mode. Shows what they
+ * have ordered so far.
+ */
 export function DineInScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();
@@ -72,7 +75,8 @@ export function DineInScreen() {
     run(async () => {
       try {
         if (hasLines) await storeDetail(detail, totals);
-        // Nothing is left to store, but its sale may have to go.
+        // Without dishes there is nothing to save. But a stored, unpaid sale of the order may have
+        // to be voided.
         else await matchSavedOrder(bill);
         stopAsking();
         openRoute("LoadOrder");
@@ -174,6 +178,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.card,
   },
   buttons: { flexDirection: "row", gap: 8 },
-  // As wide as their words need.
+  // Each button is as wide as its text needs.
   low: { flexGrow: 1, flexShrink: 1, height: 48, paddingHorizontal: 10 },
 });

@@ -5,10 +5,11 @@ import { useLang } from "../../ui/useLang";
 
 type EditorButtonsProps = { voidTitle: string; onVoid: () => void; onSave: () => void };
 
-/** The end of an editor for a line: give the dish up, or keep what was changed. */
+/** The two buttons below a line's editor: void the dish, or save the changes. */
 export function EditorButtons({ voidTitle, onVoid, onSave }: EditorButtonsProps) {
   const { t } = useLang();
-  // Below the editor, other dishes move up to where it was.
+  // Blocks taps for a moment when the editor opens or closes, because other dishes then move under
+  // the finger.
   useTapCover();
   return (
     <>

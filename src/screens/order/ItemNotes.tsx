@@ -11,7 +11,7 @@ import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
-/** Kitchens know them by these words. */
+/** Common kitchen notes. They aren't translated, because the kitchen knows them by these words. */
 const QUICK_NOTES = [
   "Less Sugar",
   "Less Ice",
@@ -22,7 +22,7 @@ const QUICK_NOTES = [
 ];
 
 type ItemNotesProps = {
-  /** What the note is for. */
+  /** The name of the dish that gets the note. */
   name: string;
   qty: number;
   station: string;

@@ -32,7 +32,10 @@ import { SavedBillCard } from "./SavedBillCard";
 const ALL = "Semua";
 const FILTERS = [ALL, "Dine In", "Take Away", "GOFOOD", "GRABFOOD", "SHOPEEFOOD"];
 
-/** The bills that wait for their payment. One that is handed over is stored first. */
+/**
+ * Lists the saved bills, which aren't fully paid yet. If the route has a `newOrder`, that is saved
+ * first.
+ */
 export function LoadOrderScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -106,7 +109,7 @@ export function LoadOrderScreen() {
 }
 
 async function loadBills() {
-  // They have a part in what a bill comes to.
+  // The bills' totals depend on the till settings.
   await provideTillSettings();
   const bills = await listSavedBills();
   return { bills, sold: await findOpenSales(bills.map(({ salesNum = "" }) => salesNum)) };
@@ -116,7 +119,8 @@ async function storeNewOrder(order: NewOrder): Promise<void> {
   const salesNum = order.salesNum?.trim() || (await drawSalesNum());
   await storeBill({ ...order, salesNum });
   noteBillStored(order.items, salesNum);
-  // Whoever only looks at the list goes on with the order.
+  // Removes the order from the customer display. `isKeptByTill`: the cashier only looks at the list
+  // and will go on with the order, so it stays there.
   if (!order.isKeptByTill) stopAsking(salesNum);
   const { items: lines, voucher = null, mode, ongkir = 0 } = order;
   await matchSavedOrder({ salesNum, lines, voucher, mode, ongkir });

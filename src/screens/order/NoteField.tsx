@@ -9,12 +9,16 @@ import { useFreshData } from "../../ui/useFreshData";
 
 type NoteFieldProps = InputProps & { bill: Bill; dishId: string };
 
-/** What the kitchen is told of a dish. It can't be changed any more where the kitchen wouldn't hear of it. */
+/**
+ * The field for a dish's kitchen note. It is locked once the dish is sold, because the kitchen
+ * wouldn't get the change.
+ */
 export function NoteField({ bill, dishId, ...field }: NoteFieldProps) {
   const { salesNum, lines } = bill;
   const read = useCallback(() => countSold(salesNum, dishId), [salesNum, dishId]);
   const sold = useFreshData(read).data ?? 0;
-  // What was ordered since is still to be made.
+  // If there are more pieces than were sold, the kitchen hasn't got the new ones yet. The note can
+  // then still change.
   const isFixed = sold > 0 && countDish(lines, dishId) <= sold;
   return (
     <AppInput

@@ -9,7 +9,7 @@ import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type OngkirDialogProps = {
-  /** The delivery fee as it is. */
+  /** The present delivery fee. */
   ongkir: number;
   onSave: (ongkir: number) => void;
   onClose: () => void;

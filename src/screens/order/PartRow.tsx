@@ -15,7 +15,7 @@ type PartRowProps = {
   onMark: () => void;
 };
 
-/** What one of the guests pays. */
+/** One guest's share of a split bill, with buttons to pay it or to mark it as paid. */
 export function PartRow({ name, amount, isPaid, canPay, onPay, onMark }: PartRowProps) {
   const { t } = useLang();
   return (

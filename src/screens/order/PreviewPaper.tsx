@@ -22,11 +22,11 @@ export const PREVIEW_NO = "Pratinjau / Preview";
 type PreviewPaperProps = {
   bill: PayBill;
   params: BillPreviewParams;
-  /** What guests have paid of it before. */
+  /** What guests have already paid of the bill, by method. */
   paidWith?: PaidInParts | undefined;
 };
 
-/** The bill as the guests will read it. */
+/** Shows the bill as guests get it on the receipt. */
 export function PreviewPaper({ bill, params, paidWith = [] }: PreviewPaperProps) {
   const { t, lang } = useLang();
   const [service] = useAnswer(getServiceConfig);

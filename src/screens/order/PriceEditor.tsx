@@ -21,7 +21,7 @@ type PriceEditorProps = {
   onSaved: () => void;
 };
 
-/** Price and note of one line, before the bill is paid. */
+/** Edits the price and the kitchen note of one line, before the bill is paid. */
 export function PriceEditor({ bill, line, draft, onEdit, onVoid, onSaved }: PriceEditorProps) {
   const { t } = useLang();
   const [price, setPrice] = useState(draft.typed ?? String(line.basePrice));
@@ -30,7 +30,7 @@ export function PriceEditor({ bill, line, draft, onEdit, onVoid, onSaved }: Pric
     draft.typed = text;
     setPrice(text);
   };
-  // It holds as it is typed, whichever button is pressed next.
+  // Saves the note with each keystroke. It doesn't need the "Save" button, unlike the price.
   const changeNote = (text: string) => {
     setNote(text);
     onEdit({ note: text.trim() });

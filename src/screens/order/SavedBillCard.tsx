@@ -11,10 +11,10 @@ import { useLang } from "../../ui/useLang";
 
 type SavedBillCardProps = {
   bill: SavedBillEntry;
-  /** Of a bill that has a sale already. */
+  /** The amount due if the order has a stored sale; undefined if it has none. */
   owed: number | undefined;
   onLoad: () => void;
-  /** null once a part is paid: nobody would ask for the rest. */
+  /** null if the order has a stored sale: it can't be deleted here. */
   onDelete: (() => void) | null;
 };
 

@@ -11,9 +11,9 @@ import { STATE_LOOKS } from "../tables/tableWords";
 
 type SeatChoicesProps = {
   tables: readonly SeatTable[];
-  /** The empty text while none is chosen. */
+  /** The number of the chosen table; empty if none is chosen. */
   table: string;
-  /** As typed; it is only shown. */
+  /** The number of guests as typed. It isn't saved. */
   guests: string;
   customer: string;
   mode: string;
@@ -30,7 +30,8 @@ export function SeatChoices(props: SeatChoicesProps) {
   const { t } = useLang();
   const sections = [...new Set(tables.map(({ section }) => section))];
   const own = findByNumber(tables, table)?.section;
-  // A section can be looked at without leaving the table: while all of its own are taken.
+  // The section whose tables are listed. If the cashier chooses a section, the order moves to its
+  // first free table. If there is none, the order keeps its table, and `shown` is that section.
   const [shown, setShown] = useState("");
   const chosen = shown || (own ?? sections[0] ?? "");
   const tablesOf = (section: string) => tables.filter((each) => each.section === section);

@@ -2,7 +2,7 @@ import { AppText } from "../../ui/AppText";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-/** Within the text of a line that was ordered before its dish was sold out. */
+/** Marks a line whose dish was sold out after it had been ordered. */
 export function SoldOutMark() {
   const { t } = useLang();
   return (

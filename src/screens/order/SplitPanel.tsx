@@ -30,7 +30,10 @@ type SplitPanelProps = {
   payment: BillPayment;
 };
 
-/** Who pays what. */
+/**
+ * Splits the bill among the guests: evenly, by dish, or by typed amounts. Each share is paid from
+ * here.
+ */
 export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
   const { t } = useLang();
   const { roundStep } = useTillSettings();

@@ -14,7 +14,7 @@ import { useGuestLine } from "./useGuestLine";
 
 type TableBillProps = { bill: Bill; totals: BillTotals; guests: string };
 
-/** What a table has ordered, in short. */
+/** A short list of what a table has ordered, with the total. */
 export function TableBill({ bill, totals, guests }: TableBillProps) {
   const { t } = useLang();
   const { table, voucher } = bill;

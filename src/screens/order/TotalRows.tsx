@@ -15,16 +15,19 @@ type TotalRowsProps = {
   totals: BillTotals;
   voucher: AppliedVoucher | null;
   onRemoveVoucher?: () => void;
-  /** Why a code was of no use. */
+  /** Why the typed voucher code can't be used. */
   voucherMessage?: string;
-  /** Changes the delivery fee. */
+  /** A link that changes the delivery fee. */
   ongkirLink?: ReactNode;
   size?: number;
-  /** A summary leaves out what only the cashier needs. */
+  /** Which rows are shown. "summary" leaves out voided dishes and the net subtotal. */
   look?: "cart" | "detail" | "summary";
 };
 
-/** How a bill comes to its total, which stands below. */
+/**
+ * The rows between a bill's dishes and its total: discounts, voucher, taxes and fees. The caller
+ * shows the total itself.
+ */
 export function TotalRows(props: TotalRowsProps) {
   const { totals, voucher, onRemoveVoucher, voucherMessage, ongkirLink } = props;
   const { size = 14, look = "detail" } = props;
@@ -91,7 +94,7 @@ export function TotalRows(props: TotalRowsProps) {
       <TotalRow
         size={size}
         label={t("deliveryFee")}
-        // Its voucher stands below.
+        // The voucher for the delivery fee has its own row below. So this row shows the full fee.
         amount={totals.ongkirNet + (isForDelivery ? totals.ongkirCut : 0)}
         link={ongkirLink}
       />

@@ -9,7 +9,7 @@ import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type TypedPartsProps = {
-  /** One text for each part. */
+  /** The typed amounts, one for each share. */
   typed: readonly string[];
   total: number;
   nameOf: (part: number) => string;
@@ -20,7 +20,7 @@ export function replaceAt<T>(list: readonly T[], place: number, value: T): reado
   return list.map((each, index) => (index === place ? value : each));
 }
 
-/** The parts of a bill as somebody types them, and what is still to be shared out. */
+/** Fields for the amount that each guest pays, and the amount that isn't divided yet. */
 export function TypedParts({ typed, total, nameOf, onType }: TypedPartsProps) {
   const { t } = useLang();
   const rest = total - typed.reduce((sum, text) => sum + readTypedAmount(text), 0);

@@ -7,7 +7,10 @@ import { loadCollected, tellCashBack } from "../../shop/payment/collected";
 import { deleteOrder, findStoredOrder } from "../../shop/payment/deleteOrder";
 import { joinTexts } from "../../ui/joinTexts";
 
-/** Names the order that is about to go, and the cash that goes back with it. */
+/**
+ * Asks the cashier before an order is deleted. Also says how much cash must be given back to the
+ * guests.
+ */
 export async function askToDelete(order: SavedBillEntry, onDelete: () => void): Promise<void> {
   const back = tellCashBack(await loadCollected(order.salesNum ?? ""));
   appAlert(
@@ -20,7 +23,10 @@ export async function askToDelete(order: SavedBillEntry, onDelete: () => void): 
   );
 }
 
-/** Whoever saves an order without its last dish means that it has gone. Gives whether there was one to ask about. */
+/**
+ * Asks whether to delete the stored order, if the cashier saves it without any lines. Returns false
+ * if it didn't ask: the order has lines, or isn't stored.
+ */
 export async function askAboutEmptied({ salesNum, lines }: Bill): Promise<boolean> {
   if (lines.length > 0) return false;
   const order = await findStoredOrder(salesNum).catch(() => undefined);

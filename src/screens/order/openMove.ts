@@ -8,8 +8,9 @@ import { storeDetail } from "./storeDetail";
 import type { CartDetail } from "./useCartDetail";
 
 /**
- * Opens a move screen with the order's table. Only saved orders can move, so an order that isn't saved at a table yet is
- * saved first. Any other stays as it was saved until something moves. Shows an alert if it can't be saved.
+ * Opens a move screen with the order's table. Only saved orders can be moved, so an order that
+ * isn't saved at a table yet is saved first. One that is saved already isn't saved again here.
+ * Shows an alert if saving fails.
  */
 export async function openMove(
   route: "MoveItems" | "MoveTable",

@@ -5,7 +5,10 @@ import { getTillSettings } from "../../shop/orders/tillSettings";
 import { withCollected } from "../../shop/receipt/unpaidReceipt";
 import { openRoute } from "../navigation";
 
-/** Shows the open bill as the guests get it on paper. */
+/**
+ * Opens the receipt of the unpaid bill. From there it can be printed. `packaging`: the packaging
+ * fee, if it differs from that of the sales mode.
+ */
 export async function printUnpaid(bill: Bill, packaging?: number): Promise<void> {
   const totals = billTotals(bill, getTillSettings(), packaging);
   openRoute("Receipt", await withCollected(toUnpaidReceipt(bill, totals), bill));

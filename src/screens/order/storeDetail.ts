@@ -7,13 +7,16 @@ import { storeBill } from "../../shop/orders/storeBill";
 import { matchSavedOrder } from "../../shop/payment/storedBill";
 import type { CartDetail } from "./useCartDetail";
 
-/** Saves the bill as it is shown, without what was voided. Rejects when it could not be stored. */
+/**
+ * Saves the bill without its voided lines, and draws an order number if it has none. Rejects if it
+ * can't be saved.
+ */
 export async function storeDetail(
   { bill, change }: CartDetail,
   { total, ongkirCut }: BillTotals,
 ): Promise<void> {
   const drawn = bill.salesNum || (await drawSalesNum());
-  // What is written below is what is on the screen after the draw.
+  // The bill may have changed while the number was drawn. So the current one is saved.
   const now = change((before) => ({ ...before, salesNum: drawn }));
   await storeBill({
     ...toNewOrder({ ...now, lines: activeLines(now.lines) }),

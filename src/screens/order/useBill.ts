@@ -8,8 +8,8 @@ import {
 } from "../../shop/orders/tillSettings";
 
 /**
- * One thing of the open bill. Whoever asks is drawn again when that thing changes, not with each tap, so
- * what is selected has to be a plain value or a part of the bill as it is.
+ * Returns a part of the open bill. The component renders again only if this part changes. `select`
+ * must return a plain value or an existing part of the bill, never a new object.
  */
 export function useBill<T>(open: OpenBill, select: (bill: Bill) => T): T {
   return useSyncExternalStore(open.subscribe, () => select(open.get()));

@@ -11,9 +11,9 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
 export type BillPayment = {
-  /** What is recorded for this bill; null while there is nothing. */
+  /** The amount that was paid so far; null before the first payment. */
   paidTotal: number | null;
-  /** What there is to share: as it was sold, once a part is paid. */
+  /** The total that is split: the sale's once a part is paid, before that the bill's. */
   total: number;
   salesNum: string;
   error: string;
@@ -21,7 +21,10 @@ export type BillPayment = {
   payWhole: () => void;
 };
 
-/** Opens the payment for the whole bill or a part of it, and never for more than is owed. */
+/**
+ * Opens the payment screen for the whole bill or for a part of it. The amount is never higher than
+ * what is still due.
+ */
 export function useBillPayment(bill: PayBill): BillPayment {
   const { t } = useLang();
   const { total, charges } = bill;
@@ -42,12 +45,16 @@ export function useBillPayment(bill: PayBill): BillPayment {
     }, [salesNum, readPaid]),
   );
 
-  /** The empty text where the device has no numbers; null when one couldn't be drawn now. */
+  /**
+   * Draws an order number. Returns "" if the device isn't bound to a terminal, and null if no
+   * number can be drawn now.
+   */
   const drawNumber = async (): Promise<string | null> => {
     try {
       const number = await nextSalesNum();
       setDrawn(number);
-      // From now on the cart is this sale too, or it would be charged once more as a whole.
+      // Gives the open bill the same number. Otherwise the cashier could charge the whole bill
+      // again.
       changeOpenBill((open) => ({ ...open, salesNum: number }));
       return number;
     } catch (failure) {
@@ -57,7 +64,7 @@ export function useBillPayment(bill: PayBill): BillPayment {
 
   const openPart = async (part: number, number: string) => {
     const paid = number ? await readPaid(number) : null;
-    // What was sold with the first part counts, whatever was put on the bill since.
+    // Once a part is paid, the stored sale's total counts. Later changes of the bill don't.
     const amount = paid ? amountDue(part, paid.grandTotal || total, paid) : part;
     if (amount <= 0) return;
     const params = toPayParams({

@@ -9,23 +9,30 @@ import { defaultOngkirForMode } from "../../shop/sales/deliveryFee";
 
 export type CartDetail = {
   bill: Bill;
-  /** Also changes the open cashier's bill: what was taken off here must not be charged there. */
+  /**
+   * Changes the bill on this screen and on the cashier screen, and returns it. Both must agree, or
+   * the cashier would charge for a removed dish.
+   */
   change: (change: (bill: Bill) => Bill) => Bill;
   params: CartDetailParams;
-  /** Of this bill; undefined for the usual one of its sales mode. */
+  /** The packaging fee of this bill; undefined if that of the sales mode applies. */
   packaging: number | undefined;
 };
 
 const NOTHING: CartDetailParams = {};
 
-/** The open cashier's order, for a screen above it. Without a cashier it is what was handed over. */
+/**
+ * Gives a screen above the cashier screen the open bill, and lets it change the bill. If the
+ * cashier screen is closed, the bill is made from the route's parameters.
+ */
 export function useCartDetail(params = NOTHING): CartDetail {
   const [bill, setBill] = useState(() => getOpenBill() ?? beginWith(params));
   const latest = useRef(bill);
   const taken = useRef(params);
 
   const change: CartDetail["change"] = (make) => {
-    // The cashier may have drawn its number since this screen last looked.
+    // Starts from the open bill, because the cashier screen may have changed it, for example by
+    // drawing its number.
     const next = make(getOpenBill() ?? latest.current);
     latest.current = next;
     setBill(next);
@@ -33,14 +40,15 @@ export function useCartDetail(params = NOTHING): CartDetail {
     return next;
   };
 
-  // Another screen comes back with a part of the bill.
+  // Another screen has returned with new parameters, such as a voucher. Applies them to the bill.
   useEffect(() => {
     if (taken.current === params) return;
     taken.current = params;
     change((before) => applyParams(before, params));
   });
 
-  // Or it has changed the cashier's bill: drawn its number, or moved dishes to another table.
+  // Another screen may also have changed the open bill itself, for example by moving dishes to
+  // another table.
   useFocusEffect(
     useCallback(() => {
       const open = getOpenBill();
@@ -65,7 +73,7 @@ function beginWith(params: CartDetailParams): Bill {
   return applyParams({ ...emptyBill({ modes: [mode] }), ongkir }, params);
 }
 
-/** Fields that are absent change nothing. */
+/** Applies the fields that `params` has. The others stay as they are. */
 function applyParams(bill: Bill, params: CartDetailParams): Bill {
   const lines = params.items?.length && !bill.isLocked ? params.items : bill.lines;
   return { ...bill, ...takeFields(bill, params), lines };

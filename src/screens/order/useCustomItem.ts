@@ -14,13 +14,16 @@ export type CustomItem = {
   setTypedQty: (qty: string) => void;
   price: number;
   qty: number;
-  /** What was added since the screen was opened. */
+  /** Descriptions of the items that were added since the screen was opened. */
   added: readonly string[];
   warning: string;
   addToOrder: () => void;
 };
 
-/** A dish that somebody makes up, with its note for the station that makes it. */
+/**
+ * The form for an item that isn't on the menu. `station`: the kitchen station that prepares it.
+ * `note`: its kitchen note.
+ */
 export function useCustomItem(station: string, note: string): CustomItem {
   const { t } = useLang();
   const [name, setName] = useState("");

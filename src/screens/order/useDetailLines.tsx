@@ -12,8 +12,8 @@ import { useSoldOut } from "./useSoldOut";
 import { useTakeOff } from "./useTakeOff";
 
 /**
- * All lines of the order, voided ones too, with what can be changed in each. What is typed there, and in the dialog,
- * outlives a turn of the tablet.
+ * Returns the order's lines with their editors, voided lines included, and the `dialog` that asks
+ * for approvals. Typed text survives a rotation of the tablet.
  */
 export function useDetailLines({ bill, change }: Pick<CartDetail, "bill" | "change">) {
   const keys = lineKeys(bill.lines);

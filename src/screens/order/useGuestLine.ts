@@ -3,7 +3,9 @@ import { findMemberNames, guestLine } from "../../shop/members/memberNames";
 import type { Guests } from "../../shop/sales/billRecords";
 import { useFreshData } from "../../ui/useFreshData";
 
-/** Whom the order names; empty where nobody is known. */
+/**
+ * The name of the order's member and the typed name of its guests. Empty if the order has neither.
+ */
 export function useGuestLine(guests: Guests): string {
   const { memberId } = guests;
   const load = useCallback(() => findMemberNames([memberId]), [memberId]);

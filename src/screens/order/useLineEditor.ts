@@ -8,19 +8,22 @@ import { rp } from "../../ui/theme";
 import { useStateFor } from "../../ui/useStateFor";
 
 export type AmountDraft = {
-  /** What stands in an editor's amount, and outlives a turn of the tablet; null until somebody types. */
+  /**
+   * The amount that is typed in the editor; null until somebody types. It survives a rotation of
+   * the tablet.
+   */
   typed: string | null;
-  /** What the cashier knows not to count. */
+  /** The last typed amount for which an alert has said that it isn't saved. */
   told: string | null;
 };
 
 export type LineEditor = {
-  /** The dish whose editor is open; empty without one. */
+  /** The key of the line whose editor is open; empty if none is open. */
   editing: string;
   draft: AmountDraft;
-  /** Opens a dish's editor, or closes it. */
+  /** Opens a line's editor, or closes it if it is open. */
   toggle: (id: string) => void;
-  /** After its amount was saved. */
+  /** Closes the editor. Call it after the amount was saved: it doesn't warn. */
   close: () => void;
 };
 
@@ -29,8 +32,10 @@ const open = (id: string) => ({ id, draft: { typed: null, told: null } as Amount
 const CLOSED = open("");
 
 /**
- * The one editor that is open in an order. Only its "Save" takes the amount: whoever leaves it in another way reads
- * that it doesn't count. `findSaved` tells what the order has; nothing for a dish that is charged no more.
+ * Manages the editors of an order's lines; only one is open at a time. A typed amount counts only
+ * after "Save". If the cashier leaves the editor without that, an alert says so. `order`: the
+ * editor closes if this changes. `findSaved`: returns the saved name and amount of a line, or
+ * undefined if it is voided or removed.
  */
 export function useLineEditor(
   order: unknown,
@@ -47,7 +52,8 @@ export function useLineEditor(
       appAlert(saved.name, fill(tr("amountNotSaved"), { a: rp(amount) }));
     }
   };
-  // Otherwise it would stand open again when the dish is ordered once more.
+  // Closes the editor of a removed line. Otherwise it would be open again if the dish is ordered
+  // once more.
   if (editing && !findSaved(editing)) setOpened(CLOSED);
   const latest = useRef(tellUnsaved);
   latest.current = tellUnsaved;

@@ -2,7 +2,10 @@ import { useLayoutEffect, useRef } from "react";
 import type { CartLines } from "../../shop/orders/lines";
 import { coverLastTap } from "../../ui/TapCover";
 
-/** When a dish leaves the list, the next one comes under the finger. */
+/**
+ * Blocks taps for a moment after a line was removed, because the next line then moves under the
+ * finger.
+ */
 export function useLinesCover({ length }: CartLines): void {
   const former = useRef(length);
   useLayoutEffect(() => {

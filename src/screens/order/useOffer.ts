@@ -9,7 +9,7 @@ import type { Bill, Offer } from "../../shop/orders/bill";
 import { useTillSettings } from "./useBill";
 import { useOpenSale } from "./useOpenSale";
 
-/** The sales modes of the merchant, and what else his till allows. */
+/** The merchant's sales modes, and whether this till may edit orders and sell custom items. */
 export function useOffer(): Offer {
   const [hasDelivery, setHasDelivery] = useState(getCachedDeliveryEnabled);
   useEffect(() => subscribeDeliveryFlag(setHasDelivery), []);
@@ -25,7 +25,10 @@ export function useOffer(): Offer {
   }, [merchantType, hasDelivery, editOrder, customItems]);
 }
 
-/** Once a guest has paid, the kitchen hears of no other mode: the order stays what it was sold as. */
+/**
+ * The sales modes that can be chosen for an order. After the first payment that is only its present
+ * one, because the kitchen isn't told of a change.
+ */
 export function useModes({ salesNum, mode }: Pick<Bill, "salesNum" | "mode">): readonly string[] {
   const { modes } = useOffer();
   const { sale } = useOpenSale(salesNum);

@@ -2,14 +2,18 @@ import { useCallback } from "react";
 import { findOpenSale } from "../../shop/sales/storedSales";
 import { useFreshData } from "../../ui/useFreshData";
 
-/** The sale of an order that guests have begun to pay. */
+/**
+ * Reads the stored sale of an order if it isn't fully paid. `sale` is undefined if there is none,
+ * and `isKnown` false until it was read.
+ */
 export function useOpenSale(salesNum: string) {
   const read = useCallback(
     async () => ({ salesNum, sale: await findOpenSale(salesNum) }),
     [salesNum],
   );
   const { data, readAgain } = useFreshData(read);
-  // Until the next order is read, the last one's sale is still there.
+  // After a change of `salesNum`, `data` still has the former order's sale until the new one is
+  // read.
   const isKnown = data?.salesNum === salesNum;
   return { sale: isKnown ? data.sale : undefined, isKnown, readAgain };
 }

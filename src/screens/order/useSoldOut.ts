@@ -7,7 +7,7 @@ import { useTillSettings } from "./useBill";
 
 const NONE: ReadonlySet<string> = new Set();
 
-/** The dishes of which no more can be ordered, by id. */
+/** The ids of the sold-out dishes. Empty if the merchant allows selling them. */
 export function useSoldOut(): ReadonlySet<string> {
   const { sellsSoldOut } = useTillSettings();
   const { data, readAgain } = useFreshData(loadSoldOut);

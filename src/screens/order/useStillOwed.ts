@@ -7,13 +7,13 @@ import { useLang } from "../../ui/useLang";
 import { useTillSettings } from "./useBill";
 import { useOpenSale } from "./useOpenSale";
 
-/** What an order comes to, and what its guests have still to pay of it: the rest, once some of them have paid. */
+/** The totals of an order, and the amount that its guests still have to pay. */
 export function useStillOwed(order: Bill, packaging?: number) {
   const { salesNum } = order;
   const { t } = useLang();
   const settings = useTillSettings();
   const { sale, readAgain } = useOpenSale(salesNum);
-  // A void changes the sale, and the lines after it.
+  // Reads the sale again when the lines change, because a void changes both.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the lines counts
   useEffect(() => {
     if (sale) readAgain();
@@ -24,7 +24,7 @@ export function useStillOwed(order: Bill, packaging?: number) {
   );
   const owed = stillOwed(sale, order, totals.total);
   const paid = sale?.paid ?? 0;
-  // Its payment would be refused, with the guests standing there.
+  // The price of a sold dish has changed since. The payment screen would refuse such an order.
   const isRefused = sale?.sold !== undefined && !isAsSold(sale, order);
   const note = () => {
     if (isRefused) return `${t("pay_changed")}. ${t("pay_changed_sub")}`;
@@ -33,11 +33,16 @@ export function useStillOwed(order: Bill, packaging?: number) {
   return {
     totals,
     owed,
-    /** What the next payment asks for: what was sold is paid before what was ordered since. */
+    /**
+     * The amount of the next payment. Sold dishes are paid before those that were ordered later.
+     */
     toPay: sale?.sold ? restOf(sale) : owed,
     label: t(paid > 0 ? "pay_remaining" : "total"),
     isRefused,
-    /** How much was collected before, or what has changed since; empty before the first payment. */
+    /**
+     * Says how much was paid so far, or that the order can't be paid because a price has changed.
+     * Empty before the first payment.
+     */
     collected: paid > 0 ? note() : "",
   };
 }

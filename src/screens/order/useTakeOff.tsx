@@ -22,7 +22,10 @@ type Change = (lines: CartLines) => CartLines;
 
 type Request = SoldPieces & { salesNum: string };
 
-/** With its last dish an order that was being paid is over, and whatever was taken for the next payment goes back. */
+/**
+ * If the void has ended the sale, forgets the cash that was already taken for its next payment.
+ * Returns a text that says how much cash must be given back, or "" if there is none.
+ */
 async function tellCashOfEnded(salesNum: string): Promise<string> {
   if (await findOpenSale(salesNum)) return "";
   const collected = await loadCollected(salesNum);
@@ -31,16 +34,17 @@ async function tellCashOfEnded(salesNum: string): Promise<string> {
 }
 
 export type TakeOff = {
-  /** Takes pieces off the lines. */
+  /** Removes dishes from the order. `make` returns the new lines. */
   takeOff: (make: Change) => void;
-  /** Voids a line, or brings it back. */
+  /** Voids the line with this key, or restores it. */
   requestVoid: (key: string, wantVoid: boolean) => void;
   dialog: ReactNode;
 };
 
 /**
- * How dishes leave an order. What guests have begun to pay leaves in its sale, at once and with a supervisor's consent,
- * who reads what goes back: so an order and its sale never differ but by dishes that are new. Those leave freely.
+ * Removes dishes from an order. Dishes that were sold with a first payment need a supervisor's
+ * approval. They are then voided in the stored sale at once, and the supervisor sees the refund.
+ * All other dishes are removed without approval.
  */
 export function useTakeOff(
   salesNum: string,
@@ -49,7 +53,7 @@ export function useTakeOff(
 ): TakeOff {
   const { t } = useLang();
   const { sale, isKnown } = useOpenSale(salesNum);
-  // No tap on another order waits for the database.
+  // Without a stored sale the lines change at once, without reading the database first.
   const isFree = salesNum === "" || (isKnown && !sale);
   const [request, setRequest] = useState<Request | null>(null);
 
@@ -59,7 +63,10 @@ export function useTakeOff(
   );
   const approval = useVoidApproval();
 
-  /** `freely`: for what nobody has paid for. It gets what was sold. */
+  /**
+   * Asks for a void if the change takes off dishes that were sold. Otherwise calls `freely`, with
+   * the lines of the sale if there is one.
+   */
   const begin = useCallback(
     async (make: Change, freely: (sold?: CartLines) => void) => {
       const { lines, isLocked } = get();
@@ -69,7 +76,8 @@ export function useTakeOff(
           findSoldPieces(salesNum, lines, make(lines)),
           findOpenSale(salesNum),
         ]);
-        // An earlier tap may have taken off meanwhile what this one was about.
+        // An earlier tap may have changed the lines meanwhile. Then the change is applied to the
+        // new lines.
         if (get().lines !== lines) return begin(make, freely);
         if (sold) setRequest({ ...sold, salesNum });
         else freely(sale?.sold?.lines);
@@ -83,11 +91,12 @@ export function useTakeOff(
   const voidSold = async (sold: Request, reason: string, approver: string) => {
     setRequest(null);
     const { salesNum, pieces, added, back } = sold;
-    // Before: else it would be what the guests go on with once the sale has ended.
+    // Removes the unsold pieces before the void. If the void ends the sale, the pieces that are
+    // left become the guests' next order.
     apply((lines) => takePieces(lines, added).left);
     const { ok } = await persistVoid(salesNum, pieces, reason, approver || undefined);
     if (!ok) return appAlert(tr("shift_db_error"));
-    // The order has followed its sale, and a screen above the cashier shows it as it is now.
+    // The void has changed the open bill. This shows the new state on the screen above it.
     change((bill) => bill);
     const cash = await tellCashOfEnded(salesNum).catch(noteFailure("tell of kept cash", ""));
     const words = [sumOfBack(back) > 0 && waysBackText(back, tr), cash];

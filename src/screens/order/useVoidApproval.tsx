@@ -9,11 +9,11 @@ const ACCESS_KEY = "order.void";
 type VoidRequest = { id: string; apply: () => void };
 
 /**
- * Voiding and restoring a line: at once for whoever may, else a supervisor consents in the dialog. That
- * may take minutes, so what is applied holds for the bill as it is then.
+ * Voids or restores a line: at once if the signed-in user may do it, else after a supervisor's
+ * approval. That can take minutes, so `apply` must change the bill as it is by then.
  */
 export function useVoidApproval(): {
-  /** `id`: of the dish, for the merchant's records. */
+  /** `id`: the dish's id, which is recorded with the approval. */
   requestVoid: (id: string, apply: () => void) => void;
   dialog: ReactNode;
 } {

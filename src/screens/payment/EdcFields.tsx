@@ -13,7 +13,10 @@ import { CARD_DIGITS, type CardWait } from "./useCardWait";
 
 type FieldProps = CardWait & { amount: number };
 
-/** What the receipt of the card machine says. Nothing is booked without it. */
+/**
+ * The field for the approval code on the card machine's receipt. Without the code the payment can't
+ * be saved.
+ */
 export function ApprovalField(props: FieldProps & { ref: Ref<TextInput> }) {
   const { amount, approvalCode, typeApproval, ref } = props;
   const { t } = useLang();

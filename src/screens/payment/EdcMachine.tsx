@@ -9,7 +9,7 @@ import { useLang } from "../../ui/useLang";
 const BANKS = ["BCA", "Mandiri", "BRI"] as const;
 const MACHINES = ["EDC-01", "EDC-02"] as const;
 
-/** Whose card it is, and on which machine it was read. */
+/** The bank and the card machine (EDC) with which the card was charged. */
 export type EdcMachineChoice = { bank: (typeof BANKS)[number]; machine: (typeof MACHINES)[number] };
 
 type EdcMachineProps = {

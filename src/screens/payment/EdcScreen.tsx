@@ -27,7 +27,7 @@ import { useVisitId } from "./useVisitId";
 
 const NOTHING: TenderParams = {};
 
-/** A guest pays the rest of a bill by card, on the bank's own machine. */
+/** Takes the rest of a bill by card, on the bank's own card machine (EDC). */
 export function EdcScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();
@@ -55,7 +55,7 @@ export function EdcScreen() {
         shown: { bank, terminal: machine, ...(cardDigits && { cardLast4: cardDigits }) },
       });
     });
-  // A payment that is being booked would be taken once more.
+  // Ignores Back while the payment is being saved. Otherwise the bill could be paid a second time.
   const back = () => {
     if (!busy) goBack();
   };

@@ -12,7 +12,7 @@ type EdcStatusProps = Pick<CardWait, "phase" | "secondsLeft" | "waitAgain"> & {
   onCardRead: () => void;
 };
 
-/** Whether the card machine has seen a card yet. */
+/** Shows how long the app still waits for the card, or that the card machine hasn't answered. */
 export function EdcStatus({ phase, secondsLeft, waitAgain, onCardRead }: EdcStatusProps) {
   const { t } = useLang();
   const { bcaApos, bcaAposCallback } = NATIVE_PREF_KEYS;

@@ -5,14 +5,15 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type LeaveBarProps = {
-  /** What is lost by leaving. */
+  /** Says what is lost if the cashier leaves. */
   text: string;
+  /** The cashier has chosen to leave, but a check of the payment is still running. */
   isWaiting?: boolean;
   onStay: () => void;
   onLeave: () => void;
 };
 
-/** Asks below the header whether the payment is to be given up. */
+/** Asks the cashier below the header whether to cancel the payment. */
 export function LeaveBar({ text, isWaiting = false, onStay, onLeave }: LeaveBarProps) {
   const { t } = useLang();
   const wide = useIsWide();

@@ -10,7 +10,7 @@ type NothingToPayProps = {
   text: string;
 };
 
-/** Why this payment can't begin, and the way back. */
+/** Shown in place of a payment screen if the bill can't be paid. Has a button that goes back. */
 export function NothingToPay(props: NothingToPayProps) {
   const { t } = useLang();
   const back = (

@@ -18,12 +18,15 @@ import { PaperRow, PaperRule } from "../printing/PaperRow";
 
 type PaidReceiptProps = {
   success: SuccessParams;
-  /** What is still owed; null when it was paid at once. */
+  /**
+   * The amount that is still due, if guests pay in parts; null if one payment has paid the whole
+   * bill.
+   */
   rest: number | null;
   memberLine: string;
 };
 
-/** The bill as it was paid. */
+/** The receipt as it is shown on the screen after the payment. */
 export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
   const { t } = useLang();
   const [service] = useAnswer(getServiceConfig);

@@ -11,7 +11,10 @@ import { useLang } from "../../ui/useLang";
 
 type PaidStatusProps = { success: SuccessParams; hasChanged: boolean };
 
-/** That it worked, and what to hand back: the cashier reads it with the drawer open. */
+/**
+ * Says that the payment was successful, and how much change to give back. The text is large,
+ * because the cashier reads it while the drawer is open.
+ */
 export function PaidStatus({ success, hasChanged }: PaidStatusProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();

@@ -39,14 +39,14 @@ import { useTenderTab } from "./useTenderTab";
 
 type PayCounterProps = {
   bill: OpenedBill;
-  /** As they came: other screens get them, and bring them back. */
+  /** The route's parameters. Screens that are opened from here get them, and return with them. */
   params: PayParams;
-  /** What guests have paid of the sale before. */
+  /** What guests have paid of the sale so far, and its total; null before the first payment. */
   paid: { paid: number; total: number } | null;
   connectivity: Connectivity;
 };
 
-/** What is collected, tender by tender, until nothing is outstanding. */
+/** Takes payments for a bill until nothing is due any more. Each tab is a way to pay. */
 export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps) {
   const { t } = useLang();
   const hasPaper = useHasPaper();
@@ -72,7 +72,8 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
     lainnya: useTenderTab(pay),
   };
   const covered = useCoveredTab(pay);
-  // Whoever enters more cash reads first what goes back.
+  // Once enough was collected, the button of any tab closes the bill. But if the cashier enters
+  // still more cash, the cash tab's own button stays, and its note shows the change.
   const taken = views[tab].note ? null : closeTaken(pay, t);
   const view = isCovered ? covered : { ...views[tab], ...taken };
 
@@ -214,7 +215,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
 
 const styles = StyleSheet.create({
   list: { flex: 1 },
-  // As the panel beside the side tabs.
+  // The same colour as the panel beside the side tabs.
   page: { backgroundColor: colors.card },
   column: { paddingTop: 8, paddingHorizontal: 16 },
   above: { gap: 10, paddingBottom: 8 },
@@ -230,6 +231,6 @@ const styles = StyleSheet.create({
     borderLeftWidth: 1,
     borderColor: colors.line,
   },
-  // The sum is read downwards, and ends in the foot.
+  // Puts the sums at the bottom, right above the foot with the amount due.
   reading: { flexGrow: 1, justifyContent: "space-between", padding: 16, paddingRight: 20 },
 });

@@ -6,7 +6,7 @@ import type { PayTabView } from "./payTab";
 
 type PayFootProps = Pick<PayTabView, "note" | "add" | "pay"> & { remaining: number };
 
-/** What is still to pay, and how the chosen tender pays it. */
+/** Shows the amount due, and the buttons that take the payment of the chosen tab. */
 export function PayFoot({ remaining, note, add, pay }: PayFootProps) {
   const { t } = useLang();
   return (

@@ -15,13 +15,14 @@ import { PayHeader } from "./PayHeader";
 
 const NOTHING = {};
 
-/** Takes the payment of one bill, or of what is still owed of it. */
+/** Takes the payment of a bill, or of the part that is still due. */
 export function PayScreen() {
   const { t } = useLang();
   const connectivity = useConnectivity();
   const params = useRouteParams<"Pay">() ?? NOTHING;
   const bill = useMemo(() => readPayBill(params), [params]);
-  // Read during a payment, its own sale would pass for an earlier one.
+  // Loads the data only when the screen is opened or returned to. If they were loaded during a
+  // payment, its own sale would count as an earlier payment.
   const load = useCallback(async () => {
     const collected = await loadCollected(bill.salesNum);
     return { stored: await findStoredBill(bill), collected };
@@ -29,7 +30,7 @@ export function PayScreen() {
   const { data, hasFailed } = useDataOnFocus(load);
   const stored = data?.stored ?? null;
 
-  // The app ended between a sale and its success screen: the guests have paid.
+  // The guests have paid, but the app ended before it showed the success screen. Shows it now.
   useEffect(() => {
     if (stored?.state === "paid") showPaid(toPaid(withRest(bill, stored), stored), true);
   }, [stored, bill]);

@@ -2,7 +2,9 @@ import { View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { colors } from "../../ui/theme";
 
-/** What has to be done one after the other, each step in a line of its own. */
+/**
+ * Shows instructions with each step on its own line. In `text`, the steps are separated by " · ".
+ */
 export function PaySteps({ text }: { text: string }) {
   return (
     <View>

@@ -6,19 +6,23 @@ import { rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { Pay } from "./usePay";
 
-/** How what is due comes about, down to what was taken so far. The rest stands in the foot below. */
+/**
+ * Shows how the amount due is calculated, and the payments that were taken so far. The screen's
+ * foot shows the rest.
+ */
 export function PaySums({ bill, state, amounts, removeTender }: Pay) {
   const { t } = useLang();
   const size = useIsWide() ? 16 : 14;
   const { voucher, tenders } = state;
   const { ongkir } = bill.delivery;
-  // Whoever pays a share reads what it comes to, and not how.
+  // A guest who pays a share only sees its amount, without the discount on the delivery fee.
   const ongkirCut = bill.isShare ? 0 : amounts.delivery.ongkirCut;
   const cutCode = voucher && isOngkirVoucher(voucher) ? ` (${voucher.code})` : "";
   const off = voucher && !cutCode ? voucher.amount : 0;
   const less = (label: string, amount: number) =>
     amount > 0 ? <TotalRow isLess size={size} label={label} amount={`−${rp(amount)}`} /> : null;
-  // Two payments share the gap between them: Android would give an overlap to the lower one.
+  // The touch areas of two neighbouring payments each get half of the gap. If they overlapped,
+  // Android would give taps there to the lower one.
   const slopOf = (index: number) => ({
     ...(index > 0 && { top: GAP / 2 }),
     ...(index < tenders.length - 1 && { bottom: GAP / 2 }),

@@ -14,14 +14,15 @@ import type { Pay } from "./usePay";
 type PayTopProps = { pay: Pay; connectivity: Connectivity };
 
 /**
- * The way back from a bill that is being paid. It is closed while a payment is on its way, or the same bill could
- * be paid once more, and it asks before it forgets what was taken.
+ * The payment screen's header with its Back button. Back does nothing while a payment is being
+ * made, because the bill could otherwise be paid twice. If money was already taken, it asks before
+ * it discards the payment.
  */
 export function PayTop({ pay, connectivity }: PayTopProps) {
   const { t } = useLang();
   const { isBusy, waitsFor, amounts } = pay;
   const [isAsked, setIsAsked] = useState(false);
-  // Most payments are through before anybody could read it.
+  // Shows a message only if the payment takes long. Most are finished before anybody could read it.
   const isSlow = useSettled(isBusy, false) && isBusy;
   const taken = amounts.collected + amounts.change;
   const hasTaken = taken > 0;
@@ -30,7 +31,8 @@ export function PayTop({ pay, connectivity }: PayTopProps) {
     if (hasTaken) setIsAsked(true);
     else leave();
   };
-  // The guests have got back what was taken.
+  // Deletes the payments taken so far, because the guests have got their money back. Then closes
+  // the screen.
   const leave = () =>
     pay.begin("storing", async () => {
       await pay.forget();

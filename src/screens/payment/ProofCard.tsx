@@ -7,7 +7,7 @@ import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { Proof } from "./useProof";
 
-/** The photo that a merchant demands with a payment. */
+/** Takes the photo that some merchants require as proof of a payment. */
 export function ProofCard({ proof }: { proof: Proof }) {
   const { t } = useLang();
   const { photo, busy, takeProof } = proof;

@@ -25,12 +25,12 @@ const HINTS = {
 
 type QrisCardProps = { sale: QrisSale; status: QrisStatus; secondsLeft: number };
 
-/** What the cashier turns to the guest: the code, and how long it holds. */
+/** Shows the QR code that the guest scans, and how long it is valid. */
 export function QrisCard({ sale, status, secondsLeft }: QrisCardProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { height } = useWindowDimensions();
-  // All of the code has to be in sight at once.
+  // Limits the code's size, so that all of it is visible without scrolling.
   const size = Math.min(wide ? 320 : 232, height * 0.45);
   const { amount, clientId, salesNum } = sale;
   const pattern = useMemo(() => qrisPattern(amount), [amount]);

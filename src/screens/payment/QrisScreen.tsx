@@ -29,7 +29,7 @@ import { useVisitId } from "./useVisitId";
 
 const NOTHING: TenderParams = {};
 
-/** A guest pays the rest of a bill by scanning a code. */
+/** Takes the rest of a bill by QRIS: the guest scans a QR code. */
 export function QrisScreen() {
   const { t } = useLang();
   const params = useRouteParams<"Qris">() ?? NOTHING;

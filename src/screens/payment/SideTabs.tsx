@@ -20,13 +20,16 @@ type SideTabsProps = {
   onChoose: (tab: PaymentTab) => void;
 };
 
-/** Whether they have room beside what is chosen and the paper. Else they stand above it, as on phones. */
+/**
+ * Whether the screen is wide enough for `SideTabs`. If not, the ways to pay are listed above the
+ * chosen one, as on phones.
+ */
 export function useHasSideTabs(): boolean {
   const isRoomy = useIsRoomy();
   return useHasPaper() && isRoomy;
 }
 
-/** The ways to pay, at a tablet's left edge. */
+/** The ways to pay, listed at the left edge of a tablet's screen. */
 export function SideTabs({ tabs, chosen, onChoose }: SideTabsProps) {
   const { t } = useLang();
   return (
@@ -61,7 +64,7 @@ export function SideTabs({ tabs, chosen, onChoose }: SideTabsProps) {
 }
 
 const styles = StyleSheet.create({
-  // Above an open keyboard the last ones have no room.
+  // While the keyboard is open, there is no room for the last tabs. They are cut off.
   tabs: { width: 216, justifyContent: "space-between", maxHeight: 484, overflow: "hidden" },
   tab: {
     flexDirection: "row",

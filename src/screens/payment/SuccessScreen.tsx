@@ -25,10 +25,11 @@ import { useNextPayment } from "./useNextPayment";
 
 const NOTHING: SuccessParams = {};
 
-/** The guest has paid: the change, the receipt, and the next guest. */
+/** Shown after a payment: the change, the receipt, and the button for the next guest. */
 export function SuccessScreen() {
   const { t } = useLang();
-  // An upright tablet has room for both halves, and beside the receipt the change is always in sight.
+  // Shows the change beside the receipt, so that it is always visible. An upright tablet is wide
+  // enough for that.
   const wide = useIsWide();
   const success = useRouteParams<"Success">() ?? NOTHING;
   const { orderNo = "", total = 0, method = "" } = success;

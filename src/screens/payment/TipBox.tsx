@@ -10,7 +10,7 @@ import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { Pay } from "./usePay";
 
-/** What the guests give on top. */
+/** Lets the guests add a tip: a percentage of the bill, or a typed amount. */
 export function TipBox({ state, amounts, setTip }: Pay) {
   const { t } = useLang();
   const { tipChoice, tipText } = state;

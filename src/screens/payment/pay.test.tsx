@@ -307,7 +307,7 @@ test("after the first guest's share the bill waits for the others, with the char
   expect(await listSavedBills()).toMatchObject([{ salesNum: "N1" }]);
   expect(await queryFirst("SELECT status FROM ms_table")).toEqual({ status: "terisi" });
   await pause(700);
-  // A second tap of the finger that has just paid.
+  // A second tap right after the payment does nothing.
   press("Pay | Rp 59.466 ›");
   expect(routes()?.at(-1)).toBe("Success");
   await pause(1000);
@@ -328,7 +328,7 @@ test.each([
     const goOn = async (amount: number) => {
       press("Print Receipt");
       await pause(1700);
-      // There is no printer.
+      // Closes the alert that there is no printer.
       act(dismissAppAlert);
       press(`Pay | ${rp(amount)} ›`);
       await pause(400);

@@ -5,31 +5,43 @@ import { rp } from "../../base/money/format";
 import type { DepositMember } from "../../shop/members/depositMembers";
 import type { Pay } from "./usePay";
 
-/** What one way to pay shows, and what the foot of the screen does while it is chosen. */
+/**
+ * What one tab of the payment screen shows, and what the screen's foot does while the tab is
+ * chosen.
+ */
 export type PayTabView = {
   title: string;
   panel: ReactNode;
-  /** A long list below the panel, of which only what is seen is drawn. */
+  /** Members to choose from, below the panel. Only visible rows are rendered. */
   members?: {
     list: readonly DepositMember[];
     chosenId: string;
     onChoose: (member: DepositMember) => void;
-    /** Where other ways to pay stand below the list: the way to all of it. */
+    /** A link that shows all members, if the list is shortened; else null. */
     more: ReactNode;
   };
-  /** Stands below the panel and its list. */
+  /** Shown below the panel and its list. */
   hint?: string;
-  /** A line about what is left to pay. */
+  /** Shown beside the amount due: the change, or how much is missing. */
   note?: string;
   pay: { title: string; disabled: boolean; press: () => void };
-  /** Takes the amount without closing the bill. */
+  /**
+   * Adds the entered amount as a part payment, without closing the bill. Omitted if the tab can't
+   * do that.
+   */
   add?: { disabled: boolean; press: () => void };
 };
 
-/** Nothing is left to be paid on this device now. */
+/**
+ * Whether no payment can be made now: one is being made already, or sales are blocked because the
+ * backend couldn't be reached for too long.
+ */
 export const isStopped = ({ isBusy, isBlocked }: Pay) => isBusy || isBlocked;
 
-/** Where all of it has been taken already, any tab closes the bill with that; null while something is owed. */
+/**
+ * Returns the button that closes a bill with the payments taken so far. null if an amount is still
+ * due, or if there was nothing to pay.
+ */
 export function closeTaken(
   pay: Pay,
   t: (key: TextKey) => string,

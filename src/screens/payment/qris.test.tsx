@@ -30,7 +30,7 @@ const answerArrives = ({ requests }: DemoBackend) =>
     while (!isAnswered()) await realPause();
     await realPause();
   });
-/** Lets the seconds go by, and what they begin come to its end. */
+/** Advances the timers second by second, and lets the work that they start finish. */
 async function wait(seconds: number) {
   for (let second = 0; second < seconds; second += 1) {
     await act(() => jest.advanceTimersByTimeAsync(1000));

@@ -17,7 +17,10 @@ import type { Pay } from "./usePay";
 const CODE_DIGITS = 6;
 type CardId = (typeof CARDS)[number]["id"];
 
-/** A card, charged on the bank's machine beside the till. */
+/**
+ * The tab for cards that are charged on the bank's machine beside the till. The cashier types the
+ * approval code from its receipt.
+ */
 export function useCardTab(pay: Pay): PayTabView {
   const { t } = useLang();
   const [card, setCard] = useState<CardId>("kredit-bca");

@@ -8,8 +8,9 @@ export const CARD_DIGITS = 4;
 const WAIT_SECONDS = 60;
 
 /**
- * Starts the bank's app once and waits for the card. What it answers fills in what the cashier would type
- * from the receipt, however late it comes.
+ * Starts the bank's payment app once, and counts down while it waits for the card. The app's answer
+ * fills in the approval code and the card's last digits, even after the countdown. Without an
+ * answer the cashier types them.
  */
 export function useCardWait(amount: number) {
   const [hasCard, setHasCard] = useState(false);

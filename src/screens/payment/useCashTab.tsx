@@ -12,11 +12,14 @@ import { useLang } from "../../ui/useLang";
 import { isStopped, type PayTabView } from "./payTab";
 import type { Pay } from "./usePay";
 
-/** Notes and coins. */
+/** The tab for cash: the exact amount, a suggested one, or a typed one. */
 export function useCashTab(pay: Pay): PayTabView {
   const { t } = useLang();
   const wide = useIsWide();
-  /** "exact" follows the sum, which a tip or a voucher may still change. */
+  /**
+   * The chosen amount. "exact" stands for the amount due, which a tip or a voucher may still
+   * change.
+   */
   const [chosen, setChosen] = useState<number | "exact" | null>(null);
   const [typed, setTyped] = useState<string | null>(null);
   const { due, remaining, change } = pay.amounts;
@@ -29,7 +32,7 @@ export function useCashTab(pay: Pay): PayTabView {
     setChosen(amount);
   };
   const add = () => {
-    // All of it lies in the drawer: what the bill doesn't need is change.
+    // Adds the whole entered amount. What exceeds the amount due is given back as change.
     pay.addTender({ label: t("suc_m_cash"), method: "cash", amount: entered });
     setTyped(null);
     setChosen(null);

@@ -1,6 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 
-/** Seconds that run down to 0. `isOver` tells it also to work that began before the last drawing. */
+/**
+ * Counts down from `from` seconds to 0. `isOver` returns the current state, even in a callback that
+ * was created in an earlier render.
+ */
 export function useCountdown(from: number, isStopped: boolean) {
   const [secondsLeft, setSecondsLeft] = useState(from);
   const latest = useRef(from);

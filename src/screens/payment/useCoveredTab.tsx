@@ -3,7 +3,10 @@ import { useLang } from "../../ui/useLang";
 import { isStopped, type PayTabView } from "./payTab";
 import type { Pay } from "./usePay";
 
-/** There is nothing to pay: in place of the ways to pay there is only the end of the bill. */
+/**
+ * Replaces the tabs if nothing is due, for example because of a voucher. Its only button closes the
+ * bill.
+ */
 export function useCoveredTab(pay: Pay): PayTabView {
   const { t } = useLang();
   const method = pay.amounts.voucherCode ? "voucher" : "";

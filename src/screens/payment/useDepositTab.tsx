@@ -23,10 +23,16 @@ import { isStopped, type PayTabView } from "./payTab";
 import { useHasSideTabs } from "./SideTabs";
 import type { Pay } from "./usePay";
 
-/** Above other ways to pay, until somebody searches or wants to see them all. */
+/**
+ * How many members a short list shows. The list is short if other ways to pay follow below it,
+ * until the cashier searches or opens the whole list.
+ */
 const FIRST_FEW = 4;
 
-/** What members have paid in. `params` go to the member screen and come back with a member. */
+/**
+ * The tab that pays from a member's deposit. `params`: the payment screen's route parameters. The
+ * member screen gets them, and returns with a member.
+ */
 export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const { t } = useLang();
   const hasSideTabs = useHasSideTabs();
@@ -38,14 +44,14 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const { due, collected, remaining, tip } = amounts;
   const { salesNum } = bill;
 
-  // Whoever the bill came with is chosen, until somebody chooses anew.
+  // The bill's own member is chosen until the cashier chooses another one.
   const chosenId = chosen ?? bill.guests.memberId;
   const members = useMemo(() => {
     const wanted = search.toLowerCase();
     const isFound = ({ name, id }: DepositMember) =>
       name.toLowerCase().includes(wanted) || id.toLowerCase().includes(wanted);
     const found = search.trim() === "" ? (data ?? []) : (data ?? []).filter(isFound);
-    // Among thousands, the card that is chosen from the beginning has to be in sight.
+    // Puts the bill's own member first, so that the chosen card is visible in a long list.
     const isOwn = ({ id }: DepositMember) => id === bill.guests.memberId;
     return [...found.filter(isOwn), ...found.filter((each) => !isOwn(each))];
   }, [data, search, bill.guests.memberId]);
@@ -54,12 +60,12 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const askedId = member?.id;
   useEffect(() => {
     if (!askedId) return;
-    // Another till may have taken from the deposit.
+    // Gets the balance from the backend, because another till may have used the deposit.
     void fetchErpDepositBalance(askedId).then((told) => {
       if (told !== null) readAgain();
     });
   }, [askedId, readAgain]);
-  // What was taken from the deposit in this visit isn't booked yet.
+  // The deposit payments that were added here and aren't saved yet.
   const taken = state.tenders.reduce(
     (sum, tender) => sum + (tender.memberId === chosenId ? tender.amount : 0),
     0,
@@ -69,7 +75,7 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
 
   const deduct = async ({ id, name, ...known }: DepositMember) => {
     const counts = pay.watch();
-    // Another till may have taken from the deposit since it was shown.
+    // Gets the balance again, because another till may have used the deposit since it was shown.
     await fetchErpDepositBalance(id);
     const left = (await readDepositBalance(id)) ?? known.balance;
     readAgain();
@@ -140,7 +146,8 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
 }
 
 const styles = StyleSheet.create({
-  // Kept free: the cards below must not move under the finger.
+  // Keeps the line's space free while it is empty, so that the cards below don't move under the
+  // finger.
   member: { minHeight: 20, lineHeight: 20 },
   field: { height: 48, paddingHorizontal: 14 },
   find: { alignItems: "flex-start", marginVertical: -6 },

@@ -14,25 +14,33 @@ import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
 type ExtraPayProps = {
-  /** The backend's order of this bill; without one no compliment can be approved. */
+  /**
+   * The id of the backend's order for this bill. Empty if it has none: a free meal (compliment)
+   * can't be approved then.
+   */
   orderId: string;
-  /** The way to pay that the guest has named already. */
+  /** The payment method that the guest has already chosen; empty if there is none. */
   asked: string;
-  /** null while nobody knows. */
+  /** Whether the backend can be reached; null if that isn't known. */
   online: boolean | null;
-  /** Gets the method by its label. */
+  /**
+   * Called when the guest has paid: with the method's label, the approval id or bank reference, and
+   * the supervisor's user id.
+   */
   onDone: (label: string, code?: string, approver?: string) => void;
 };
 
 /**
- * Further ways to settle a bill. The section takes no payment itself. Its dialogs are drawn apart from it: a turn of
- * the tablet moves the section, and must not empty them.
+ * More ways to settle a bill, such as a bank transfer or a free meal. `section` has a button for
+ * each of them. `dialogs` must be rendered outside of `section`: a rotation of the tablet mounts
+ * the section anew, which would clear typed text.
  */
 export function useExtraPay({ orderId, asked, online, onDone }: ExtraPayProps) {
   const { t } = useLang();
   const hasRoom = useIsRoomy();
   const [waiting, setWaiting] = useState<ExtraMethod | null>(null);
-  // No tab stands for a transfer: without its dialog, the guest's money would be booked as cash.
+  // Opens the dialog at once for a guest who pays by transfer. Transfers have no tab, so the
+  // payment would otherwise be saved as cash.
   const [isReferenceOpen, setIsReferenceOpen] = useState(asked === "transfer");
   const isCompliment = waiting?.id === "compliment";
   const whyNoCompliment =

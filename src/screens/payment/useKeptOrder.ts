@@ -8,19 +8,20 @@ import type { PayBill } from "../../shop/payment/payBill";
 import { getOrCreatePayChainId } from "../../shop/sales/payChain";
 
 /**
- * Keeps what is collected for an order, and with the first tender the order itself: it stands among the saved ones
- * from then on, and one that had no number goes on under the one that it got.
+ * Stores the payments that are taken for an order. With the first one, the order itself is saved
+ * too, and gets a number if it has none.
  */
 export function useKeptOrder(opened: PayBill, state: PayState) {
   const [drawn, setDrawn] = useState("");
-  // Whoever overtook an order that is being stored would draw another number, or leave a paid one among the saved.
+  // The number under which the order is being saved. Later steps wait for this. Otherwise they
+  // would draw a second number, or a paid order would stay among the saved ones.
   const storing = useRef(Promise.resolve(""));
   const readSalesNum = async () => {
     const number = await storing.current;
     return opened.salesNum || number;
   };
 
-  // One for the whole visit: a second attempt must not become a second sale.
+  // One client id for the whole visit, so that a second attempt doesn't become a second sale.
   const clientId = useRef<string | null>(null);
   const getClientId = async () => {
     clientId.current ??= opened.salesNum
@@ -29,10 +30,10 @@ export function useKeptOrder(opened: PayBill, state: PayState) {
     return clientId.current;
   };
 
-  // Money may be taken while the order is being stored.
+  // More money may be taken while the order is being saved. So the newest state is stored.
   const latest = useRef(state);
   latest.current = state;
-  /** Rejects when nothing was stored. */
+  /** Saves the order with the payments taken so far. Rejects if it can't be saved. */
   const keepOrder = () => {
     const former = readSalesNum();
     const kept = former.then(async (salesNum) => {

@@ -4,8 +4,9 @@ import { goBack } from "../navigation";
 import type { QrisStatus } from "./useQrisStatus";
 
 /**
- * The way back from a payment that may have come in already: it waits for the answer that is on its way.
- * Otherwise the same bill could be paid once more.
+ * Lets the cashier leave the QRIS screen. If a status check is running, it waits for the answer:
+ * the guest may have paid already, and the bill could otherwise be paid twice. `step` is "asked"
+ * while the cashier is asked whether to leave, and "leaves" while it waits.
  */
 export function useLeaving(status: QrisStatus, isBusy: boolean) {
   const [step, setStep] = useState<"stays" | "asked" | "leaves">("stays");

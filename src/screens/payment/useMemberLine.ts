@@ -10,10 +10,16 @@ import { joinTexts } from "../../ui/joinTexts";
 import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
 
-/** The backend may settle the sale only after the guest has paid. */
+/**
+ * The pauses before each try to read the member's new points. The backend may send them only some
+ * time after the payment.
+ */
 const PAUSES_MS = [0, 2000, 5000];
 
-/** What the member has after the payment, once the backend has told; of a deposit, the device itself knows. */
+/**
+ * The member's points and vouchers after the payment, once the backend has sent them. Before that,
+ * the deposit balance that this device knows.
+ */
 export function useMemberLine(salesNum: string): { memberLine: string; hasChanged: boolean } {
   const { t } = useLang();
   const [view, setView] = useState<SettleMemberView | null>(null);

@@ -8,22 +8,26 @@ import { useLang } from "../../ui/useLang";
 import { goBackTo, openRoute } from "../navigation";
 
 type NextPayment = {
-  /** What is still owed of the sale; null when it was paid at once. */
+  /** The amount of the sale that is still due; null if one payment has paid the whole bill. */
   rest: number | null;
-  /** The button that leads on; null when the same guests have nothing more to pay. */
+  /** The button that opens the next payment; null if these guests have nothing more to pay. */
   payNext: { title: string; onPress: () => void } | null;
 };
 
 const NO_PAYMENT: SuccessParams = {};
 
-/** While something is owed, the next guest pays where this one did, and then what was ordered since. */
+/**
+ * Finds out what the same guests pay next: the rest of the sale, and after that the dishes that
+ * they ordered later.
+ */
 export function useNextPayment(success = NO_PAYMENT): NextPayment {
   const { t } = useLang();
   const load = useCallback(
     async () => ({ rest: await findRest(success), next: await findNext(success) }),
     [success],
   );
-  // Whoever comes back has changed it, voided it, or saved it for later.
+  // Reads both again when the cashier returns to this screen, because the order may have been
+  // changed, voided or saved.
   const { rest = null, next = null } = useFreshData(load).data ?? {};
   const payButton = (amount: number, onPress: () => void) => ({
     title: `${t("pay")} | ${rp(amount)} ›`,
@@ -36,7 +40,8 @@ export function useNextPayment(success = NO_PAYMENT): NextPayment {
     return { rest, payNext: payButton(rest, payRest) };
   }
   const openNext = async () => {
-    // An order that guests have cancelled goes a moment after the cashier has left it, and mustn't come back.
+    // Reads the order again. If its guests have cancelled it, it is deleted shortly after the
+    // cashier screen closes, and must not be opened again.
     const order = await findNext(success).catch(() => next);
     openRoute("Cashier", order ? toLoadedBill(order) : undefined);
   };

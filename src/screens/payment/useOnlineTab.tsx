@@ -25,13 +25,16 @@ const MAX_OVO_DIGITS = 14;
 
 const loadMethods = () => getPaymentMethods().catch(() => PAYMENT_METHODS_DEFAULT);
 
-/** Those that the merchant takes. */
+/** The e-wallets that the merchant accepts. */
 export function useWallets(): readonly Wallet[] {
   const [methods] = useAnswer(loadMethods);
   return filterOnlineWallets([...WALLETS], methods ?? PAYMENT_METHODS_DEFAULT);
 }
 
-/** E-wallets, and QRIS on a screen of its own. `params`: the bill as it came. */
+/**
+ * The tab for e-wallets. QRIS opens a screen of its own. `params`: the payment screen's route
+ * parameters.
+ */
 export function useOnlineTab(pay: Pay, params: PayParams): PayTabView {
   const { t } = useLang();
   const wide = useIsWide();
@@ -99,14 +102,15 @@ export function useOnlineTab(pay: Pay, params: PayParams): PayTabView {
   };
 }
 
-/** The rest of the bill, with all that has been collected. */
+/** Saves the order, and opens the QRIS screen for the amount that is still due. */
 async function openQris(pay: Pay, params: PayParams): Promise<void> {
   const { bill, amounts, state } = pay;
   const { discount, delivery, tip, voucherCode, remaining: total } = amounts;
   const counts = pay.watch();
   const kept = await pay.keepOrder();
   if (!counts()) return;
-  // Whoever comes back and pays in another way pays for the same order.
+  // Gives the payment screen the number under which the order was saved. If the cashier returns and
+  // takes the money in another way, it pays for the same order.
   if (params.salesNum !== kept.salesNum) openRoute("Pay", { ...params, salesNum: kept.salesNum });
   openRoute("Qris", {
     ...toPayParams({ ...bill, ...kept, total, discount, delivery, tip }),

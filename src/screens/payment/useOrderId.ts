@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
 import { whenLoaded } from "../../ui/whenLoaded";
 
-/** The backend's order of the bill; the empty text until it has one. */
+/** The id of the backend's order for this bill. Empty until the backend has one. */
 export function useOrderId(salesNum: string): string {
   const [orderId, setOrderId] = useState("");
   useEffect(

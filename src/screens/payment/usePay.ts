@@ -19,14 +19,17 @@ import { useKeptOrder } from "./useKeptOrder";
 import { usePaymentCommit } from "./usePaymentCommit";
 import { type PinPrompt, usePinPrompt } from "./usePinPrompt";
 
-/** The tender that closes the bill: it pays all that is still to come. */
+/** The payment that closes the bill. It pays the whole amount that is still due. */
 type ClosingTender = Omit<SalePaymentEntry, "amount"> & {
-  /** What is handed over with it; just what it pays, unless it is cash. */
+  /** The amount that the guest hands over. By default the amount due; only cash can be more. */
   handed?: number;
   approvedBy?: string;
 };
 
-/** What a payment on its way waits for. */
+/**
+ * What the running payment waits for: the upload of the photo, the payment settings, the member's
+ * balance, or saving.
+ */
 type PayWait = "photo" | "settings" | "balance" | "storing";
 
 export type Pay = {
@@ -34,34 +37,37 @@ export type Pay = {
   state: PayState;
   amounts: PayAmounts;
   takesTips: boolean;
-  /** A payment is on its way: no other may begin. */
+  /** A payment is being made, so no other can begin. */
   isBusy: boolean;
   waitsFor: PayWait;
-  /** The last contact with the backend is too long ago. */
+  /** No sales are allowed, because the last contact with the backend was too long ago. */
   isBlocked: boolean;
   setTip: (tip: Pick<PayState, "tipChoice" | "tipText">) => void;
   setVoucher: (voucher: AppliedVoucher | null) => void;
   addTender: (tender: Parameters<typeof addSplit>[1]) => void;
   removeTender: (id: string) => void;
   close: (tender: ClosingTender) => Promise<void>;
-  /** For what has to be done before a bill can be closed; `book` closes it then. */
+  /**
+   * Runs the steps that come before a payment, such as reading a balance. No other payment can
+   * begin meanwhile. `work` calls `book` to close the bill.
+   */
   begin: (waitsFor: PayWait, work: () => Promise<unknown>) => Promise<void>;
   book: (tender: ClosingTender) => Promise<void>;
   /**
-   * For answers that take a while. Gives the way to ask whether they still count: they don't once the screen
-   * has gone, or another payment has begun.
+   * For slow requests. Returns a function that says whether the answer is still wanted. It isn't
+   * once the cashier has left the screen or has begun another payment.
    */
   watch: () => () => boolean;
-  /** Puts the order among the saved ones, with all that was taken for it. Rejects when nothing was stored. */
+  /** Saves the order with all payments taken so far. Rejects if it can't be saved. */
   keepOrder: () => Promise<{ salesNum: string; clientId: string }>;
-  /** The guests have got back what was taken. */
+  /** Deletes the payments taken so far. Call it when the guests have got their money back. */
   forget: () => Promise<void>;
   pinPrompt: PinPrompt;
 };
 
 type Proof = { isRequired: boolean; photo: string; uploadProof: () => Promise<string> };
 
-/** What is collected for a bill, and the way from the last tap to a booked sale. */
+/** Manages the payments of a bill, from the first one until the sale is saved. */
 export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pay {
   const { t } = useLang();
   const [isBusy, run] = useBusy();
@@ -74,7 +80,8 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
   const [state, setState] = useState<PayState>(() => {
     const { collected } = opened;
     if (collected) {
-      // The order may have got a voucher of its own since, and a bill has one.
+      // The order may have got its own voucher since then. A bill can only have one, so the stored
+      // one is dropped.
       const voucher = opened.voucher?.code || opened.isShare ? null : collected.voucher;
       const { due } = payAmounts(opened, { ...collected, voucher }, takesTips);
       return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
@@ -95,7 +102,10 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
     return () => step === steps.current;
   };
 
-  /** Whatever makes the bill smaller cuts what was taken last, but for cash. */
+  /**
+   * Changes the tip or the voucher. If less is due then, the last payments are reduced, except for
+   * cash.
+   */
   const change = (next: Partial<PayState>) => {
     const changed = { ...state, ...next };
     const { due } = payAmounts(bill, changed, takesTips);
@@ -109,7 +119,7 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
     const { handed = amounts.remaining, approvedBy, ...last } = tender;
     const cash = amounts.collected + amounts.change + handed;
     const earlier = amounts.parts.map(({ id, label, ...entry }) => entry);
-    // Where all of it has been taken already, what was taken last closes the bill.
+    // If the payments taken so far cover the whole bill, the last of them closes it.
     const taken = amounts.remaining === 0 ? earlier.at(-1) : undefined;
     const closing = taken ?? last;
     const toPay = taken ? [] : [{ ...last, amount: amounts.remaining }];
@@ -147,7 +157,7 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
         await commit(payment);
         return;
       }
-      // There is nothing to photograph where nothing was paid.
+      // No photo is needed if nothing was paid.
       if (proof.isRequired && !amounts.isCovered) {
         setWaitsFor("photo");
         payment.proofUrl = await proof.uploadProof();
@@ -185,14 +195,15 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
     watch,
     keepOrder,
     forget: () => {
-      // Whoever comes back to this payment must not count it once more.
+      // Clears the payments here too. Otherwise they would count again if the cashier returns to
+      // this screen.
       setState(newState(opened));
       return forget();
     },
     pinPrompt,
     close: (tender) => begin("storing", () => book(tender)),
     setTip: change,
-    // Taking one off gives no money back to what was cut.
+    // Removing a voucher doesn't restore payments that were reduced because of it.
     setVoucher: (voucher) =>
       voucher ? change({ voucher, voucherFor: bill.total }) : setState({ ...state, voucher }),
     addTender: (tender) => setTenders((tenders) => addSplit(tenders, tender)),

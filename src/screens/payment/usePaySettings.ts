@@ -11,13 +11,16 @@ import { useAnswer } from "../../ui/useAnswer";
 type PaySettings = {
   switchedOff: readonly PaymentTab[];
   takesVouchers: boolean;
-  /** Nothing is paid without a photo. */
+  /** Guests can't pay without a photo as proof. */
   needsProof: boolean;
 };
 
 const USUAL: PaySettings = { switchedOff: [], takesVouchers: true, needsProof: false };
 
-/** What the merchant has set for payments, read once for each of them. */
+/**
+ * The merchant's settings for payments. The usual ones apply until these are read, and if that
+ * fails.
+ */
 export function usePaySettings(): PaySettings {
   const [settings] = useAnswer(loadOrUsual);
   return settings ?? USUAL;

@@ -22,13 +22,13 @@ import type { Pay } from "./usePay";
 const MIN_CODE = 3;
 
 /**
- * The voucher that the bill came with, or one that the guest brings out now. What is typed outlives a turn of the
- * tablet.
+ * Returns the payment screen's voucher section: the voucher that the bill has, or a field for a
+ * code. A typed code survives a rotation of the tablet.
  */
 export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
   const { t } = useLang();
   const { bill, state, amounts, setVoucher } = pay;
-  // Money may be taken while a code is checked.
+  // More money may be taken while a code is checked. So the newest state is read afterwards.
   const latest = useRef(pay);
   latest.current = pay;
   const [isOpen, setIsOpen] = useState(false);
@@ -56,8 +56,9 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
     });
 
   /**
-   * One that was kept with the payment may have been checked for another bill. Until somebody says that this one is too small
-   * for it, it counts: the app may have no network.
+   * Checks a voucher again that was stored with the payment, if the bill's total has changed since.
+   * It is removed only if the bill is now too small for it. If it can't be checked, it stays: the
+   * device may be offline.
    */
   const checkKept = useEffectEvent(async () => {
     const { voucher, voucherFor } = state;
@@ -65,7 +66,7 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
     const counts = pay.watch();
     const check = await checkPayVoucher(voucher.code, bill);
     const now = latest.current;
-    // Money that was taken along with it settles it.
+    // Once money was taken together with the voucher, the voucher stays.
     const isOpen = now.state.voucher === voucher && now.state.tenders.length === 0;
     if (!counts() || !isOpen) return;
     if (check.ok) return now.setVoucher(check.voucher);
@@ -76,7 +77,10 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
   });
   useEffect(() => void checkKept(), []);
 
-  /** The voucher goes to the order, whose payment then begins anew. */
+  /**
+   * Opens the list of vouchers. The chosen one is put on the order, and the payment starts again
+   * from the beginning.
+   */
   const pick = async () => {
     const isEntered = amounts.tip > 0 || state.tenders.length > 0;
     const lost = joinTexts([t("pay_voucher_leaves"), tellCashBack(state)], "\n");
@@ -144,7 +148,7 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
 
 type Lookup = ReturnType<typeof useLang>["t"];
 
-/** The bill may be too low for the voucher, which then takes nothing off. */
+/** Describes the order's voucher. Without an amount if the bill is too small for it. */
 function orderVoucher(bill: PayBill, t: Lookup): string {
   const { voucher, delivery } = bill;
   if (!voucher) return "";

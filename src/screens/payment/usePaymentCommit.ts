@@ -5,7 +5,10 @@ import type { Payment } from "../../shop/payment/payment";
 import { useLang } from "../../ui/useLang";
 import { openRoute, showPaid } from "../navigation";
 
-/** Books a payment and leads to the success screen; says why when it can't. False: nothing was booked. */
+/**
+ * Returns a function that saves a payment and opens the success screen. If the payment can't be
+ * saved, it shows an alert and returns false.
+ */
 export function usePaymentCommit(): (payment: Payment) => Promise<boolean> {
   const { t } = useLang();
   const isShown = useRef(true);
@@ -19,7 +22,7 @@ export function usePaymentCommit(): (payment: Payment) => Promise<boolean> {
     async (payment) => {
       const outcome = await commitPayment(payment);
       if (outcome.ok) {
-        // The user may have been signed out meanwhile: the sale is booked, and nobody asked for a screen.
+        // If the user was signed out meanwhile, the sale is saved but no screen opens.
         if (isShown.current) showPaid(outcome.success, outcome.isWhole);
         return true;
       }

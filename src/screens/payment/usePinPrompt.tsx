@@ -8,12 +8,18 @@ import { ManagerPinPrompt } from "../approval/ManagerPinPrompt";
 type Verdict = Extract<PinVerdict, { ok: true }> | "offline" | null;
 
 export type PinPrompt = {
-  /** Asks until a PIN was accepted; null when somebody gave up. */
+  /**
+   * Asks for a PIN until one is accepted. Returns "offline" if the backend can't check it, and null
+   * if the cashier cancels.
+   */
   judge: (payment: Payment) => Promise<Verdict>;
   dialog: ReactNode;
 };
 
-/** A manager's PIN for a payment. It stays on the screen, busy, until it has been judged. */
+/**
+ * Asks for a manager's PIN before a payment is saved. The prompt stays open until the backend has
+ * checked the PIN.
+ */
 export function usePinPrompt(): PinPrompt {
   const { t } = useLang();
   const [payment, setPayment] = useState<Payment | null>(null);
@@ -29,7 +35,8 @@ export function usePinPrompt(): PinPrompt {
     run(async () => {
       if (!payment) return;
       setError("");
-      // The backend may have the payment already: it knows a second attempt by its key.
+      // The backend may have the payment already. It recognises a second attempt by its key, and
+      // doesn't book it again.
       const verdict = await judgePin(payment, pin).catch(() => null);
       if (verdict?.ok) end(verdict);
       else if (verdict?.reason === "offline") end("offline");

@@ -4,19 +4,25 @@ import { uploadExpensePhotoFirst } from "../../shop/photos/uploadPhoto";
 import { useBusy } from "../../ui/useBusy";
 
 export type Proof = {
-  /** The merchant takes no payment without a photo. */
+  /** The merchant accepts no payment without a photo. */
   isRequired: boolean;
-  /** The photo's address on this device; empty while there is none. */
+  /** The photo's address on this device; empty if none was taken. */
   photo: string;
-  /** Where the merchant can see it; empty until it is uploaded. */
+  /** The address of the uploaded photo; empty until it is uploaded. */
   address: string;
   busy: boolean;
   takeProof: () => Promise<void>;
-  /** Gives the address, and uploads the photo first where it has none. Empty when that can't be done. */
+  /**
+   * Returns the address of the uploaded photo, and uploads it first if needed. Empty if that fails,
+   * or if no photo is required.
+   */
   uploadProof: () => Promise<string>;
 };
 
-/** The photo that proves a payment. It outlives failed payments, until the screen is left. */
+/**
+ * The photo that proves a payment. It is kept after a failed payment, until the cashier leaves the
+ * screen.
+ */
 export function useProof(isRequired: boolean): Proof {
   const [photo, setPhoto] = useState("");
   const [address, setAddress] = useState("");

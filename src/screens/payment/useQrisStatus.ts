@@ -9,7 +9,10 @@ export type QrisStatus = "waiting" | "checking" | "paid" | "expired";
 const VALID_SECONDS = 300;
 const CHECK_EVERY_MS = 10_000;
 
-/** Looks every 10 seconds whether the guest has paid, and books it then with `book`. */
+/**
+ * Checks every 10 seconds whether the guest has paid. If so, calls `book`, which saves the payment
+ * and returns whether that worked.
+ */
 export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
   const [isBusy, run] = useBusy();
   const [isPaid, setIsPaid] = useState(false);
@@ -22,7 +25,8 @@ export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
   const check = () =>
     run(async () => {
       setChecks(checks + 1);
-      // A bill that turns out to be paid must not be stored as an unpaid one when its cashier screen goes.
+      // Marks the open bill as being paid. Otherwise it would be saved as unpaid if the cashier
+      // screen closes during the check.
       const takeBack = releaseOpenBill(sale.salesNum);
       const answer = await isQrisPaid(sale, checks + 1);
       setIsAnswered(answer !== null);
@@ -43,7 +47,7 @@ export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
     isBusy,
     secondsLeft,
     checks,
-    /** Whether the last look got an answer; null before the first. */
+    /** Whether the last check got an answer; null before the first check. */
     isAnswered,
     check,
     renew: startAgain,

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { publishWhileAsked } from "../../shop/orders/publishedBill";
 import type { Pay } from "./usePay";
 
-/** The guest reads on the customer display what the till asks for. */
+/** Shows the bill with the amount due on the customer display, as long as it is being paid. */
 export function useShownDue({ bill, amounts }: Pick<Pay, "bill" | "amounts">): void {
   const { salesNum, items, isShare, orderTotal } = bill;
   const { due, remaining, delivery } = amounts;

@@ -18,7 +18,10 @@ type TenderKind = (typeof TENDER_KINDS)[number];
 
 const MIN_CODE = 3;
 
-/** Vouchers that are worth money: each code pays once, and no more than it is worth. */
+/**
+ * The tab for vouchers that are worth money. Each code can be used once, and pays at most its
+ * value.
+ */
 export function useTenderTab(pay: Pay): PayTabView {
   const { t } = useLang();
   const [kind, setKind] = useState<TenderKind>(
@@ -30,7 +33,7 @@ export function useTenderTab(pay: Pay): PayTabView {
   const [isChecking, run] = useBusy();
   const code = typedCode.trim();
   const typed = readTypedAmount(typedAmount);
-  // The amounts may change while a code is checked.
+  // The amount due may change while a code is checked.
   const latest = useRef(pay);
   latest.current = pay;
 

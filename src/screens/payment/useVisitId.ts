@@ -4,7 +4,10 @@ import type { PayBill } from "../../shop/payment/payBill";
 import { getOrCreatePayChainId } from "../../shop/sales/payChain";
 import { useLang } from "../../ui/useLang";
 
-/** The client id that this visit pays under: the one that it came with, or the bill's own. */
+/**
+ * The client id of this payment: that of the route, else the one that is stored for the bill. Empty
+ * until it is read.
+ */
 export function useVisitId({ clientId, salesNum }: PayBill): string {
   const { t } = useLang();
   const [id, setId] = useState(clientId);

@@ -1,4 +1,4 @@
-/** Payments that wait for somebody else, and what may happen meanwhile. */
+/** Payments that have to wait for an answer, and what may happen meanwhile. */
 
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";

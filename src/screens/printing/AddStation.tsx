@@ -12,15 +12,15 @@ export type StationForm = Pick<PrinterStation, "name" | "role" | "conn">;
 
 type AddStationProps = {
   form: StationForm;
-  /** What it will have; the fields for it stand with the finders. */
+  /** The network address that the new station gets; empty if it isn't connected by LAN. */
   address: string;
   onChange: (form: StationForm) => void;
   onAdd: () => void;
-  /** On phones, the next step stands in the foot. */
+  /** The button that adds the station; null if the screen's foot has it. */
   button: ReactNode;
 };
 
-/** The name and kind of a new station. Where it prints is typed below, or found. */
+/** Asks for the name, role and connection of a new printer station. */
 export function AddStation({ form, address, onChange, onAdd, button }: AddStationProps) {
   const { t } = useLang();
   const wide = useIsWide();

@@ -13,15 +13,18 @@ import { FinderSection } from "./FinderSection";
 import type { Status } from "./StatusLine";
 
 export type FinderProps<Device> = {
-  /** All that were found. A turn of the tablet moves the finder. */
+  /**
+   * The printers found so far. The screen keeps them, because a rotation of the tablet mounts the
+   * finder anew.
+   */
   devices: readonly Device[];
   setDevices: Dispatch<SetStateAction<readonly Device[]>>;
   onStatus: (status: Status) => void;
-  /** Puts the printer on the primary station. */
+  /** Gives the primary station this printer, and shows `message`. */
   onUse: (printer: Pick<PrinterStation, "conn" | "address">, message: string) => void;
 };
 
-/** The address of a BLE printer begins with "BLE:". */
+/** A Bluetooth printer that was found. The address (`mac`) of a BLE printer begins with "BLE:". */
 export type BluetoothDevice = FoundPrinter & { isBle: boolean; isPaired: boolean };
 
 export function BluetoothFinder(props: FinderProps<BluetoothDevice>) {

@@ -9,7 +9,7 @@ type DeviceRowProps = {
   action: { title: string; onPress: () => void };
 };
 
-/** A printer that was found, and what can be done with it. */
+/** A printer that was found, with a button that uses or pairs it. */
 export function DeviceRow({ name, detail, action }: DeviceRowProps) {
   return (
     <View style={styles.row}>

@@ -9,19 +9,22 @@ import { colors, rp } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 
-/** What stands in the dialog; whoever opens it decides how long that is kept. */
+/**
+ * The typed address and the dialog's message. The caller keeps both, so that they survive closing
+ * the dialog.
+ */
 export type EmailDraft = { address: string; message: TextKey | null };
 
 type EmailDialogProps = {
   sale: { no: string; total: number };
   draft: EmailDraft;
   onChange: (draft: EmailDraft) => void;
-  /** Gives what to tell the user. */
+  /** Sends the receipt, and returns the message to show. */
   onSend: (address: string) => Promise<TextKey> | TextKey;
   onClose: () => void;
 };
 
-/** Sends a receipt to the guest's address. */
+/** Asks for the guest's email address, and sends the receipt there. */
 export function EmailDialog({ sale, draft, onChange, onSend, onClose }: EmailDialogProps) {
   const { t } = useLang();
   const [busy, run] = useBusy();

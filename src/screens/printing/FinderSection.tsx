@@ -6,7 +6,10 @@ import { colors, useHasPaper } from "../../ui/theme";
 
 type FinderSectionProps = { title: string; detail?: string; children?: ReactNode };
 
-/** One way to a printer: a part of the paper, or a card of its own where there is none. */
+/**
+ * A section of the printer screen's side column. On narrow screens, which have no such column, it
+ * is a card.
+ */
 export function FinderSection({ title, detail, children }: FinderSectionProps) {
   const hasPaper = useHasPaper();
   const content = (

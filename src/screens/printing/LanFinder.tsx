@@ -18,7 +18,7 @@ export const USUAL_LAN: LanAddress = { host: "192.168.1.50", port: "9100" };
 
 type LanFinderProps = { lan: LanAddress; onChange: (lan: LanAddress) => void };
 
-/** Tries a network printer before a station gets its address. */
+/** Tests the connection to a network printer, before a station gets its address. */
 export function LanFinder({ lan, onChange }: LanFinderProps) {
   const { t } = useLang();
   const [result, setResult] = useState({ text: "", color: colors.text as string });

@@ -25,7 +25,7 @@ const LABELS: Readonly<Record<RouteStation, TextKey>> = {
   none: "mprint.st_none",
 };
 
-/** Which printer gets the dishes of which part of the menu. */
+/** Chooses for each group of the menu which printer station gets its dishes. */
 export function MenuPrintingScreen() {
   const { t } = useLang();
   const wide = useIsWide();

@@ -12,7 +12,7 @@ type PaperRowProps = {
   isMuted?: boolean;
 };
 
-/** What and how much, on the paper of a receipt. */
+/** A row of a receipt: a label, and its amount at the right. */
 export function PaperRow({ label, amount, weight, size = 15, isStruck, isMuted }: PaperRowProps) {
   return (
     <View style={styles.row}>

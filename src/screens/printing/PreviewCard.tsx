@@ -7,7 +7,7 @@ import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { FinderSection } from "./FinderSection";
 
-/** What a test should have printed. */
+/** Shows how a test print should look on paper. */
 export function PreviewCard({ preview }: { preview: TestPreview }) {
   const { t } = useLang();
   const wide = useIsWide();
@@ -31,7 +31,7 @@ export function PreviewCard({ preview }: { preview: TestPreview }) {
 }
 
 const styles = StyleSheet.create({
-  // 48 characters of equal width fit into a line.
+  // Small enough for 48 characters of equal width in a line.
   text: {
     padding: 8,
     borderRadius: radius.sm,

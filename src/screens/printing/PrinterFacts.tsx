@@ -11,7 +11,10 @@ import { FinderSection } from "./FinderSection";
 
 const loadDestinations = () => getPrintDestinations().catch((): PrintDestination[] => []);
 
-/** What is only good to know: where the merchant's server would print, and what this build can do. */
+/**
+ * For information only: the print destinations that the backend has, and whether this device can
+ * print.
+ */
 export function PrinterFacts() {
   const { t } = useLang();
   const [destinations] = useAnswer(loadDestinations);

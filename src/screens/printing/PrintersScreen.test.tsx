@@ -26,7 +26,8 @@ test("a typed address counts as soon as a test needs it", async () => {
   press("Test Print");
   await screen.findByText("No Printer Found");
 
-  // The field keeps the focus: a tap within the list takes it from nobody.
+  // Pressing a button in this list doesn't take the focus from the field. So the test print itself
+  // must save the address.
   fireEvent.changeText(screen.getByPlaceholderText(/^MAC/), " AA:BB ");
   press("Test Print");
   await screen.findByText("Kasir test print sent (1 bytes).");

@@ -28,7 +28,7 @@ import { useStations } from "./useStations";
 
 const NEW_STATION: StationForm = { name: "", role: "Dapur", conn: "Bluetooth" };
 
-/** Which printers this device prints on, and how they are found. */
+/** Sets up this device's printer stations, and finds printers for them. */
 export function PrintersScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -143,7 +143,8 @@ export function PrintersScreen() {
         <View style={styles.stations}>
           <ScrollColumn style={styles.top}>
             {heading}
-            {/* All at once: what was there already would move when the stations come. */}
+            {/* Appears all at once. Otherwise the rest would move down when the stations are
+                loaded. */}
             {stationList}
             {stations && !hasPaper ? finders : null}
           </ScrollColumn>
@@ -156,7 +157,7 @@ export function PrintersScreen() {
 
 const styles = StyleSheet.create({
   stations: { flex: 1 },
-  // Without a station, the form stands right below what says so.
+  // Only as high as its content, so that the form is right below the text that there is no printer.
   top: { flexGrow: 0, paddingBottom: 16 },
   heading: {
     flexDirection: "row",

@@ -15,7 +15,7 @@ import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { PaperRow, PaperRule } from "./PaperRow";
 
-/** The receipt as the guest gets it. */
+/** The content of a receipt, as the guest gets it. */
 export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: ServiceConfig }) {
   const { t } = useLang();
   const { cash, total } = receipt;
@@ -87,7 +87,7 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
   );
 }
 
-/** What a dish's amount contains. */
+/** A small row below a dish, for an option or a discount that its amount includes. */
 function Detail({ text }: { text: string }) {
   return <MoneyText text={text} size={13} color={colors.muted} style={styles.detail} />;
 }

@@ -45,13 +45,13 @@ test("a paid bill prints once by itself, as the merchant wants it", async () => 
   expect(papers[0]).not.toContain("PPN");
   await screen.findByText("Receipt sent to printer");
   const printing = screen.getByRole("button", { name: "Print" });
-  // A second tap of the finger that has just paid.
+  // A second tap right after the payment doesn't print the receipt again.
   fireEvent.press(printing);
   await waitFor(() => expect(printing).toBeEnabled(), { timeout: 3000 });
   expect(papers).toHaveLength(1);
   fireEvent.press(printing);
   await waitFor(() => expect(papers).toHaveLength(2));
-  // A minute may have passed.
+  // Ignores the time on the receipt, because a minute may have passed.
   const withoutTime = (paper = "") => paper.replace(/\b\d\d[.:]\d\d\b/, "");
   expect(withoutTime(papers[1])).toBe(withoutTime(papers[0]));
 

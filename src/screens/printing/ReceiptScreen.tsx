@@ -45,19 +45,21 @@ const loadSettings = async () => {
 
 const USUAL = { prefs: RECEIPT_PREFS_DEFAULT, service: SERVICE_LEGACY };
 
-/** What a guest has bought, on paper, as a message or by e-mail. */
+/** Shows the receipt of a bill or sale, which can be printed, shared or sent by email. */
 export function ReceiptScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const hasPaper = useHasPaper();
   const params = useRouteParams<"Receipt">() ?? NOTHING;
   const isAutomatic = params.autoPrint === true;
-  // It may have opened by itself after the payment.
+  // Ignores taps for a moment if the screen has opened by itself after a payment. A second tap on
+  // "Pay" could otherwise hit a button here.
   const isSettled = useSettled(true, !isAutomatic, SECOND_TAP_MS);
   const [settings] = useAnswer(loadSettings);
   const { prefs, service } = settings ?? USUAL;
   const receipt = readReceipt(params, prefs);
-  // It went to the printer, or waits for it under this id.
+  // null if the receipt wasn't printed here. `waitsAs`: its id in the printer's queue, while it
+  // isn't printed yet.
   const [printed, setPrinted] = useStateFor<{ waitsAs?: string } | null>(params, null);
   const waitsAs = printed?.waitsAs;
   useEffect(
@@ -85,13 +87,14 @@ export function ReceiptScreen() {
 
   const hasPrinted = useRef(false);
   useEffect(() => {
-    // With the merchant's own wishes, as it would print by hand.
+    // Waits for the merchant's receipt settings, so that it prints the same as by hand.
     if (!isAutomatic || !settings || hasPrinted.current) return;
     hasPrinted.current = true;
     void print();
   });
 
-  // Whoever prints a paid bill in between goes on with the open one. One that isn't paid waits among the saved.
+  // Begins the next order. If a paid receipt was opened by hand, the cashier may have an open
+  // order, which then stays. If the receipt's bill isn't paid yet, that is saved first.
   const beginOrder = () =>
     begin(async () => {
       if (!receipt.isUnpaid) return isAutomatic ? startNewOrder() : takeOrder();
@@ -102,7 +105,7 @@ export function ReceiptScreen() {
   const high = { fullWidth: false, style: styles.high } as const;
   const quiet = { ...high, variant: "onNavy" } as const;
   const next = { ...high, isOnNavy: true } as const;
-  // Whoever has the receipt on paper isn't asked to print it.
+  // Once the receipt is printed, "Print" is no longer the main button.
   const isPrinted = printed !== null;
   useTapCover(isPrinted);
   const main = payNext ? "pay" : isPrinted ? "new" : "print";
@@ -205,7 +208,10 @@ export function ReceiptScreen() {
 
 const NO_DRAFT: EmailDraft = { address: "", message: null };
 
-/** Begins with the member's own address, unless somebody has typed one by then. */
+/**
+ * The email draft of a sale. It begins with the member's address, unless the cashier has already
+ * typed one.
+ */
 function useMailDraft(sale: ReceiptParams) {
   const { memberId } = sale;
   const [draft, setDraft] = useStateFor(sale, NO_DRAFT);
@@ -221,7 +227,7 @@ function useMailDraft(sale: ReceiptParams) {
 const styles = StyleSheet.create({
   ground: { padding: 16 },
   white: { backgroundColor: colors.card },
-  // Beside each other where the foot is wide.
+  // Puts both rows of buttons beside each other if the foot is wide enough.
   rows: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
   buttons: { flexGrow: 1, flexBasis: 280, flexDirection: "row", gap: 8 },
   low: { flex: 1, height: "auto", minHeight: 56 },

@@ -9,7 +9,7 @@ import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-/** Which sale it is, beside its paper. */
+/** The sale's number, sales mode and payment methods, for the column beside the receipt. */
 export function ReceiptSummary({ receipt }: { receipt: Receipt }) {
   const { t } = useLang();
   const { no, shownMode, method, payments, shares } = receipt;

@@ -26,9 +26,9 @@ import type { ChangeStations } from "./useStations";
 
 type StationCardProps = {
   station: PrinterStation;
-  /** As it was when the screen opened. */
+  /** The terminal to which this device was bound when the screen opened. */
   terminal: BoundTerminal;
-  /** Its test is what has to be done next. */
+  /** This is the first station that isn't connected yet, so its test button is highlighted. */
   isNext: boolean;
   isOnlyPrimary: boolean;
   isLast: boolean;
@@ -126,7 +126,7 @@ export function StationCard(props: StationCardProps) {
                   (list) => list,
                 ),
               )}
-          {/* "Remove" stands apart, at the right. */}
+          {/* Fills the row, so that "Remove" is at the right. */}
           {!wide && isOnlyPrimary ? <View style={styles.half} /> : null}
           {button(t("printers.remove"), remove, {
             variant: "danger",

@@ -11,7 +11,7 @@ type StationChoicesProps = Pick<PrinterStation, "role" | "conn"> & {
   onChoose: (fields: Partial<Pick<PrinterStation, "role" | "conn">>) => void;
 };
 
-/** What a printer is for, and how it is reached. */
+/** Chooses a printer's role, such as kitchen, and its connection. */
 export function StationChoices({ role, conn, onChoose }: StationChoicesProps) {
   return (
     <View style={styles.choices}>
@@ -37,7 +37,7 @@ export function StationChoices({ role, conn, onChoose }: StationChoicesProps) {
 
 const styles = StyleSheet.create({
   choices: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
-  // No narrower than their words.
+  // Wide enough for their texts.
   roles: { flex: 5, minWidth: 280 },
   connections: { flex: 4, minWidth: 225 },
 });

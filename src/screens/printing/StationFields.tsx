@@ -15,7 +15,7 @@ type StationFieldsProps = {
   onChange: (fields: Partial<PrinterStation>) => void;
 };
 
-/** What a station is for, where its printer is, and its paper. */
+/** Edits a station's role, connection, address and paper. */
 export function StationFields({ station, address, onChange }: StationFieldsProps) {
   const { t } = useLang();
   const wide = useIsWide();
@@ -74,7 +74,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: "row", alignItems: "center", gap: 8 },
   wraps: { flexWrap: "wrap" },
   grows: { flex: 1 },
-  // As wide as an IP address with its port.
+  // Wide enough for an IP address with its port.
   address: { flex: 1, minWidth: 216 },
   field: { height: 48 },
   columns: { width: 152 },

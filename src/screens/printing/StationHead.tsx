@@ -15,7 +15,7 @@ const TONES = {
   Label: "ok",
 } as const satisfies Record<StationRole, string>;
 
-/** Which station it is, where its printer stands, and whether that has answered. */
+/** A station's name, role, address and terminal, and whether its printer is connected. */
 export function StationHead({ station }: { station: PrinterStation }) {
   const { t } = useLang();
   const { name, role, conn, address, connected, isDefault, terminalCode, branchId } = station;

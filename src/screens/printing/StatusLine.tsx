@@ -4,7 +4,10 @@ import { NoticeBand } from "../../ui/NoticeBand";
 
 export type Status = { text: string; tone: "green" | "amber" | "red" };
 
-/** What came of the last press. It stands below all that scrolls, so that no button moves under a finger. */
+/**
+ * Shows the result of the last action. It is below the scrolling part of the screen, so that no
+ * button moves when it appears.
+ */
 export function StatusLine({ status }: { status: Status | null }) {
   return (
     <View accessibilityLiveRegion="polite">

@@ -3,13 +3,17 @@ import { useLayoutEffect, useRef, useState } from "react";
 export type AddressDraft = {
   text: string;
   type: (text: string) => void;
-  /** Gives what counts from now on. */
+  /** Saves the typed address and returns it. */
   save: () => string;
 };
 
-/** What is being typed counts when the typing ends, or when a button needs it. */
+/**
+ * Holds a printer's address while it is edited. It is saved when the field loses the focus, when a
+ * button needs it, and when the screen closes.
+ */
 export function useAddress(address: string, onSave: (text: string) => void): AddressDraft {
-  // A found printer may replace the address meanwhile, and then what was typed for the old one.
+  // If another address was saved meanwhile, for example that of a found printer, the typed text no
+  // longer counts.
   const [draft, setDraft] = useState({ of: address, text: address });
   const text = draft.of === address ? draft.text : address;
   const save = () => {
@@ -17,7 +21,7 @@ export function useAddress(address: string, onSave: (text: string) => void): Add
     if (typed !== address) onSave(typed);
     return typed;
   };
-  // Android tells a field nothing when its screen closes.
+  // On Android, a field doesn't report that it loses the focus when its screen closes.
   const saveLast = useRef(save);
   saveLast.current = save;
   useLayoutEffect(() => () => void saveLast.current(), []);

@@ -12,10 +12,13 @@ import { persistRoutes } from "../../shop/printing/persistRoutes";
 
 type Routes = readonly MenuPrintRoute[];
 
-/** The groups, and the way to send one to another station. */
+/**
+ * Returns the menu's groups with their printer stations, and a function that gives a group another
+ * station.
+ */
 export function useMenuPrint(): [Routes, (id: string, station: RouteStation) => void] {
   const [routes, setRoutes] = useState(USUAL_MENU_PRINT.routes);
-  /** Until the stored choices are known, none may be written over them. */
+  /** False until the stored choices are loaded. A choice before that would overwrite them. */
   const isKnown = useRef(false);
   const latest = useRef(USUAL_MENU_PRINT);
 
@@ -38,7 +41,7 @@ export function useMenuPrint(): [Routes, (id: string, station: RouteStation) => 
       if (!stored) return;
       latest.current = stored;
       show(stored.routes);
-      // At each visit: a pull may have brought other stations since.
+      // Applies the choices at each visit, because a pull may have changed the dishes' stations.
       apply();
       const counts = await countDishes();
       if (isShown) show(withCounts(latest.current.routes, counts));

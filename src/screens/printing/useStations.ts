@@ -5,13 +5,19 @@ import { whenLoaded } from "../../ui/whenLoaded";
 
 type Stations = readonly PrinterStation[];
 
-/** Changes the list as it stands by then. Of the changed one, `pickRows` has what the database hears of. */
+/**
+ * Changes the newest list of stations. `pickRows`: returns the changed stations that must also be
+ * written to the database; none by default.
+ */
 export type ChangeStations = (
   change: (stations: Stations) => Stations,
   pickRows?: (stations: Stations) => Stations,
 ) => void;
 
-/** null until the list has been read: saved any sooner, it would be empty. */
+/**
+ * The printer stations, and a function that changes them. `stations` is null until they are loaded;
+ * changes are ignored before that.
+ */
 export function useStations(): [stations: Stations | null, change: ChangeStations] {
   const [stations, setStations] = useState<Stations | null>(null);
   const latest = useRef<Stations | null>(null);
@@ -26,7 +32,8 @@ export function useStations(): [stations: Stations | null, change: ChangeStation
     const stop = whenLoaded(loadStations(), show);
     return () => {
       stop();
-      // A test that ends later must not write over what the next visit has changed.
+      // Ignores later changes, for example by a slow test print. They would overwrite what the next
+      // visit has changed.
       latest.current = null;
     };
   }, [show]);

@@ -21,7 +21,7 @@ const TABS: Readonly<Record<ScanTab, { name: TextKey; hint: TextKey; example: st
   voucher: { name: "scan_tab_voucher", hint: "scan_hint_voucher", example: "VC-XXXX" },
 };
 
-/** Takes a code and brings it where it belongs. */
+/** Scans a code, or lets the cashier type it, and opens the screen where the code is used. */
 export function QrScanScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();

@@ -13,7 +13,7 @@ type ScanFootProps = {
   onUse: () => void;
 };
 
-/** The code that was scanned or checked, and where it goes. */
+/** Shows the scanned or checked code, with a button that uses it. */
 export function ScanFoot({ code, description, onScanAgain, onUse }: ScanFootProps) {
   const { t } = useLang();
   return (

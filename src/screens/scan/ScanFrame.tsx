@@ -14,11 +14,11 @@ type ScanFrameProps = {
   onCode: (code: string) => void;
 };
 
-/** The camera's picture, or what belongs in front of it. */
+/** Shows the camera's picture, or an icon while the camera is off. */
 export function ScanFrame({ hint, isCameraOn, onToggle, onCode }: ScanFrameProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  // Below another screen it would run on.
+  // Turns the camera off while another screen is in front.
   const isInFront = useIsFocused();
   return (
     <View style={[styles.all, wide && styles.wide]}>
@@ -66,11 +66,11 @@ const styles = StyleSheet.create({
     borderRadius: radius.xl,
     backgroundColor: colors.navyDark,
   },
-  // As large as the rest of the screen allows.
+  // Takes the height that the rest of the screen leaves free.
   large: { flexGrow: 1, flexBasis: 200, height: "auto", maxWidth: 560, maxHeight: 420 },
   still: { flex: 1, alignItems: "center", justifyContent: "center" },
   centred: { textAlign: "center" },
-  // For two lines, so that nothing below moves from one kind of code to the next.
+  // Always as high as two lines, so that nothing below moves when another kind of code is chosen.
   hint: { minHeight: 40, marginTop: 4, lineHeight: 20 },
   button: { minWidth: 200 },
 });

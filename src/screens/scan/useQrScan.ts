@@ -9,10 +9,14 @@ import { useStateFor } from "../../ui/useStateFor";
 import { applyScannedMember } from "../members/handBack";
 import { openRoute, useRouteParams } from "../navigation";
 
-/** Where a code leads to. */
+/**
+ * What a code is for: binding a terminal ("claim"), an online order ("qel"), a member or a voucher.
+ */
 export type ScanTab = "claim" | "qel" | "member" | "voucher";
 
-/** One code, scanned or typed, and what has been found out about it. */
+/**
+ * Manages the scan screen: the scanned or typed code, and the member or voucher that it stands for.
+ */
 export function useQrScan() {
   const { t } = useLang();
   const bill = useRouteParams<"QrScan">();
@@ -22,7 +26,7 @@ export function useQrScan() {
   const [hasResult, setHasResult] = useState(false);
   const [message, setMessage] = useState("");
   const [isCameraOn, setIsCameraOn] = useState(false);
-  /** The camera may tell of a code, or of its neighbour, once more before it is off. */
+  /** Whether the camera's next code counts. The camera may report more codes before it is off. */
   const awaitsCode = useRef(false);
   const [, run] = useBusy();
   const code = typed.trim();
@@ -83,7 +87,10 @@ export function useQrScan() {
 
   return {
     tab,
-    /** Nothing but a member is wanted. */
+    /**
+     * True if the scan was opened to choose a bill's member. Other kinds of codes can't be chosen
+     * then.
+     */
     isForMember: bill !== undefined,
     typed,
     code,

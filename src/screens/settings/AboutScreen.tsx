@@ -14,7 +14,7 @@ import { goBack } from "../navigation";
 
 const APP_NAME = "Tamboru Order";
 
-/** What the app is, and what this device is bound to. */
+/** Shows the app's version, and the branch and terminal to which this device is bound. */
 export function AboutScreen() {
   const { t } = useLang();
   const size = useIsWide() ? 17 : 15;

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { LinkPanel } from "../../ui/RowLink";
 
-/** Settings that belong together, below their name. */
+/** A group of settings with a title. */
 export function Group({ title, children }: { title: string; children: ReactNode }) {
   return (
     <View style={styles.group}>

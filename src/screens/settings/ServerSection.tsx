@@ -17,7 +17,7 @@ const NAMES: Readonly<Record<ServerEnv, string>> = {
   custom: "Custom",
 };
 
-/** Which server the device asks. The way to another one is only there for those who have found it. */
+/** Shows which server the device uses. `isRevealed`: also lets the user choose another one. */
 export function ServerSection({ isRevealed }: { isRevealed: boolean }) {
   const { t } = useLang();
   const [env, setEnv] = useState(getServerEnv);

@@ -26,9 +26,9 @@ import { ServerSection } from "./ServerSection";
 import { SyncSection } from "./SyncSection";
 import { TerminalSection } from "./TerminalSection";
 
-/** From here on the groups stand beside each other. */
+/** The window width from which the groups are in three columns. */
 const THREE_COLUMNS = 1100;
-/** So many on the version bring the servers to light. */
+/** After this many taps on the version text, the user can choose another server. */
 const TAPS = 5;
 
 export function SettingsScreen() {
@@ -109,7 +109,10 @@ function TerminalRow() {
   );
 }
 
-/** Once they are to be seen, they stay as long as the screen. */
+/**
+ * Counts taps on the version text. After `TAPS` of them, `isRevealed` is true until the screen
+ * closes, if the user may change settings.
+ */
 function useHiddenServers(): [isRevealed: boolean, tap: () => void] {
   const [isRevealed, setIsRevealed] = useState(false);
   const taps = useRef(0);
@@ -120,7 +123,10 @@ function useHiddenServers(): [isRevealed: boolean, tap: () => void] {
   return [isRevealed, tap];
 }
 
-/** The terminal may be another one when the screen comes to the front again. */
+/**
+ * Renders the screen again when it comes to the front, because the device may be bound to another
+ * terminal by then.
+ */
 function useRedrawOnChange(): void {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useFocusEffect(useCallback(redraw, []));

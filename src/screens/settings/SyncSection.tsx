@@ -19,7 +19,7 @@ const shortWords = (): ExchangeWords => ({
 
 const inks = { busy: colors.muted, good: colors.greenDark, bad: colors.red };
 
-/** The exchange with the backend in short; the sync screen has all of it. */
+/** The sync screen's main functions in short: sends and fetches data, and checks the terminal. */
 export function SyncSection() {
   const { t } = useLang();
   const [lastPush, setLastPush] = useState(getLastSync);

@@ -5,7 +5,7 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
-/** What the device is there for, and the way to make another terminal of it. */
+/** Shows the device's role (`tag`), with a button that binds it to another terminal. */
 export function TerminalSection({ tag }: { tag: string }) {
   const { t } = useLang();
   return (

@@ -10,7 +10,9 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
 
-/** One web page, and the way to read it in the browser. Nothing but a web address is ever opened. */
+/**
+ * Shows a web page, with a button that opens it in the browser. Only web addresses are ever opened.
+ */
 export function WebViewScreen() {
   const { t } = useLang();
   const { url = "", title = t("web_title") } = useRouteParams<"WebView">() ?? {};

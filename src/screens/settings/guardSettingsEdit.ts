@@ -4,7 +4,7 @@ import { tr } from "../../base/i18n/lookup";
 import { getSession } from "../../session/session";
 import { requireAccess } from "../../staff/access/accessRules";
 
-/** Whether the signed-in user may change settings. Whoever may not is told so. */
+/** Whether the signed-in user may change settings. Shows an alert if they may not. */
 export async function guardSettingsEdit(): Promise<boolean> {
   const session = getSession();
   const user = session?.userId || session?.username || "";

@@ -74,7 +74,8 @@ test("a device without a server is given one where it is bound", async () => {
   await screen.findByLabelText("Server");
   saveAddress(backend.url);
   await screen.findByText("Kopi Lembayung Kemang");
-  // It may be another merchant who answers there.
+  // The field for the address stays on the screen, because the server may belong to another
+  // merchant.
   expect(screen.getByLabelText("Server").props.value).toBe(backend.url);
 });
 

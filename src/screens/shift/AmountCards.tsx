@@ -4,12 +4,12 @@ import { colors, numGrouping, radius, useIsRoomy } from "../../ui/theme";
 
 type AmountCardsProps = {
   amounts: readonly number[];
-  /** The card of exactly this amount is lit. */
+  /** The card with exactly this amount is highlighted. */
   chosen: number;
   onAdd: (amount: number) => void;
 };
 
-/** Amounts that are added with one press each. */
+/** Buttons that each add an amount to the typed one. */
 export function AmountCards({ amounts, chosen, onAdd }: AmountCardsProps) {
   const roomy = useIsRoomy();
   return (
@@ -43,7 +43,7 @@ export function AmountCards({ amounts, chosen, onAdd }: AmountCardsProps) {
 const styles = StyleSheet.create({
   cards: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
   card: {
-    // Three to a row, then two.
+    // Three cards in the first row, two in the second.
     flexGrow: 1,
     flexBasis: "30%",
     height: 56,

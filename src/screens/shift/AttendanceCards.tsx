@@ -73,7 +73,10 @@ export function AttendanceCards(props: AttendanceCardsProps) {
   );
 }
 
-/** The texts have an arrow of their own, which the row draws already. */
+/**
+ * A card with one link. `title` may end with an arrow: `RowLink` draws its own and leaves that one
+ * out.
+ */
 function LinkCard({ title, onPress }: { title: string; onPress: () => void }) {
   return (
     <View style={styles.link}>

@@ -33,11 +33,14 @@ const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "C", "0", "⌫"] as c
 const load = async () => ({ times: await loadAttendance(), shift: await getShiftStatus() });
 
 type ClockMessage = Message & {
-  /** The user's times after clocking out. Past midnight, the stored attendance no longer counts as today's. */
+  /**
+   * The user's times after clocking out. Past midnight, the stored attendance no longer counts as
+   * today's.
+   */
   times?: Attendance;
 };
 
-/** Staff clock in and out, each with their own PIN. */
+/** Staff clock in and out here, each with their own PIN. */
 export function AttendanceScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -48,7 +51,8 @@ export function AttendanceScreen() {
   const [isChangingPin, setIsChangingPin] = useState(false);
   const forgetMessage = useCallback(() => setMessage(null), []);
   const pinEntry = usePinEntry(forgetMessage);
-  // The next evening, the last clock-out must not look like today's.
+  // Removes the message when the screen comes to the front again. Otherwise last night's clock-out
+  // would look like today's.
   useOnFront(forgetMessage);
   const [busy, run] = useBusy();
 
@@ -60,12 +64,12 @@ export function AttendanceScreen() {
 
   const clock = (direction: Direction) =>
     run(async () => {
-      // A second tap, after the PIN was refused and has gone.
+      // Ignores a second tap after a refused PIN, which is cleared by then.
       if (message?.tone === "bad" && pinEntry.read() === "") return;
       const result = await clockWithPin(pinEntry.read(), direction);
       pinEntry.clear();
       if (!result.ok) return setMessage({ tone: "bad", text: result.message });
-      // A colleague may have typed their PIN.
+      // The PIN may be that of another staff member. The message then has their name.
       const who = result.name === getSession()?.name ? "" : result.name;
       const hasLeftNow = direction === "out" && who === "";
       setMessage({
@@ -109,7 +113,8 @@ export function AttendanceScreen() {
         gap={wide ? 8 : 6}
         onPress={pinEntry.press}
       />
-      {/* Keeps its place, so that nothing moves under a finger when somebody comes or goes. */}
+      {/* This space is kept free without buttons, so that nothing moves when somebody clocks in or
+          out. */}
       <View style={[styles.buttons, styles.wayOut]}>
         {isHere ? (
           <>

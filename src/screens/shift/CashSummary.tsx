@@ -14,7 +14,7 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
-/** What makes up the cash that should lie in the drawer. */
+/** Shows how the cash that should be in the drawer is calculated. */
 export function CashSummary({ cash }: { cash: ShiftCash | null }) {
   const { t } = useLang();
   return (
@@ -51,11 +51,15 @@ export function CashSummary({ cash }: { cash: ShiftCash | null }) {
   );
 }
 
-/** The merchant will count with them as long as he hasn't taken them. */
+/**
+ * Names the sales with voids that the backend hasn't accepted yet. Until then, the backend expects
+ * more cash in the drawer than this device.
+ */
 function UntoldVoids() {
   const { t } = useLang();
   const { data: voids, readAgain } = useFreshData(listSalesWithUntoldVoids);
-  // Whoever has told him of one: its own dialog, the history or the push.
+  // The dialog of a void, the history and the push can all send it. After each attempt, the list is
+  // read again.
   useEffect(() => onLeftToPush(readAgain), [readAgain]);
   useEffect(() => onEntryTried(readAgain), [readAgain]);
   if (!voids || voids.length === 0) return null;

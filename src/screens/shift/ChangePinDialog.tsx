@@ -13,7 +13,7 @@ import { useLang } from "../../ui/useLang";
 
 type ChangePinDialogProps = {
   onClose: () => void;
-  /** Hears what to tell the user, since the dialog is gone by then. */
+  /** Called when the PIN is changed. The caller closes the dialog and shows `text`. */
   onChanged: (text: string) => void;
 };
 

@@ -3,7 +3,10 @@ import { openRoute } from "../navigation";
 
 type ClockInFirstProps = { text: string; onLeave?: () => void };
 
-/** Says what holds up the shift, and leads to where it is mended. */
+/**
+ * Says that the user has to clock in before the shift can be opened or closed. A tap opens the
+ * attendance screen.
+ */
 export function ClockInFirst({ text, onLeave }: ClockInFirstProps) {
   const leave = () => {
     onLeave?.();

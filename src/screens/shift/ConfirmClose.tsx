@@ -11,7 +11,7 @@ type ConfirmCloseProps = {
   onContinue: () => void;
 };
 
-/** Both sums once more, before the shift ends for good. */
+/** Shows the expected and the counted cash once more, before the shift is closed. */
 export function ConfirmClose({ expected, counted, onCancel, onContinue }: ConfirmCloseProps) {
   const { t } = useLang();
   return (

@@ -6,11 +6,14 @@ import type { DrawerCount } from "../../shop/shifts/shiftDrawer";
 import { TotalRow } from "../../ui/TotalRow";
 
 type CountRowsProps = DrawerCount & {
-  /** The question that ends a shift has Indonesian rows in both languages, and a difference of digits alone. */
+  /**
+   * The dialog before closing a shift sets this to "id": its rows are always Indonesian, and the
+   * difference has no currency sign.
+   */
   lang?: Lang;
 };
 
-/** What a drawer should have held, and what it did. */
+/** The cash that a drawer should hold, the cash that was counted, and the difference. */
 export function CountRows({ expected, counted, lang }: CountRowsProps) {
   const difference = counted - expected;
   const sign = difference < 0 ? "-" : "+";

@@ -42,7 +42,10 @@ const load = async () => ({
   hasClockedIn: await hasEverClockedIn(getSessionUser() ?? ""),
 });
 
-/** At the end of a shift somebody counts the drawer, and sees whether it holds what it should. */
+/**
+ * Closes the shift. Staff count the cash in the drawer, and see how much it differs from the
+ * expected cash.
+ */
 export function EndShiftScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -50,7 +53,7 @@ export function EndShiftScreen() {
   const keyHeight = useKeyHeight({ around: 276, most: 92 });
   const { data, hasFailed, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
-  // Another till may have corrected what was paid in cash here.
+  // Pulls the latest sales, because another till may have corrected a cash payment of this till.
   useEffect(() => void pullMaster(["sales"]).catch(noteFailure("pull the latest sales")), []);
   const cash = data?.cash ?? null;
   const { typed, note, setTyped, setNote } = useCount(cash && drawerKey(cash));
@@ -72,7 +75,7 @@ export function EndShiftScreen() {
   };
   const press = (key: (typeof KEYS)[number]) =>
     type((before) => {
-      // The last one that is to be seen.
+      // Removes the last character that is shown. The typed text may have more.
       if (key === "⌫") return showTypedAmount(before).slice(0, -1);
       return before.length < MAX_KEYED_DIGITS ? before + key : before;
     });
@@ -80,7 +83,7 @@ export function EndShiftScreen() {
     setIsRefused(false);
     setMessage(isCounted ? "" : t("endshift_cash_first"));
     if (isCounted) return setStep("confirm");
-    // On phones the keyboard hides this message, and the keys to count with.
+    // On phones, the system keyboard would hide the message and the keypad.
     Keyboard.dismiss();
   };
   const confirm = (pin: string, counted: ShiftCash) =>
@@ -127,7 +130,7 @@ export function EndShiftScreen() {
   const problem = hasFailed
     ? t("shift_db_error")
     : (step === "pin" ? "" : message) || (isNoneOpen ? t("endshift_no_open") : "");
-  // A supervisor's PIN closes the shift for whoever is signed in.
+  // A supervisor's PIN closes the shift for the signed-in user, who must have clocked in for that.
   const isHeldUp = asksSupervisor && !isNoneOpen && data?.hasClockedIn === false;
   const result = problem ? (
     <NoticeBand tone="red" isFlat={hasPaper} text={problem} />

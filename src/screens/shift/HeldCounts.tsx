@@ -9,7 +9,10 @@ import {
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
 
-/** Drawers that are closed here, and whose counts the merchant refuses while he misses payments in them. */
+/**
+ * Lists closed drawers whose counts the backend has refused, because it misses payments of their
+ * sales.
+ */
 export function HeldCounts() {
   const { t, lang } = useLang();
   const [closes, setCloses] = useState<PendingCashClose[]>([]);

@@ -10,7 +10,10 @@ import { useIsTyping } from "../../ui/AboveKeyboard";
 import { ScrollColumn } from "../../ui/Columns";
 import { colors, useIsLow, useIsWide } from "../../ui/theme";
 
-/** The height of a key: four rows of them fit into the window, with all that stands around them. */
+/**
+ * Returns the height of a keypad's key, so that four rows of keys fit into the window. `around`:
+ * the height of everything else on the screen. `most`: the greatest height of a key.
+ */
 export function useKeyHeight({ around, most }: { around: number; most: number }): number {
   const { height } = useWindowDimensions();
   const fitting = Math.min(most, Math.floor((height - around) / 4));
@@ -18,17 +21,18 @@ export function useKeyHeight({ around, most }: { around: number; most: number })
 }
 
 type KeysBelowProps = {
-  /** What is typed, and what came of it. */
+  /** The field that the keypad fills, and the result. */
   entry: ReactNode;
   keypad: ReactNode;
-  /** Of what scrolls. */
+  /** The style of the scrolling part. */
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 };
 
 /**
- * A screen without a paper: it scrolls above its keys, which never move. A phone on its side has no room
- * for both. There the keys come first, and scroll too. The system's keyboard takes their place while it is open.
+ * The layout of a screen with a keypad and no side column. The content scrolls above the keypad,
+ * which doesn't move. A phone in landscape is too low for both: there, the keypad is above the
+ * content and scrolls too. While the system keyboard is open, it takes the keypad's place.
  */
 export function KeysBelow({ entry, keypad, style, children }: KeysBelowProps) {
   const wide = useIsWide();
@@ -63,8 +67,8 @@ const styles = StyleSheet.create({
     borderColor: colors.line,
     backgroundColor: colors.card,
   },
-  // From edge to edge, below the header.
+  // Reaches from edge to edge, right below the header.
   first: { margin: -16, marginBottom: 0, borderTopWidth: 0, borderBottomWidth: 1 },
-  // Beside each other where both have room.
+  // The field and the keypad are beside each other if there is room for both.
   part: { flexGrow: 1, flexShrink: 1, flexBasis: 320, gap: 8 },
 });

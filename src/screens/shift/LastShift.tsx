@@ -8,7 +8,9 @@ import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { HeldCounts } from "./HeldCounts";
 
-/** Who had the drawer last, and when. */
+/**
+ * Shows the cashier and the times of the latest shift, and the counts that the backend has refused.
+ */
 export function LastShift({ shift }: { shift: Shift | null }) {
   const { t, lang } = useLang();
   const cashier = useCashierOf(shift);

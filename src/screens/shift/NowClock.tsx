@@ -10,7 +10,7 @@ const MINUTE_MS = 60_000;
 
 type NowClockProps = { stateKey: TextKey; isHere: boolean };
 
-/** The time now, and whether the signed-in user is at work. */
+/** Shows the current time, and whether the signed-in user has clocked in. */
 export function NowClock({ stateKey, isHere }: NowClockProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();
@@ -36,7 +36,7 @@ export function NowClock({ stateKey, isHere }: NowClockProps) {
   );
 }
 
-/** Drawn again when the minute changes, and not up to a minute later. */
+/** Returns the current time. Updates it exactly when the minute changes. */
 function useNow(): Date {
   const [now, setNow] = useState(() => new Date());
   useEffect(() => {

@@ -19,11 +19,11 @@ const FLOATS = {
 
 type OpeningFloatProps = {
   opening: Opening;
-  /** The merchant wants no sale without a counted drawer. */
+  /** The merchant allows no sales before the cash in the drawer is counted. */
   isRequired: boolean;
 };
 
-/** What lies in the drawer before the first sale. */
+/** Asks how much cash is in the drawer before the first sale. */
 export function OpeningFloat({ opening, isRequired }: OpeningFloatProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();

@@ -6,7 +6,9 @@ import { useLang } from "../../ui/useLang";
 import { ClockInFirst } from "./ClockInFirst";
 import type { Opening } from "./useOpening";
 
-/** The button that opens the shift, below what holds it up. */
+/**
+ * The button that opens the shift. Above it, a message says why that isn't possible or has failed.
+ */
 export function OpeningFoot({ opening }: { opening: Opening }) {
   const { t } = useLang();
   const { amount, mustClockIn, isHeldUp, isAsking, message, forgetRefusal, askPin } = opening;

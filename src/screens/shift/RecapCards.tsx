@@ -14,7 +14,10 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { useTillSettings } from "../order/useBill";
 
-/** One card for each way of looking at the sales. The long list of dishes comes last. */
+/**
+ * One card for each way to group the sales: by payment method, category, cashier and so on. The
+ * long list of dishes is the last one.
+ */
 export function RecapCards({ recap }: { recap: RecapData }) {
   const { t } = useLang();
   const wide = useIsWide();
@@ -200,7 +203,7 @@ type RowProps = {
   detail?: string;
   amount?: number | string;
   isLess?: boolean;
-  /** Of the rows above it. */
+  /** This row is the sum of the rows above it. */
   isSum?: boolean;
 };
 

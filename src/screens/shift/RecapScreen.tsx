@@ -46,10 +46,10 @@ const NOTHING: RecapData = {
   shiftLabel: "",
 };
 
-/** What was sold today, yesterday or in a week, from every side. */
+/** Sums up the sales of today, of yesterday or of the last 7 days. */
 export function RecapScreen() {
   const { t } = useLang();
-  // As wide as that, the foot has room for all of it in one row.
+  // On a screen of this width, everything in the foot fits into one row.
   const isBroad = useHasPaper();
   const [range, setRange] = useState<RecapRange>("Hari Ini");
   const load = useCallback(
@@ -70,7 +70,7 @@ export function RecapScreen() {
   const label = `${t("hist_col_total")} · ${rangeName}`;
   const sales = joinTexts([
     `${recap.trx} ${t("unit_trx")}`,
-    // They are those of the shift now, which no other day had.
+    // These are the hours of the present shift, so they are only shown for today.
     range === "Hari Ini" ? recap.hours : "",
   ]);
   const net = fill(t("rcp_net"), { n: rp(recap.gross - recap.expense) });
@@ -173,7 +173,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.navy,
   },
   details: { flex: 1, gap: 4 },
-  // Two on a phone, one on an upright tablet.
+  // Two rows on a phone, one on an upright tablet.
   lines: { flexDirection: "row", flexWrap: "wrap", gap: 4, paddingHorizontal: 4 },
   line: { flexGrow: 1, flexShrink: 1, flexBasis: 300 },
   buttons: { flexDirection: "row", gap: 8 },

@@ -16,7 +16,7 @@ const looks = {
 const kindOf = (difference: number) =>
   difference === 0 ? "ok" : difference > 0 ? "over" : "short";
 
-/** "Cash Short: Rp 5.000". */
+/** Returns a text such as "Cash Short: Rp 5.000". */
 export function differenceText(difference: number): string {
   const kind = kindOf(difference);
   const words = tr(`shf_diff_${kind}`);
@@ -25,7 +25,7 @@ export function differenceText(difference: number): string {
 
 type ResultBandProps = { difference: number; isFlat: boolean };
 
-/** Whether the drawer holds what it should, in words as well as in colour. */
+/** Shows whether the drawer holds the expected cash, more, or less. */
 export function ResultBand({ difference, isFlat }: ResultBandProps) {
   const { t } = useLang();
   const kind = kindOf(difference);

@@ -10,7 +10,10 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { LastShift } from "./LastShift";
 
-/** While a shift is open no other can begin: here is the way to end it. */
+/**
+ * Shown while a shift is open. No other shift can begin until this one is closed, so it has a
+ * button for that.
+ */
 export function RunningShift({ shift, review }: { shift: Shift | null; review: ReactNode }) {
   const { t } = useLang();
   return (

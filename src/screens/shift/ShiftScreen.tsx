@@ -31,7 +31,10 @@ const load = async () => ({
 
 type ShiftData = Awaited<ReturnType<typeof load>>;
 
-/** Before anything is sold, somebody counts the drawer and opens the shift with their PIN. */
+/**
+ * Opens a shift, before which nothing can be sold. Staff count the cash in the drawer and confirm
+ * it with a PIN.
+ */
 export function ShiftScreen() {
   const { t } = useLang();
   const { data } = useFreshData(load);

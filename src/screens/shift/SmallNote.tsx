@@ -3,7 +3,7 @@ import { AppText } from "../../ui/AppText";
 import { Info } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 
-/** Something good to know, which asks for nothing. */
+/** A hint that needs no action. */
 export function SmallNote({ text }: { text: string }) {
   return (
     <View style={styles.note}>

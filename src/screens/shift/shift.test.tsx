@@ -34,7 +34,7 @@ beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
   bindDevice(backend);
-  // The binding has signed somebody out, which must lie before the sign-in.
+  // `bindDevice` signs out the former user. That must have an earlier time than the sign-in below.
   await new Promise((resolve) => setTimeout(resolve, 5));
   signIn(backend);
   await initDb();
@@ -102,7 +102,7 @@ test("whoever counts the drawer reads what another till has corrected before", a
   if (order) changePayment(order, "Transfer");
   await start("kasir");
   act(() => openRoute("EndShift"));
-  // What it began with, and twice what it should hold.
+  // 300.000 is shown as the opening cash, and twice as the expected cash.
   await waitFor(() => expect(screen.getAllByText(/300\.000/).length).toBe(3));
 });
 

@@ -2,12 +2,13 @@ import { useEffect, useState } from "react";
 
 const NOTHING = { typed: "", note: "" };
 
-/** What was typed last, and for which drawer. */
+/** The last typed count, and the `drawer` for which it was typed. */
 let last = { drawer: "", count: NOTHING };
 
 /**
- * What somebody has counted. It is there again when they come back from the recap or from clocking in, as long
- * as `drawer` is the same: who counts, in which shift, and what should be there. null until that is known.
+ * The typed count and note of a drawer. They are restored when the user returns from another
+ * screen, if `drawer` is still the same. `drawer`: a key made of the user, the shift and the
+ * expected cash; null until these are known.
  */
 export function useCount(drawer: string | null) {
   const [count, setCount] = useState(NOTHING);

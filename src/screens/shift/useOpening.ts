@@ -9,7 +9,7 @@ import { usePinAsked } from "./usePinAsked";
 
 export type Opening = ReturnType<typeof useOpening>;
 
-/** From the counted float to the open shift. `isAbsent`: whoever is signed in hasn't clocked in today. */
+/** Opens a shift with the counted float. `isAbsent`: the signed-in user hasn't clocked in today. */
 export function useOpening(isAbsent: boolean) {
   const [typed, setTyped] = useState("");
   const [note, setNote] = useState("");
@@ -19,7 +19,7 @@ export function useOpening(isAbsent: boolean) {
   const [busy, run] = useBusy();
   const nextSignal = useRequestSignal();
   const amount = readTypedAmount(typed);
-  // A supervisor's PIN opens the shift of whoever is signed in.
+  // A supervisor's PIN opens the shift for the signed-in user, who must have clocked in for that.
   const isHeldUp = asksSupervisor && isAbsent;
 
   const confirm = (pin: string) =>
@@ -46,7 +46,7 @@ export function useOpening(isAbsent: boolean) {
     setNote,
     isHeldUp,
     mustClockIn: isHeldUp || refusal?.needsAttendance === true,
-    /** Why the last attempt has failed. */
+    /** Why the last attempt has failed; empty if none has. */
     message: refusal?.message ?? "",
     forgetRefusal: () => setRefusal(null),
     asksSupervisor,

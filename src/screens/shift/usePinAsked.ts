@@ -4,8 +4,9 @@ import type { Refusal } from "../../shop/shifts/shiftPin";
 import { useConnectivity } from "../../ui/useConnectivity";
 
 /**
- * Whose PIN opens and closes a shift. The backend approves a supervisor's, and the cashier's own would
- * only lock approvals; where it judges nothing, the cashier's is the one that counts.
+ * Whose PIN opens and closes a shift: online a supervisor's, which the backend checks; offline the
+ * cashier's own, which this device checks. Online, the cashier's PIN would only count as a wrong
+ * attempt, and could lock approvals.
  */
 export function usePinAsked() {
   const { online } = useConnectivity();
@@ -13,7 +14,7 @@ export function usePinAsked() {
   const asksSupervisor = isOnlineMode() && online !== false && !isJudgedHere;
   return {
     asksSupervisor,
-    /** The merchant has a backend, which can't be asked now. */
+    /** The merchant has a backend, but it can't be reached now. */
     isCutOff: isOnlineMode() && !asksSupervisor,
     noteRefusal: ({ isJudgedHere = false }: Refusal) => setIsJudgedHere(isJudgedHere),
   };

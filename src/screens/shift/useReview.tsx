@@ -15,8 +15,9 @@ import { CountRows } from "./CountRows";
 type Message = { about: string; tone: "red" | "green" | "amber"; text: string };
 
 /**
- * Counts that were far off wait here for a manager's word, one after the other. Without one there is nothing to see.
- * A turn of the tablet moves the card, and must lose neither the word nor what came of it.
+ * Returns the card with which a manager approves a drawer's count that differs too much; null if
+ * there is none. Several counts are shown one after the other. The typed note and the result
+ * survive a rotation of the tablet, which mounts the card anew.
  */
 export function useReview(): ReactNode {
   const { t } = useLang();

@@ -10,7 +10,7 @@ type ChoiceRowProps = {
   emptyText?: string;
 };
 
-/** One of a few, each of them in sight. */
+/** A row of buttons, of which one is chosen. */
 export function ChoiceRow({ label, choices, chosenId, onChoose, emptyText }: ChoiceRowProps) {
   return (
     <View accessibilityRole="radiogroup" accessibilityLabel={label}>

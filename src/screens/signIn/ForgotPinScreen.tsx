@@ -15,7 +15,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 
-/** A staff member who can't sign in any more sets a new PIN. */
+/** Lets staff who have forgotten their PIN set a new one. */
 export function ForgotPinScreen() {
   const { t } = useLang();
   const wide = useIsWide();

@@ -9,7 +9,7 @@ import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SupportLine } from "./SupportLine";
 
-/** Who helps when the sign-in doesn't work. */
+/** Says who helps if the sign-in doesn't work. */
 export function HelpDialog({ onClose }: { onClose: () => void }) {
   const { t } = useLang();
   const { supportPhone } = buildSettings;
@@ -26,7 +26,7 @@ export function HelpDialog({ onClose }: { onClose: () => void }) {
       </AppText>
       {supportPhone ? (
         <View style={styles.code}>
-          {/* Opens a chat with the support team on the phone that reads it. */}
+          {/* A phone that scans this code opens a text message to the support team. */}
           <QrCode
             text={`sms:${supportPhone.replace(/[^+\d]/g, "")}`}
             size={148}

@@ -5,7 +5,7 @@ import { useLang } from "../../ui/useLang";
 import { QrTabletArt } from "./QrTabletArt";
 import { SupportLine } from "./SupportLine";
 
-/** What stands beside the form on a tablet. */
+/** The column beside the sign-in form on a tablet: a picture, and who helps with the sign-in. */
 export function InfoColumn() {
   const { t } = useLang();
   return (

@@ -7,7 +7,7 @@ import { TextLink } from "../../ui/TextLink";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
-/** In place of the form while no sign-in could succeed here. */
+/** Replaces the form while nobody can sign in on this device, and says why. */
 export function LoginBlocked({ block, onClose }: { block: LoginBlock; onClose: () => void }) {
   const { t } = useLang();
   return (

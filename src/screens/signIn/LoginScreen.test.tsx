@@ -20,7 +20,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-/** As the app's navigation does it: another binding means another stack with new screens. */
+/** Opens a new login screen when the device's binding changes, as the app's navigation does. */
 function Guest() {
   const bound = useSyncExternalStore(sessionListeners.subscribe, () => getBinding() !== null);
   return (

@@ -24,7 +24,7 @@ import { useRememberedAccount } from "./useRememberedAccount";
 import { WaitingSales } from "./WaitingSales";
 import { Welcome } from "./Welcome";
 
-/** Where staff sign in on the device, with the backend or without it. */
+/** Staff sign in here, online or offline. */
 export function LoginScreen() {
   const hasPaper = useHasPaper();
   const isLow = useIsLow();
@@ -36,7 +36,8 @@ export function LoginScreen() {
   const { form, change, pick, block } = signIn;
   const remembered = useRememberedAccount(form.username, signIn.offerUsername);
 
-  // Opened by somebody who was signed in already, it has no new stack to make way for.
+  // If a user was still signed in when this screen opened, it has to close itself after the
+  // sign-in. Otherwise the app replaces all screens then.
   useEffect(() => (isLoggedIn() ? onSignedIn(goBack) : undefined), []);
 
   return (
@@ -115,7 +116,7 @@ function Header({ onHelp }: { onHelp: () => void }) {
 const styles = StyleSheet.create({
   screen: { flex: 1, flexDirection: "row", backgroundColor: colors.bg },
   formColumn: { flex: 5 },
-  // Beside the logo, not above it: a form with an error needs the height.
+  // The header is beside the logo, not above it, because a form with an error needs the height.
   header: {
     position: "absolute",
     top: 12,

@@ -4,7 +4,7 @@ import { UserRound } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-/** What staff sign in with. It stands right above its field, whose label it is. */
+/** The label of the field for the user name or email address. */
 export function MethodHeading() {
   const { t } = useLang();
   const label = [t("g_login_card_user"), t("g_login_card_or"), t("g_login_card_email")].join(" ");

@@ -14,7 +14,7 @@ import { TerminalPinField } from "./TerminalPinField";
 import type { usePasswordForm } from "./usePasswordForm";
 
 type PasswordFieldsProps = {
-  /** Who signed in last is known by now, or that nobody did. */
+  /** The device has looked up who signed in last. The first empty field can now get the focus. */
   isReady: boolean;
 } & Pick<
   ReturnType<typeof usePasswordForm>,
@@ -60,7 +60,7 @@ export function PasswordFields(props: PasswordFieldsProps) {
         secureTextEntry={!shown}
         autoCapitalize="none"
         autoCorrect={false}
-        // The next person at the till must not be offered it.
+        // Keeps the device from offering this password to the next person at the till.
         autoComplete="off"
         returnKeyType="go"
         onSubmitEditing={() => canSubmit && submit()}

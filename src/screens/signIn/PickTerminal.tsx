@@ -14,7 +14,7 @@ import { useRequestSignal } from "../../ui/useRequestSignal";
 import { ChoiceRow } from "./ChoiceRow";
 import { TerminalPinField } from "./TerminalPinField";
 
-/** On a device that is no terminal yet: which one it becomes. */
+/** Chooses the terminal to which a new device is bound at the first sign-in. */
 export function PickTerminal({ stage, onClose }: { stage: PickStage; onClose: () => void }) {
   const { t } = useLang();
   const [busy, run] = useBusy();

@@ -4,7 +4,7 @@ import { colors } from "../../ui/theme";
 const SIDE = 11;
 const CORNER = 4;
 
-/** A till that shows a code: a drawing, not a code that could be read. */
+/** A picture of a till that shows a QR code. The code can't be scanned. */
 export function QrTabletArt({ width }: { width: number }) {
   const cells = findDarkCells().map(({ row, column }) => `M${column} ${row}h1v1h-1z`);
   return (
@@ -21,7 +21,10 @@ export function QrTabletArt({ width }: { width: number }) {
   );
 }
 
-/** Three solid corners, as every code has them, and a pattern that looks like chance. */
+/**
+ * Returns the dark cells of the picture's code: three solid corners, as in a real QR code, and a
+ * pattern that looks random.
+ */
 export function findDarkCells(): { row: number; column: number }[] {
   const cells = Array.from({ length: SIDE * SIDE }, (_, index) => ({
     row: Math.floor(index / SIDE),

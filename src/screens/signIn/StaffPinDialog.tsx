@@ -12,7 +12,7 @@ import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
 import { TakeoverDialog } from "./TakeoverDialog";
 
-/** The last step of every sign-in. */
+/** Asks for the user's PIN. This is the last step of every sign-in. */
 export function StaffPinDialog({ stage }: { stage: PinStage }) {
   const { t } = useLang();
   const [busy, run] = useBusy();

@@ -5,7 +5,10 @@ import { colors } from "../../ui/theme";
 
 type SupportLineProps = { text: string; color?: string; style?: StyleProp<TextStyle> };
 
-/** A help text with the number to call. Where the app has no number, there is no line. */
+/**
+ * A help text with the support team's phone number. Shows nothing if the app was built without a
+ * number.
+ */
 export function SupportLine({ text, color = colors.text, style }: SupportLineProps) {
   const { supportPhone } = buildSettings;
   if (!supportPhone) return null;

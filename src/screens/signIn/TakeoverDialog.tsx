@@ -9,7 +9,7 @@ import { useLang } from "../../ui/useLang";
 
 type TakeoverDialogProps = { kickedUserId: string; onConfirm: () => void; onCancel: () => void };
 
-/** Before somebody else's session on the terminal ends. */
+/** Asks before the sign-in ends another user's session on this terminal. */
 export function TakeoverDialog({ kickedUserId, onConfirm, onCancel }: TakeoverDialogProps) {
   const { t } = useLang();
   return (
@@ -40,7 +40,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     backgroundColor: colors.paleAmber,
   },
-  // A browser would not break a long name otherwise.
+  // Without this, a browser wouldn't wrap a long name.
   name: { flex: 1, minWidth: 0 },
   confirm: { marginTop: 16 },
   cancel: { alignSelf: "center", marginTop: 8, marginBottom: -8 },

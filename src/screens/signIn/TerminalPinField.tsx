@@ -2,12 +2,13 @@ import type { InputProps } from "../../ui/Input";
 import { PinInput } from "../../ui/PinInput";
 import { useLang } from "../../ui/useLang";
 
-/** The PIN of the terminal itself, which the backend sometimes asks for. */
+/** The field for the terminal's own PIN, which the backend asks for in some cases. */
 export function TerminalPinField(props: InputProps) {
   const { t } = useLang();
   return (
     <PinInput
-      // It appears below what the user has just typed, on a phone out of sight.
+      // The field appears below the one that the user has just filled in, on a phone outside of the
+      // visible part. The focus scrolls to it.
       autoFocus
       label={t("inst_term_pin_title")}
       required

@@ -7,7 +7,9 @@ import { onPushProgress } from "../../sync/push/push";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
 
-/** How many sales the merchant hasn't heard of: without a session the backend takes none. */
+/**
+ * Says how many sales are still unsent. The backend only accepts them while somebody is signed in.
+ */
 export function WaitingSales({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useLang();
   const [count, setCount] = useState(0);

@@ -11,7 +11,7 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
 type WelcomeProps = {
-  /** Whoever signs in as before is greeted by name. */
+  /** The last account that signed in here, greeted by name; null if none is remembered. */
   account: RememberedAccount | null;
   onSwitchUser: () => void;
   terminal: TerminalBinding | null;
@@ -37,7 +37,7 @@ export function Welcome({ account, onSwitchUser, terminal }: WelcomeProps) {
       ) : null}
       {terminal ? (
         <View style={styles.terminal}>
-          {/* Beside a long name it would be pressed together. */}
+          {/* Without this view, the icon would shrink beside a long name. */}
           <View>
             <Store color={colors.muted} size={16} />
           </View>

@@ -3,11 +3,15 @@ import { consumeKickNotice, subscribeKickNotice } from "../../session/kickNotice
 import { isLoggedIn } from "../../session/session";
 import type { PendingPin } from "../../staff/signIn/pendingPin";
 
-/** Why the user finds themselves here, or what their sign-in has brought about. */
+/**
+ * The message above the sign-in form: why the last user was signed out, or a notice about the
+ * current sign-in.
+ */
 export function useNotice(pending: PendingPin | null) {
   const [notice, setNotice] = useState("");
   useEffect(() => {
-    // A screen that stands above a session goes with it, and the notice would go too.
+    // If a user is still signed in, this screen closes when their session ends. The message is left
+    // for the next login screen, because it would be lost here.
     if (isLoggedIn()) return;
     const take = () => {
       const text = consumeKickNotice();

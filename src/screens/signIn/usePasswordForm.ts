@@ -12,7 +12,10 @@ import { useRequestSignal } from "../../ui/useRequestSignal";
 
 type FormProblem = { kind: "tooShort" } | { kind: "refused"; text: string };
 
-/** The first step of the sign-in as the user sees it, with all that may come of it. */
+/**
+ * Manages the first step of the sign-in: the typed user name and password, and the result of
+ * submitting them. `onSubmit`: called before they are sent.
+ */
 export function usePasswordForm(onSubmit: () => void) {
   const { t } = useLang();
   const [busy, run] = useBusy();
@@ -41,7 +44,8 @@ export function usePasswordForm(onSubmit: () => void) {
       if (signal.aborted) return;
       switch (outcome.kind) {
         case "pin":
-          // Without the backend it may be wanted again, after a PIN that was wrong too often.
+          // Offline, the password stays in the form. The user may have to submit it again after too
+          // many wrong PINs.
           if (outcome.online) change({ password: "" });
           break;
         case "pick":
@@ -50,7 +54,7 @@ export function usePasswordForm(onSubmit: () => void) {
           break;
         case "blocked":
           setBlock(outcome.block);
-          // Still true for whoever goes back to the form.
+          // Shown in the form when the user goes back to it, because the device still isn't bound.
           if (outcome.block === "unbound") {
             setProblem({ kind: "refused", text: t("terminal_unbound_hint") });
           }
@@ -64,7 +68,7 @@ export function usePasswordForm(onSubmit: () => void) {
       }
     });
 
-  /** Into an empty form only. */
+  /** Fills in the user name if the field is still empty. */
   const offerUsername = (username: string) =>
     setForm((current) => (current.username.trim() ? current : { ...current, username }));
 

@@ -6,7 +6,10 @@ import {
 } from "../../session/rememberedAccount";
 import { whenLoaded } from "../../ui/whenLoaded";
 
-/** The account of the last sign-in, for as long as it is the one in the form. */
+/**
+ * The last account that signed in here; null if another user name is typed. `offer` gets its user
+ * name once, when the screen opens.
+ */
 export function useRememberedAccount(username: string, offer: (username: string) => void) {
   const [account, setAccount] = useState<RememberedAccount | null>(null);
   const [isKnown, setIsKnown] = useState(false);

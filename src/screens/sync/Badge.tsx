@@ -9,7 +9,7 @@ const looks = {
   bad: { ground: colors.paleRed, ink: colors.red },
 };
 
-/** One word on how things stand. */
+/** A short status on a coloured ground. */
 export function Badge({ text, tone }: { text: string; tone: keyof typeof looks }) {
   const { ground, ink } = looks[tone];
   return (

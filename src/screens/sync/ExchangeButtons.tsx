@@ -5,11 +5,11 @@ import type { useExchange } from "./useExchange";
 
 type ExchangeButtonsProps = {
   exchange: Pick<ReturnType<typeof useExchange>, "running" | "push" | "pull">;
-  /** Beside other settings it is not the next step. */
+  /** Makes the push button less prominent, for screens where it isn't the main action. */
   isQuiet?: boolean;
 };
 
-/** The two ways to meet the backend now, one at a time. */
+/** Two buttons that push and pull data now. Only one of them can run at a time. */
 export function ExchangeButtons({ exchange, isQuiet }: ExchangeButtonsProps) {
   const { t } = useLang();
   const { running, push, pull } = exchange;

@@ -9,7 +9,7 @@ import type { useExchange } from "./useExchange";
 
 type ExchangePanelProps = { exchange: ReturnType<typeof useExchange>; lastPush: string };
 
-/** When the device last met the backend, and the two ways to meet it now. */
+/** Shows when data was last pushed and pulled, with buttons that do it now. */
 export function ExchangePanel({ exchange, lastPush }: ExchangePanelProps) {
   const { t } = useLang();
   const { message, lastPull } = exchange;

@@ -8,13 +8,13 @@ import { useLang } from "../../ui/useLang";
 
 type LogDetailProps = { record: AppLogRecord; levelText: string; onClose: () => void };
 
-/** Everything about one event, on a sheet that comes up from below. */
+/** Shows one log entry in full, on a sheet that slides up. */
 export function LogDetail({ record, levelText, onClose }: LogDetailProps) {
   const { t } = useLang();
   const { time, tag, message, detail } = record;
   return (
     <>
-      {/* Darkens the screen where it is: as part of the sheet it would slide up with it. */}
+      {/* Darkens the screen. It isn't part of the overlay below, with which it would slide up. */}
       <View style={styles.shade} />
       <Overlay animationType="slide" title={t("log.detail")} onClose={onClose}>
         <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={styles.outside} />

@@ -23,7 +23,7 @@ import { LogDetail } from "./LogDetail";
 const LEVELS = ["ALL", "INFO", "WARN", "ERROR"] as const satisfies ("ALL" | LogLevel)[];
 const TAGS = ["semua", "sync", "sales", "printer", "shift", "display"] as const;
 
-/** What the app has noted of itself, for whoever looks for a fault. */
+/** Lists the app's log entries, to help find faults. */
 export function LogScreen() {
   const { t } = useLang();
   const [records, setRecords] = useState<AppLogRecord[] | null>(null);

@@ -13,7 +13,7 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
 
-/** When the device pushes by itself. */
+/** Chooses when the device pushes data automatically. */
 export function OptionsPanel() {
   const { t } = useLang();
   const [options, change] = useSyncOptions();
@@ -39,7 +39,7 @@ export function OptionsPanel() {
   );
 }
 
-/** null until the stored ones are known: a change before that would overwrite them. */
+/** The stored options; null until they are loaded. A change before that would overwrite them. */
 function useSyncOptions(): [SyncOptions | null, (next: SyncOptions) => void] {
   const [options, setOptions] = useState<SyncOptions | null>(null);
   useEffect(() => whenLoaded(restoreAutoSyncPrefs(), setOptions), []);

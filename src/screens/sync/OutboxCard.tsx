@@ -13,7 +13,7 @@ const tones = {
   antre: "waiting",
 } as const satisfies Record<OutboxItem["status"], string>;
 
-/** One thing that the backend must hear of, or has heard. */
+/** One entry of the outbox, queued or already sent. */
 export function OutboxCard({ item, statusText }: OutboxCardProps) {
   const { kind, text, note, time, status } = item;
   return (

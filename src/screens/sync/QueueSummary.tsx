@@ -13,7 +13,9 @@ import { HeldCounts } from "../shift/HeldCounts";
 import { readableTime } from "./outboxView";
 import type { Queue } from "./useQueue";
 
-/** Everything about the queue but its items. */
+/**
+ * The numbers of unsent entries, rows and documents. The entries themselves are listed below it.
+ */
 export function QueueSummary({ queue }: { queue: Queue }) {
   const { t } = useLang();
   const { items, rows, dirtyRows, prints, revokes, localOnly } = queue;

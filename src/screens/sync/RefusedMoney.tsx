@@ -12,7 +12,7 @@ const subscribe = (onChange: () => void) => {
   return onEntryTried(onChange);
 };
 
-/** For which sales money was taken that the merchant refuses, until people have put it right. */
+/** Names the sales with payments that the backend has refused, until staff have corrected them. */
 export function RefusedMoney() {
   const { lang } = useLang();
   const text = useSyncExternalStore(subscribe, () => {

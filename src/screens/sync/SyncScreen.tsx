@@ -16,7 +16,7 @@ import { TerminalPanel } from "./TerminalPanel";
 import { useExchange } from "./useExchange";
 import { useQueue } from "./useQueue";
 
-/** What the backend has not heard of yet, and the ways to tell it. */
+/** Shows what hasn't been sent to the backend yet, and lets the user push and pull. */
 export function SyncScreen() {
   const { t, lang } = useLang();
   const hasTwoColumns = useHasPaper();
@@ -27,7 +27,8 @@ export function SyncScreen() {
     gagal: t("sync.failed"),
     antre: t("sync.queued"),
   };
-  // Before what the device remembers is read, it seems never to have met the backend.
+  // Until the stored times are loaded, it looks as if the device had never reached the backend. So
+  // there is no warning before that.
   const level = queue ? syncWarnLevel() : "ok";
   const lastPush = queue ? getLastSync() || t("sync_never") : "";
 

@@ -26,7 +26,10 @@ const warnings = {
   Record<"title" | "code" | "message", TextKey> & Record<"ground" | "ink", string>
 >;
 
-/** For a device that the backend has not heard of for too long. */
+/**
+ * Warns that the device hasn't reached the backend for too long. `level`: "block7" if this also
+ * blocks payments.
+ */
 export function SyncWarning({ level }: { level: keyof typeof warnings }) {
   const { t } = useLang();
   const { title, code, message, ground, ink } = warnings[level];

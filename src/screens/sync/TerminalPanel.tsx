@@ -7,7 +7,10 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useTerminalCheck } from "./useTerminalCheck";
 
-/** Whether the backend knows this terminal, and which versions of the app it wants. */
+/**
+ * Checks whether the backend knows this terminal, and shows the latest app version and the oldest
+ * that it accepts.
+ */
 export function TerminalPanel() {
   const { t } = useLang();
   const { versions, busy, isVerified, verify } = useTerminalCheck();
@@ -47,7 +50,7 @@ export function TerminalPanel() {
 
 const styles = StyleSheet.create({
   button: { minWidth: 88, height: 44 },
-  // The button beside the title reaches below it.
+  // Keeps clear of the button beside the title, which is higher than the title.
   version: { marginTop: 6 },
   message: { lineHeight: 20 },
 });

@@ -4,7 +4,7 @@ import type { ExchangeWords } from "./useExchange";
 
 const because = (reason: string) => (reason ? ` (${reason})` : "");
 
-/** Everything that there is to know of an exchange. */
+/** The detailed messages about pushing and pulling, for the sync screen. */
 export const fullWords = (): ExchangeWords => ({
   pushing: tr("sync_push_msg"),
   pulling: tr("sync_pull_msg"),

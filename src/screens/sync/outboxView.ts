@@ -7,7 +7,7 @@ import { rp } from "../../base/money/format";
 import { firstNonNull, type JsonRecord, readNumber, readText } from "../../base/reading";
 import { fmtMomentInTz } from "../../base/time/format";
 
-/** What people read of something that the backend must hear of. */
+/** An entry of the outbox in words for the user. */
 export type OutboxView = Record<"id" | "kind" | "text" | "note" | "time", string> &
   Pick<OutboxItem, "status">;
 
@@ -16,7 +16,7 @@ export function viewOutboxItem(item: OutboxItem, lang: Lang): OutboxView {
   return { id, status, note, time: readableTime(createdAt, lang), ...describe(item, lang) };
 }
 
-/** In the merchant's time zone. What is no time stays as it is. */
+/** Formats a stored time in the merchant's time zone. Returns any other text as it is. */
 export function readableTime(stored: string, lang: Lang): string {
   const at = new Date(stored);
   return Number.isNaN(at.getTime()) ? stored : fmtMomentInTz(at, lang);
@@ -24,7 +24,10 @@ export function readableTime(stored: string, lang: Lang): string {
 
 const NAMED = 3;
 
-/** Says for which sales the merchant refuses money that was taken, the first of them by name. */
+/**
+ * Says for which sales the backend has refused payments. Names the first three, and counts the
+ * others.
+ */
 export function refusedMoneyText(refused: readonly RefusedMoney[], lang: Lang): string {
   const sales = refused
     .slice(0, NAMED)

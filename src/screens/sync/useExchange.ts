@@ -13,19 +13,22 @@ type ExchangeMessage = { text: string; tone: "busy" | "good" | "bad" };
 type Pushed = Awaited<ReturnType<typeof pushThrough>>;
 type Pulled = Awaited<ReturnType<typeof pullMaster>>;
 
-/** What a screen says of an exchange. */
+/** The messages that a screen shows about pushing and pulling. */
 export type ExchangeWords = {
-  /** While it runs; without it nothing is said. */
+  /** The message while data is pushed. Leave it out to show none; the same goes for `pulling`. */
   pushing?: string;
   pulling?: string;
   pushed: (result: Pushed) => string;
   pulled: (result: Pulled, time: string) => string;
-  /** `reason`: what the failure says of itself. */
+  /** Returns the message after a failed push. `reason`: the error's own message; may be empty. */
   pushFailed: (reason: string) => string;
   pullFailed: (reason: string) => string;
 };
 
-/** Pushing and pulling by hand, one at a time, with what there is to say of it. */
+/**
+ * Pushes or pulls data at the user's request, one at a time, and returns the message about it.
+ * `words`: the screen's texts for these messages.
+ */
 export function useExchange(words: ExchangeWords, onPushed: () => void) {
   const { lang } = useLang();
   const [busy, run] = useBusy();
@@ -54,7 +57,7 @@ export function useExchange(words: ExchangeWords, onPushed: () => void) {
     start("push", words.pushing, words.pushFailed, async () => {
       const result = await pushThrough();
       onPushed();
-      // Slips of expenses go by another road, and may take a while.
+      // Photos of expenses are sent separately, which may take a while.
       void retryPendingExpensePhotos().then(onPushed);
       setMessage({ text: words.pushed(result), tone: result.failed > 0 ? "bad" : "good" });
     });

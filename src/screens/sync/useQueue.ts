@@ -17,11 +17,12 @@ import { useRequestSignal } from "../../ui/useRequestSignal";
 
 export type Queue = Awaited<ReturnType<typeof readQueue>>;
 
-/** All that the backend has not heard of, and what it has heard lately. */
+/** Reads what hasn't been sent to the backend yet, and the entries that were sent lately. */
 async function readQueue() {
   const [rows, dirtyRows, prints, revokes, localOnly] = await Promise.all([
     countPhysicalQueue(),
-    // Those that stay here would make it look as if something were always left to send.
+    // Leaves out tables that are never sent. Otherwise it would look as if something were always
+    // unsent.
     countDirtyRows((table) => !staysOnDevice(table)),
     pendingPrintCount(),
     listOldRevokes(),
@@ -44,8 +45,8 @@ async function readQueue() {
 }
 
 /**
- * Read anew whenever the screen comes to the front and a push gets on; null until the first answer is
- * there.
+ * What hasn't been sent to the backend yet; null until it is read. It is read again when the screen
+ * comes to the front, and while a push runs.
  */
 export function useQueue(): [queue: Queue | null, refresh: () => void] {
   const [queue, setQueue] = useState<Queue | null>(null);
@@ -59,7 +60,7 @@ export function useQueue(): [queue: Queue | null, refresh: () => void] {
   useFocusEffect(refresh);
   useEffect(() => onPushProgress(refresh), [refresh]);
   useEffect(() => {
-    // Counting takes longer than sending one entry.
+    // Reading the queue takes longer than sending one entry. So it is read at most once a second.
     let isOld = false;
     const stopListening = onEntryTried(() => {
       isOld = true;

@@ -6,20 +6,24 @@ import { repeat } from "../../base/repeat";
 import { isPulling, onPulled } from "../../sync/pull/pullMaster";
 import { onPushed } from "../../sync/push/push";
 
-/** Why nothing can be paid: the last contact is too long ago, or a new device is still getting its first data. */
+/**
+ * Why no payments are allowed: the last contact with the backend was too long ago, or a new device
+ * is still loading its first data. null if they are allowed.
+ */
 type SyncBlock = "too-old" | "first-pull" | null;
 
 const LOOK_MS = 60_000;
 
 /**
- * Without a backend there never is a contact, and no block. Where orders are taken, one may begin while the
- * screen is open; a guest who is paying already is let finish.
+ * Returns why payments are blocked; null if they aren't. Devices without a backend are never
+ * blocked. `mayBegin`: a block can begin while the screen is open. Leave it out on payment screens,
+ * so that a guest who is paying can finish.
  */
 export function useSyncBlock({ mayBegin = false } = {}): SyncBlock {
   const [block, setBlock] = useState<SyncBlock>(null);
   useEffect(() => {
     const look = async () => {
-      // Before that, no contact is known.
+      // The time of the last contact isn't known before that.
       await whenRestored();
       setBlock(findBlock());
     };

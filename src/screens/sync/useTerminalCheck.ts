@@ -3,7 +3,10 @@ import { fetchPosVersion, notifyTerminalVerification } from "../../backend/api/o
 import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 
-/** Whether the backend knows this terminal, and which versions of the app it wants. */
+/**
+ * Lets the user check whether the backend knows this terminal. `versions`: the latest app version
+ * and the oldest that the backend accepts; empty if they aren't known.
+ */
 export function useTerminalCheck() {
   const [version] = useAnswer(fetchPosVersion);
   const [busy, run] = useBusy();

@@ -5,7 +5,10 @@ import { colors, radius, useIsWide } from "../../ui/theme";
 
 type Action = { icon: Icon; title: string; onPress: () => void };
 
-/** The ways to treat a table. Those that there are now share the width of their row. */
+/**
+ * The buttons for a table's actions. `false` leaves out a button, and the others in its row share
+ * the width.
+ */
 export function ActionGrid({ rows }: { rows: readonly (readonly (Action | false)[])[] }) {
   const height = useIsWide() ? 64 : 56;
   return (
@@ -42,7 +45,7 @@ function ActionButton({ icon: Sign, title, onPress }: Action) {
 }
 
 const styles = StyleSheet.create({
-  // At the end of its sheet, near the thumb.
+  // At the bottom of the sheet, near the thumb.
   grid: { gap: 8, marginTop: "auto", paddingTop: 16 },
   row: { flexDirection: "row", gap: 8 },
   button: {

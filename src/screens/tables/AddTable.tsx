@@ -16,7 +16,7 @@ export const NO_TABLE = { number: "", seats: "", section: "Dalam" };
 
 type AddTableProps = {
   floor: FloorMap;
-  /** As it was typed. */
+  /** The typed texts for the new table. */
   draft: typeof NO_TABLE;
   onDraft: (draft: typeof NO_TABLE) => void;
 };

@@ -15,7 +15,7 @@ import { DELETE_ACCESS } from "./useBookingList";
 type BookingCardProps = {
   booking: BookingRecord;
   isEdited: boolean;
-  /** "Delete" was pressed once. */
+  /** "Delete" was pressed once. The next press asks for a supervisor's approval. */
   isMarked: boolean;
   onOpen: (booking: BookingRecord) => void;
   onStep: (booking: BookingRecord) => void;
@@ -25,7 +25,7 @@ type BookingCardProps = {
 
 const TONES = { Terjadwal: "amber", Datang: "ok", Selesai: "info" } as const;
 
-/** Guests who will come. The words open them in the cashier. */
+/** A booking with its buttons. A tap on the text opens the guests' order on the cashier screen. */
 export const BookingCard = memo(function BookingCard(props: BookingCardProps) {
   const { booking, isEdited, isMarked, onOpen, onStep, onEdit, onDelete } = props;
   const { name, tamu, table, phone, note, date, time, status, serverId } = booking;
@@ -62,7 +62,7 @@ export const BookingCard = memo(function BookingCard(props: BookingCardProps) {
         <ChevronRight size={22} color={colors.navy} />
       </TouchableOpacity>
       <View style={[styles.buttons, wide && styles.indented]}>
-        {/* The others keep their places after the last step. */}
+        {/* Stays without a button after the last step, so that the other buttons don't move. */}
         <View style={styles.place}>
           {next ? (
             <AppButton
@@ -97,7 +97,7 @@ export const BookingCard = memo(function BookingCard(props: BookingCardProps) {
   );
 });
 
-/** Guests at the counter can read the screen. */
+/** Hides the middle of the number, because guests at the counter can read the screen. */
 function maskPhone(phone: string): string {
   const digits = phone.replace(/\D/g, "");
   return digits.length < 7 ? phone : `${digits.slice(0, 4)}•••${digits.slice(-4)}`;

@@ -12,7 +12,10 @@ import { BookingListHead } from "./BookingListHead";
 import { MoveLinks } from "./MoveLinks";
 import type { BookingList } from "./useBookingList";
 
-/** Bookings are kept for good, and after some months nobody could scroll past them all. */
+/**
+ * How many bookings are listed at first. Old bookings are never removed, so the whole list would be
+ * too long.
+ */
 const AT_ONCE = 50;
 
 type BookingCardsProps = {

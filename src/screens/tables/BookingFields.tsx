@@ -10,7 +10,7 @@ import { colors, useIsRoomy, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { BookingForm } from "./useBookingForm";
 
-/** Who comes when, how many they are, and where they will sit. */
+/** The fields of the booking form: guests, day, time, table and note. */
 export function BookingFields({ form }: { form: BookingForm }) {
   const { t } = useLang();
   const hasRoom = useIsRoomy();

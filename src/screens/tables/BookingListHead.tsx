@@ -9,7 +9,7 @@ import { useLang } from "../../ui/useLang";
 
 type BookingListHeadProps = {
   branchId: string;
-  /** How many are listed; null until it is known. */
+  /** The number of listed bookings; null until they are loaded. */
   count: number | null;
   todayOnly: boolean;
   onTodayOnly: (todayOnly: boolean) => void;

@@ -21,7 +21,7 @@ import { useBookingForm } from "./useBookingForm";
 import { DELETE_ACCESS, useBookingList } from "./useBookingList";
 import { useWayToForm } from "./useWayToForm";
 
-/** Who comes today and later, and the form for those who call now. */
+/** Lists the bookings, and has the form for new ones. */
 export function BookingScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();
@@ -31,7 +31,8 @@ export function BookingScreen() {
   const [todayOnly, setTodayOnly] = useState(false);
   const form = useBookingForm(branchId, tables ?? [], list.readAgain);
   const { scroller, columnProps, isAtForm, goToForm, onFormLayout } = useWayToForm();
-  // Without a paper "Save" takes the place of the way to the form.
+  // Ignores a quick second tap. Without a side column, the "Save" button appears where the button
+  // that scrolls to the form was.
   const calmly = useCalmPress();
 
   const { edit } = form;

@@ -14,7 +14,7 @@ import { useLang } from "../../ui/useLang";
 import { STATE_LOOKS, seatsText, sectionName } from "./tableWords";
 import type { FloorMap } from "./useFloorMap";
 
-/** Every table with its way off the map, which asks for a second tap. */
+/** Lists all tables with a button that deletes them. It needs a second tap as confirmation. */
 export function DeletableTables({ floor: { tables, readAgain } }: { floor: FloorMap }) {
   const { t } = useLang();
   const [, run] = useBusy();

@@ -11,12 +11,15 @@ import { useLang } from "../../ui/useLang";
 
 type DishRowLineProps = {
   row: DishRow;
-  /** How many of them move; 0 when it isn't chosen. */
+  /** How many pieces of the dish are moved; 0 if it isn't chosen. */
   chosen: number;
   onChange: (qty: number) => void;
 };
 
-/** A tap chooses all of a dish, the stepper some of it. */
+/**
+ * A dish that can be moved to another table. A tap chooses all of its pieces; with the stepper, the
+ * cashier takes fewer.
+ */
 export function DishRowLine({ row: { line, qty }, chosen, onChange }: DishRowLineProps) {
   const { t } = useLang();
   const wide = useIsWide();

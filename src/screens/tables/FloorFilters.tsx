@@ -16,7 +16,10 @@ type FloorFiltersProps = {
   onChange: (filter: FloorFilter) => void;
 };
 
-/** Sections and states narrow the map together; only "All" takes both back. The states are its legend. */
+/**
+ * Filters the tables by section and by state, both at once. Only "All" clears both. The states'
+ * colours are also the legend of the map.
+ */
 export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) {
   const { t } = useLang();
   const hasPaper = useHasPaper();
@@ -99,6 +102,6 @@ const styles = StyleSheet.create({
   tall: { height: 48, paddingHorizontal: 14, borderRadius: radius.lg },
   chip: { gap: 7, height: 44, paddingHorizontal: 15, borderRadius: radius.pill },
   chosen: { backgroundColor: colors.navy },
-  // The dot of merged tables is navy too.
+  // The dot of merged tables is as navy as the chosen button. The white ring sets it apart.
   ring: { margin: -2, borderWidth: 2, borderColor: colors.white, borderRadius: 7 },
 });

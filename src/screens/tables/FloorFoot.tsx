@@ -10,19 +10,22 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
 type FloorFootProps = {
-  /** How many were begun from here. */
+  /** How many orders without a table were begun since the screen was opened. */
   quickSales: number;
   onQuickSale: () => void;
   onManage: () => void;
 };
 
-/** Guests without a table are served from here too. */
+/**
+ * The foot of the table map. Begins orders for guests without a table, and opens the sheet that
+ * adds and deletes tables.
+ */
 export function FloorFoot({ quickSales, onQuickSale, onManage }: FloorFootProps) {
   const { t } = useLang();
   const hasPaper = useHasPaper();
   const sell = () => {
     onQuickSale();
-    // The cashier asks before it gives up what is on its bill.
+    // The cashier screen asks the cashier before it replaces an open bill.
     openRoute("Cashier", { loadItems: [] });
   };
   const note =

@@ -10,10 +10,10 @@ import type { FloorMap } from "./useFloorMap";
 
 type ManageSheetProps = { floor: FloorMap; onClose: () => void };
 
-/** Adds tables to the map and takes them off. */
+/** The sheet that adds and deletes tables. */
 export function ManageSheet({ floor, onClose }: ManageSheetProps) {
   const { t } = useLang();
-  // Its page is drawn anew when the tablet is turned.
+  // Stored here, because a rotation of the tablet mounts the sheet's page anew.
   const [draft, setDraft] = useState(NO_TABLE);
   return (
     <Sheet title={t("tbl_manage_title")} onClose={onClose}>

@@ -15,10 +15,16 @@ import { useLang } from "../../ui/useLang";
 import type { TablePageProps } from "./tablePages";
 import { STATE_LOOKS, seatsText } from "./tableWords";
 
-/** Orders are joined, so both have to be here: another device would never hear of it. */
+/**
+ * Whether the table can be merged with another one. Merging joins the orders, so this device must
+ * have them: another device isn't told that its order was joined.
+ */
 export const canMerge = ({ state, orders }: FloorTable) => state === "terisi" && orders.length > 0;
 
-/** Which table the guests of this one join. */
+/**
+ * Chooses the table with which this one is merged. The guests' dishes are added to that table's
+ * bill.
+ */
 export function MergePage({ table, floor, onPage, onClose }: TablePageProps) {
   const { t } = useLang();
   const [, run] = useBusy();

@@ -24,16 +24,16 @@ import { DishRowLine } from "./DishRowLine";
 import { MoveLayout, StepTitle } from "./MoveLayout";
 import { sectionName, stateNote } from "./tableWords";
 
-/** Guests take some of their dishes to another table. */
+/** Moves some dishes of a table to another one. */
 export function MoveItemsScreen() {
   const { t } = useLang();
   const params = useRouteParams<"MoveItems">();
   const { data, hasFailed, readAgain } = useFreshData(loadDishTables);
   useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
-  // null until somebody has chosen.
+  // null until the cashier has chosen a table.
   const [wantedSource, setWantedSource] = useStateFor<string | null>(params, params?.from ?? null);
   const [wantedTarget, setWantedTarget] = useStateFor<string | null>(params, null);
-  /** How many of which row. */
+  /** How many pieces are moved, by the id of their row. */
   const [chosen, setChosen] = useStateFor<Readonly<Record<string, number>>>(params, {});
   const [done, setDone] = useStateFor(params, "");
   const [warning, setWarning] = useStateFor(params, "");
@@ -42,7 +42,8 @@ export function MoveItemsScreen() {
 
   const open = data?.open ?? [];
   const source = wantedSource === null ? open[0] : findByNumber(open, wantedSource);
-  // First the tables where nobody has ordered here, then those whose order the dishes join.
+  // First the tables without an order on this device, then those where the dishes are added to an
+  // order.
   const tables = data?.tables ?? [];
   const others = tables.filter(({ number }) => !findByNumber(open, number));
   const joined = open.map(({ number }) => ({ number, state: "terisi" as const }));

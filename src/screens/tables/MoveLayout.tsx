@@ -15,25 +15,31 @@ import { goBack, openRoute } from "../navigation";
 
 type MoveLayoutProps = {
   title: string;
-  /** What moves, and from where. */
+  /** The part that chooses what is moved, and from which table. */
   from: ReactNode;
-  /** Where to. */
+  /** The part that chooses the new table. */
   to: ReactNode;
-  /** What was moved last; the empty text before. */
+  /** Says what was moved last; empty if nothing was. */
   done: string;
-  /** What stands in the way. */
+  /** Why nothing can be moved, or why the last try has failed; empty if there is no problem. */
   warning: string;
-  /** What will happen. */
+  /** Says what the button will move. */
   summary?: string;
   action: string;
   disabled?: boolean;
-  /** Nobody leaves for the cashier while the move is under way: the bill there still has what moves. */
+  /**
+   * Disables the links to other screens during the move: until it ends, the bill on the cashier
+   * screen still has the moved dishes.
+   */
   isMoving: boolean;
   onMove: () => void;
   onCashier: () => void;
 };
 
-/** Where from at the left, where to at the right, what will happen in the foot. */
+/**
+ * The layout of the screens that move tables and dishes. The new table is chosen in the side
+ * column.
+ */
 export function MoveLayout(props: MoveLayoutProps) {
   const { title, from, to, done, warning, summary, action, disabled, isMoving } = props;
   const { onMove, onCashier } = props;

@@ -6,7 +6,10 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
-/** Guests who sit already are moved elsewhere. The words about it are the same in every language. */
+/**
+ * Links to the screens that move guests who are already seated. The title and the hint are
+ * Indonesian in every language.
+ */
 export function MoveLinks() {
   const { t } = useLang();
   return (

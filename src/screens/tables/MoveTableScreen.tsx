@@ -22,14 +22,14 @@ import { MoveLayout, StepTitle } from "./MoveLayout";
 import { openTableOrder } from "./openTableOrder";
 import { sectionName, stateNote } from "./tableWords";
 
-/** Guests change tables, with all that they have ordered. */
+/** Moves the guests of a table to another one, with their whole order. */
 export function MoveTableScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const params = useRouteParams<"MoveTable">();
   const { data, hasFailed, readAgain } = useFreshData(loadOpenTables);
   useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
-  // null until somebody has chosen.
+  // null until the cashier has chosen a table.
   const [wantedSource, setWantedSource] = useStateFor<string | null>(params, params?.from ?? null);
   const [wantedTarget, setWantedTarget] = useStateFor<string | null>(params, null);
   const [done, setDone] = useStateFor(params, "");
@@ -53,7 +53,7 @@ export function MoveTableScreen() {
         if (total === null) return setWarning(t("mov_warn_src"));
         const words = { table: source.number, total: rp(total), to: target };
         setDone(fill(t("mov_table_done"), words));
-        // The next tap must not move the next guests.
+        // Chooses no table after the move. Otherwise a second tap would move other guests.
         setWantedSource("");
         setWantedTarget(target);
       } catch {

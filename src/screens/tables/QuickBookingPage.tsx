@@ -17,7 +17,7 @@ import { useLang } from "../../ui/useLang";
 import { askAboutClash } from "./askAboutClash";
 import type { TablePageProps } from "./tablePages";
 
-/** Somebody on the phone wants this table today. */
+/** A short form that reserves this table for today. */
 export function QuickBookingPage(props: TablePageProps) {
   const { table, floor, booking: fields, onBooking, onPage, onClose } = props;
   const { t } = useLang();

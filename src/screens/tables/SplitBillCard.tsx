@@ -27,7 +27,10 @@ type SplitBillCardProps = {
   voucher: SplitBillParams["voucher"];
 };
 
-/** What one of the guests pays, and how. The next one's button stands in the foot of the screen. */
+/**
+ * One guest's bill, and how they pay it. The pay button of the bill that is next is in the screen's
+ * foot.
+ */
 export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
   const { t } = useLang();
   const wide = useIsWide();
@@ -38,7 +41,8 @@ export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
   const amount = bills.amounts[bill] ?? 0;
   const lines = byItem ? linesOf(order, split, bill) : order.lines;
   const dishes = joinTexts(lines.map((line) => `${line.qty}× ${line.name}`)) || t("sp_noitems");
-  // Nobody knows for which dishes that was.
+  // The first bill stands for payments from before the split. Nobody knows which dishes they were
+  // for, so only the amount is shown.
   const isEarlier = bill === 0 && split.earlier > 0;
   const share = shares[bill];
   const method = split.methods[bill] ?? "Tunai";
@@ -112,7 +116,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.card,
   },
   wide: { flex: 1, minHeight: 328 },
-  // The frame grows inwards.
+  // The thicker border needs less padding, so that the card keeps its size.
   next: { padding: 14, borderWidth: 3, borderColor: colors.navy },
   paid: { borderColor: colors.paleGreen, backgroundColor: colors.paleGreen },
   head: {

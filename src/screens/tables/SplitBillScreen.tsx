@@ -20,7 +20,10 @@ import { useSplitBill } from "./useSplitBill";
 
 const NOTHING: SplitBillParams = { items: [] };
 
-/** One order as several bills, which its guests pay one after the other, each in their own way. */
+/**
+ * Splits one order into several bills. Its guests pay them one after the other, each in their own
+ * way.
+ */
 export function SplitBillScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -98,7 +101,7 @@ export function SplitBillScreen() {
       {t("sp_perbill")}
     </AppText>
   );
-  // Whoever has paid already is not to be seen as unpaid first.
+  // Shown once the payments are loaded. Otherwise a paid bill would look unpaid at first.
   const cards =
     bills.group || bills.block ? (
       <View style={wide ? styles.grid : styles.list}>
@@ -183,7 +186,7 @@ const styles = StyleSheet.create({
   grid: { flexDirection: "row", flexWrap: "wrap", margin: -6 },
   list: { gap: 8 },
   half: { width: "50%", padding: 6 },
-  // The lines of the list go from edge to edge.
+  // The lines of the list reach from edge to edge.
   paper: { marginHorizontal: -20, marginTop: -6 },
   paperHead: { gap: 8, paddingHorizontal: 16 },
   paperSums: {

@@ -8,7 +8,10 @@ import { openRoute } from "../navigation";
 import { METHOD_NAMES } from "./SplitBillCard";
 import type { SplitBill } from "./useSplitBill";
 
-/** The next guest's bill. Where none can be paid, it says why, and the way out takes its place. */
+/**
+ * Has the button that takes the next guest's payment. If no bill can be paid, it says why, and only
+ * has a button back to the cashier screen.
+ */
 export function SplitFoot(bills: SplitBill) {
   const { t } = useLang();
   const { split, amounts, next, block, order, dueOf, pay } = bills;

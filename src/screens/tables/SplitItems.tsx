@@ -11,11 +11,11 @@ import { useLang } from "../../ui/useLang";
 import { TypedParts } from "../order/TypedParts";
 import type { SplitBill } from "./useSplitBill";
 
-/** What is shared out, from edge to edge of its card: the dishes, the whole, or typed amounts. */
+/** What the guests divide: the dishes, the total, or amounts that are typed. */
 export function SplitItems({ order, split, setSplit, amounts, isPaid, next }: SplitBill) {
   const { t } = useLang();
   const { mode, partOf, typed, earlier } = split;
-  // What is paid is no longer to be typed.
+  // No amounts can be typed for bills that are already paid.
   const open = isPaid.flatMap((isDone, bill) => (isDone ? [] : [bill]));
   const paid = amounts.reduce((sum, amount, bill) => {
     if (!isPaid[bill]) return sum;

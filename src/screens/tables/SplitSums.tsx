@@ -13,18 +13,21 @@ import { useTillSettings } from "../order/useBill";
 import type { SplitBill } from "./useSplitBill";
 
 type ShareRowsProps = {
-  /** What is listed: the whole order's, or one bill's share of it. */
+  /** The amounts to show: those of the whole order, or one bill's share of them. */
   of: Omit<BillShare, "amount">;
-  /** A row is there when the order has something to share. */
+  /**
+   * The whole order. It decides which rows are shown: a fee of the order is listed even if this
+   * bill pays no part of it.
+   */
   order: SplitBill["order"];
   voucher: SplitBillParams["voucher"];
-  /** Contained in the prices. */
+  /** The tax that the prices contain. Only given for the whole order. */
   tax?: number;
-  /** Red can't be read on a coloured ground. */
+  /** Avoids red text, which can't be read on a coloured ground. */
   isOnColour?: boolean;
 };
 
-/** What was taken off the dishes and added to them. */
+/** Rows with the subtotal, the voucher, the fees and the rounding. */
 export function ShareRows({ of, order, voucher, tax, isOnColour }: ShareRowsProps) {
   const { t } = useLang();
   const { service } = useTillSettings();
@@ -59,7 +62,7 @@ function signed(amount: number): string {
 
 type SplitSumsProps = Pick<SplitBill, "order" | "group"> & Pick<ShareRowsProps, "voucher">;
 
-/** How the whole order comes to its total, and what of it is paid. */
+/** Shows how the order's total is calculated, and how much of it is paid. */
 export function SplitSums({ order, group, voucher }: SplitSumsProps) {
   const { t } = useLang();
   const { gross: subtotal, tax, total } = order;

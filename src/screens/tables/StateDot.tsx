@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import type { TableState } from "../../shop/tables/tableStates";
 import { STATE_LOOKS } from "./tableWords";
 
-/** Stands before the word that says the same. */
+/** A dot in the colour of the table's state. The name of the state is always beside it. */
 export function StateDot({ state }: { state: TableState }) {
   return <View style={[styles.dot, { backgroundColor: STATE_LOOKS[state].accent }]} />;
 }

@@ -5,17 +5,17 @@ import { TableTile } from "./TableTile";
 
 type TableGridProps = {
   tables: readonly FloorTable[];
-  /** Ids. */
+  /** The ids of the tables whose orders are on hold. */
   held: ReadonlySet<string>;
-  /** By id. */
+  /** A text about the guests of each table, by table id. */
   guests: Readonly<Record<string, string>>;
   selected: string | null;
   onSelect: (id: string) => void;
-  /** A tap beside the tiles. */
+  /** Called when the user taps beside the tiles. */
   onBeside: () => void;
 };
 
-/** Rows of equal tiles. As many as the usual floor has are seen without scrolling. */
+/** The tables as tiles of equal size. A floor of the usual size is visible without scrolling. */
 export function TableGrid(props: TableGridProps) {
   const { tables, held, guests, selected, onSelect, onBeside } = props;
   const wide = useIsWide();
@@ -65,8 +65,8 @@ const styles = StyleSheet.create({
   ground: { flexGrow: 1 },
   row: { flexDirection: "row", flexGrow: 1 },
   place: { flex: 1 },
-  // Equal rows, in which a merged table has room for all that it says. The few tiles that a filter leaves
-  // don't grow.
+  // All rows have the same height, which is enough for the texts of a merged table. If a filter
+  // leaves only a few tiles, they don't grow.
   tall: { flexBasis: 156, minHeight: 156, maxHeight: 176 },
   low: { flexBasis: 118, minHeight: 118, maxHeight: 128 },
 });

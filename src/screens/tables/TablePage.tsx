@@ -22,7 +22,10 @@ import type { TablePageProps } from "./tablePages";
 import { minutesText, STATE_LOOKS, seatsText, sectionName } from "./tableWords";
 import { VoidTable } from "./VoidTable";
 
-/** The farther from the thumb, the rarer and heavier. */
+/**
+ * The first page of a table's sheet: its state and its actions. The actions that are used most are
+ * at the bottom, near the thumb.
+ */
 export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
   const { t } = useLang();
   const [, run] = useBusy();
@@ -105,7 +108,10 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
   );
 }
 
-/** What opens of the orders that its guests have. */
+/**
+ * Returns the text about the table's orders: that another device has them, or that there are
+ * several. null if no text is needed.
+ */
 function findNote({ number, state, orders }: FloorTable) {
   if (orders.every(({ isOwn }) => !isOwn)) return isTaken(state) ? "tbl_no_order" : null;
   if (orders.length === 1) return null;

@@ -14,11 +14,11 @@ const pages: Record<TablePageName, ComponentType<TablePageProps>> = {
   booking: QuickBookingPage,
 };
 
-/** All that can be done with the table that was tapped. */
+/** The sheet with everything that can be done with the tapped table. */
 export function TableSheet(props: Omit<TablePageProps, "onPage" | "booking" | "onBooking">) {
   const { t } = useLang();
   const [page, setPage] = useState<TablePageName>("table");
-  // The pages are drawn anew when the tablet is turned.
+  // Stored here, because a rotation of the tablet mounts the page anew.
   const [booking, setBooking] = useStateFor(page, NO_BOOKING);
   const Page = pages[page];
   return (

@@ -16,7 +16,7 @@ type TableTileProps = {
   seats: number;
   state: TableState;
   total: number;
-  /** Minutes. */
+  /** How many minutes the guests have sat there; null if that isn't known. */
   timer: number | null;
   held: boolean;
   guest: string;
@@ -25,7 +25,10 @@ type TableTileProps = {
   onPress: (id: string) => void;
 };
 
-/** Plain values only, so that a map that is read again draws those tiles that have changed. */
+/**
+ * A table on the map. Takes only plain values, so that after a refresh only changed tiles are
+ * rendered again.
+ */
 export const TableTile = memo(function TableTile(props: TableTileProps) {
   const { id, number, seats, state, total, timer, held, guest, selected, isLarge, onPress } = props;
   const { t } = useLang();
@@ -112,7 +115,7 @@ const styles = StyleSheet.create({
     borderColor: colors.amber,
     backgroundColor: colors.paleAmber,
   },
-  // "Timer 1 jam 15 mnt" just fits.
+  // Leaves just enough room for "Timer 1 jam 15 mnt".
   narrow: { marginRight: -8, letterSpacing: -0.1 },
   amount: { alignItems: "flex-start" },
   guests: { flexGrow: 1, justifyContent: "flex-end", gap: 1 },

@@ -29,7 +29,7 @@ const load = async () => {
   return { timers, rounding };
 };
 
-/** How long the guests of each table have sat there, and how long they may. */
+/** Shows how long the guests of each table have sat there, and how long they may stay. */
 export function TableTimerScreen() {
   const { t } = useLang();
   const wide = useIsWide();

@@ -18,7 +18,7 @@ import { TableSheet } from "./TableSheet";
 import { ALL_SECTIONS } from "./tableWords";
 import { useFloorMap } from "./useFloorMap";
 
-/** The floor at a glance. Tiles keep their places, whatever is opened or heard of. */
+/** Shows the branch's tables. Tiles don't move when a sheet opens or the tables are refreshed. */
 export function TablesScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();
@@ -88,7 +88,8 @@ export function TablesScreen() {
             />
           )}
         </View>
-        {/* In one place for both widths: what was typed in it outlives a turn of the tablet. */}
+        {/* Rendered here on narrow screens, too. So text that is typed in the sheet survives a
+            rotation of the tablet. */}
         {sheet ?? (hasPaper ? <Paper foot={foot}>{filters}</Paper> : null)}
       </View>
       {hasPaper ? null : foot}

@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
   columns: { flexDirection: "row", gap: 32 },
   column: { flex: 1 },
   group: { gap: 10 },
-  // Labels of one and of two lines: the boxes stay in line.
+  // Labels can have one or two lines. The fields are aligned at the bottom.
   fields: { flexDirection: "row", alignItems: "flex-end", gap: 12 },
   field: { flex: 1 },
   note: { lineHeight: 20 },

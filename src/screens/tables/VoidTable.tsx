@@ -13,7 +13,9 @@ import { useLang } from "../../ui/useLang";
 
 type VoidTableProps = { table: FloorTable; onVoided: () => void; readAgain: () => void };
 
-/** Frees a table by hand. It asks for a second tap, which a double tap isn't. */
+/**
+ * Frees a table by hand. The button needs a second tap as confirmation; a double tap isn't enough.
+ */
 export function VoidTable({ table, onVoided, readAgain }: VoidTableProps) {
   const { t } = useLang();
   const calmly = useCalmPress();

@@ -3,7 +3,11 @@ import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { type BookingDraft, findClash } from "../../shop/bookings/bookings";
 
-/** Whether the booking is to be saved: others may have the table for that hour. Rejects when nobody can tell. */
+/**
+ * Asks the cashier if another booking has the table less than an hour earlier or later. Returns
+ * whether to save the booking. Rejects if the bookings can't be read. `id`: that of an edited
+ * booking.
+ */
 export async function askAboutClash(
   branchId: string,
   draft: BookingDraft,

@@ -8,7 +8,10 @@ import type { TargetTable } from "../../shop/orders/openTables";
 import { joinTexts } from "../../ui/joinTexts";
 import { STATE_LOOKS } from "./tableWords";
 
-/** Whether guests are to be given the table: others may sit there, or have reserved it. */
+/**
+ * Asks the cashier before new guests get a table that is occupied or reserved. Returns whether they
+ * may have it.
+ */
 export async function askAboutTable({ number, state }: TargetTable): Promise<boolean> {
   if (state === "kosong") return true;
   const words = { no: number, state: tr(STATE_LOOKS[state].key).toLowerCase() };

@@ -15,13 +15,15 @@ import { openRoute } from "../navigation";
 import { askAboutTable } from "./askAboutTable";
 
 /**
- * Opens what the guests of a table have to pay, or of a booking for it, or begins an order for them. What a screen shows may
- * be older than the last move, so the orders are read anew. `table`: empty for a booking without one. Gives whether they have an
- * order now.
+ * Opens the unpaid order of a table's guests on the cashier screen, or begins one. The orders are
+ * read again, because the calling screen may be outdated. `table`: empty for a booking without a
+ * table. `booked`: opens the order of this booking's guests. Returns false if the cashier cancels,
+ * or if the orders can't be read.
  */
 export async function openTableOrder(table: string, booked?: Booked): Promise<boolean> {
   try {
-    // What the cashier has taken off doesn't come back for whoever sits there now.
+    // If the cashier has removed all dishes of the open order, and only the till has saved it, it
+    // is deleted. Otherwise the next guests at its table would get the removed dishes.
     const { lines = [], salesNum = "" } = getOpenBill() ?? {};
     if (lines.length === 0 && salesNum !== "") await dropEmptied(salesNum);
     const [stored, tables] = await Promise.all([listOrders(), listTables()]);
@@ -31,9 +33,10 @@ export async function openTableOrder(table: string, booked?: Booked): Promise<bo
     const orders = booked
       ? await findBookedOrders(booked, { orders: all, there, isShared: !known })
       : there;
-    // What can't be opened at the table itself doesn't stand in front of what can at one that it is merged with.
+    // Orders of other devices can't be opened here. They are skipped, even if this device's order
+    // is at a table that is merged with this one.
     const next = orders.find(({ isFront, bill }) => isFront || bill);
-    // Others may still sit where guests are expected, or have been given their table.
+    // Other guests may still sit at the table, or have reserved it. So the cashier is asked first.
     const state = known ? stateAt(known.status, there) : "kosong";
     if (!next && isTaken(state) && !(await askAboutTable({ number: table, state }))) return false;
 
@@ -56,7 +59,8 @@ const toGuests = ({ name, tamu }: BookingRecord): CashierParams => ({
 type Order = Pick<TableOrder, "table" | "guest" | "bill"> & { isFront?: boolean };
 
 /**
- * With the order in front as the cashier has it now, as old as the saved one. One that nobody has saved is the newest.
+ * Adds the open bill as it is on the cashier screen now, in front of its saved version. If it was
+ * never saved, it is the newest order.
  */
 function withFront(stored: readonly TableOrder[]): readonly Order[] {
   const front = getOpenBill();

@@ -1,7 +1,7 @@
 import type { FloorTable } from "../../shop/orders/floor";
 import type { FloorMap } from "./useFloorMap";
 
-/** The pages of a table's sheet. */
+/** The name of a page in a table's sheet. */
 export type TablePageName = "table" | "merge" | "booking";
 
 export const NO_BOOKING = { name: "", time: "", pax: "" };
@@ -9,10 +9,10 @@ export const NO_BOOKING = { name: "", time: "", pax: "" };
 export type TablePageProps = {
   table: FloorTable;
   floor: FloorMap;
-  /** As it was typed. */
+  /** The typed texts of the quick booking. */
   booking: typeof NO_BOOKING;
   onBooking: (booking: typeof NO_BOOKING) => void;
   onPage: (page: TablePageName) => void;
-  /** Of the whole sheet. */
+  /** Closes the whole sheet. */
   onClose: () => void;
 };

@@ -3,7 +3,7 @@ import type { TextKey } from "../../base/i18n/lookup";
 import type { TableState } from "../../shop/tables/tableStates";
 import { colors } from "../../ui/theme";
 
-/** How the state of a table is said and drawn. */
+/** The name and the colours of each table state. */
 export const STATE_LOOKS = {
   kosong: { key: "tbl.stKosong", ground: colors.paleGreen, accent: colors.green },
   terisi: { key: "tbl.stTerisi", ground: colors.paleRed, accent: colors.red },
@@ -11,7 +11,10 @@ export const STATE_LOOKS = {
   gabung: { key: "tbl.stGabung", ground: colors.paleBlue, accent: colors.navy },
 } as const satisfies Record<TableState, { key: TextKey; ground: string; accent: string }>;
 
-/** Stands behind the number of a table. "Free" and "taken" are the same in every language. */
+/**
+ * The state as it is shown after a table's number. "(kosong)" for a free table and "(terisi)" for
+ * an occupied one are the same in every language.
+ */
 export function stateNote(state: TableState, t: Translate): string {
   if (state === "dipesan") return `(${t("tbl.stDipesan").toLowerCase()})`;
   return state === "kosong" ? "(kosong)" : "(terisi)";
@@ -28,7 +31,7 @@ const SECTION_KEYS: Readonly<Record<string, TextKey>> = {
 
 type Translate = (key: TextKey) => string;
 
-/** The merchant's own sections are called as he calls them. */
+/** Translates the name of a built-in section. Returns a section of the merchant's own as it is. */
 export function sectionName(section: string, t: Translate): string {
   const key = SECTION_KEYS[section];
   return key ? t(key) : section;
@@ -36,7 +39,7 @@ export function sectionName(section: string, t: Translate): string {
 
 export const seatsText = (n: number, t: Translate) => fill(t("tbl_cap_pax"), { n });
 
-/** "45 min", "1 hr 15 min", "2 hr". */
+/** Formats minutes as "45 min", "1 hr 15 min" or "2 hr". */
 export function minutesText(minutes: number, t: Translate): string {
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
   const restText = `${rest} ${t("tbl.min")}`;

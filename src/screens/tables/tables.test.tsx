@@ -30,7 +30,7 @@ const press = async (name: string | RegExp) => {
 };
 
 beforeEach(async () => {
-  // One day for the device and the branch.
+  // The device and the branch must have the same date.
   setCachedTimezone("UTC");
   setLang("en");
   setDeviceRole("kasir");
@@ -160,7 +160,8 @@ test("a booking opens its guests' order, also without their name or where they h
   expect(await open(/Rizky/)).toBe("N1");
   await createBooking("B001", quickDraft({ ...guests, name: "Citra" }));
   expect(await open(/Citra/)).toBe("N2");
-  // Others have got the table. Only whoever is seated there with them has come.
+  // Other guests have the table now. Dewi's guests only count as arrived once they are seated
+  // there, too.
   const time = `${(Number(now.slice(0, 2)) + 12) % 24}:00`;
   await createBooking("B001", quickDraft({ ...guests, name: "Dewi", time }));
   const statusOfDewi = async () =>
@@ -174,13 +175,13 @@ test("a booking opens its guests' order, also without their name or where they h
   expect(getOpenBill()).toMatchObject({ salesNum: "", table: "A5" });
   expect(await statusOfDewi()).toBe("Datang");
   await createBooking("B001", quickDraft({ ...guests, name: "Beti" }));
-  // A desk without tables, where all who have booked are at one.
+  // Without any tables in the database, all bookings are for one shared table.
   await exec("DELETE FROM ms_table");
   expect(await open(/Beti/)).toBe("");
 });
 
 test("each booking of a table that many share opens the order of its own guests", async () => {
-  // A desk without tables, where all who have booked are at one.
+  // Without any tables in the database, all bookings are for one shared table.
   await exec("DELETE FROM ms_table");
   const clients = { time: "19:00", guests: "1", table: "A5" };
   for (const name of ["Ana", "Ana (Beti)"])
@@ -199,7 +200,7 @@ test("each booking of a table that many share opens the order of its own guests"
   };
   await open(/Ana ·/);
   await ringUp("N1");
-  // The second time she has come.
+  // Opens the booking twice. From the second time on, its guests count as arrived.
   for (const _ of ["expected", "there"]) {
     expect(await open(/Beti\) ·/)).toMatchObject({ table: "A5", salesNum: "", lines: [] });
   }
@@ -274,7 +275,7 @@ test.each([
   async (go, saved) => {
     act(() => openRoute("Cashier", { loadItems: [soto], table: "A1" }));
     await pause();
-    // Nobody has saved it like that.
+    // This change isn't saved yet.
     act(() => changeOpenBill((bill) => nameGuests(bill, "Budi")));
     for (const [answer, table, lines] of [
       ["Cancel", "A1", 1],
@@ -309,7 +310,7 @@ test("a table opens with its own order, and with the newest of several, whatever
   expect(await open(/^A5, Merged/, /those of Table A5 first/)).toBe("N2");
   expect(await open(/^A3, Merged/, /those of Table A3 first/)).toBe("N1");
   await save("N3", "A3");
-  // As after a look at the list of saved orders.
+  // Saves N1 again, as opening the list of saved orders does.
   await save("N1", "A3");
   expect(await open(/^A3, Merged/, null)).toBe("N3");
   act(() => changeOpenBill((bill) => nameGuests(bill, "Budi")));
@@ -348,7 +349,7 @@ test("a table whose order another device has isn't given to others without a que
   await pause();
   await press(/^A3, Occupied/);
   expect(screen.queryByRole("button", { name: "Merge Tables" })).toBeNull();
-  // Its guests may have paid a part there, which is known here.
+  // The guests may have paid a part on the other device. This device then knows their sale.
   await exec("INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal) VALUES ('T2', 'A3', 50000)");
   await press("Open Order ›");
   await exec("DELETE FROM tr_saleshead");

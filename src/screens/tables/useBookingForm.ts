@@ -13,7 +13,7 @@ import { useBusy } from "../../ui/useBusy";
 import { askAboutClash } from "./askAboutClash";
 
 type FormState = BookingDraft & {
-  /** Of the booking that is changed; empty for a new one. */
+  /** The id of the booking that is edited; empty for a new one. */
   id: string;
   tableChosenBy: "nobody" | "guests" | "hand";
 };
@@ -32,14 +32,14 @@ const EMPTY: FormState = {
 
 export type BookingForm = {
   draft: BookingDraft;
-  /** Of the booking that is changed; empty for a new one. */
+  /** The id of the booking that is edited; empty for a new one. */
   editedId: string;
   tables: readonly BookingTable[];
-  /** The number of guests has led to the table. */
+  /** The table was chosen automatically, by the number of guests. */
   isTableFitted: boolean;
-  /** Why it couldn't be saved. */
+  /** Why the booking couldn't be saved. */
   warning: TextKey | null;
-  /** Who was saved last, until something is typed again. */
+  /** The name in the booking that was saved last; empty once something else is typed. */
   saved: string;
   change: (part: Partial<BookingDraft>) => void;
   setGuests: (guests: string) => void;
@@ -49,7 +49,7 @@ export type BookingForm = {
   save: () => void;
 };
 
-/** The guests who are written down now, or those whose booking is changed. */
+/** The form that makes a booking or edits one. */
 export function useBookingForm(
   branchId: string,
   tables: readonly BookingTable[],
@@ -102,7 +102,7 @@ export function useBookingForm(
       } catch {
         return setWarning("shift_db_error");
       }
-      // The next guests who call often come on the same day.
+      // Keeps the day and table after a new booking: the next caller often books for the same day.
       setForm(({ date, table, tableChosenBy }) =>
         id ? EMPTY : { ...EMPTY, date, table, tableChosenBy },
       );

@@ -12,22 +12,25 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { openTableOrder } from "./openTableOrder";
 
-/** What a supervisor must be allowed to do who lets a booking be deleted. */
+/** The right that a supervisor needs to approve the deletion of a booking. */
 export const DELETE_ACCESS = "order.cancel";
 
 export type BookingList = {
-  /** null until they are read. */
+  /** null until they are loaded. */
   bookings: readonly BookingRecord[] | null;
   message: string;
-  /** The booking of which "Delete" was pressed once. */
+  /** The id of the booking for which "Delete" was pressed once. */
   markedId: string;
-  /** The one whose deletion a supervisor is asked for. */
+  /** The booking whose deletion a supervisor is being asked to approve. */
   pending: BookingRecord | null;
   readAgain: () => void;
   open: (booking: BookingRecord) => void;
   step: (booking: BookingRecord) => void;
   remove: (booking: BookingRecord) => void;
-  /** The mark stays. */
+  /**
+   * Closes the request for approval. The booking stays marked, so the next press on "Delete" asks
+   * again.
+   */
   dropPending: () => void;
   approvePending: () => void;
 };
@@ -39,7 +42,8 @@ export function useBookingList(branchId: string): BookingList {
   const [message, setMessage] = useState("");
   const [markedId, setMarkedId] = useState("");
   const [pending, setPending] = useState<BookingRecord | null>(null);
-  // After a step the next one stands in its place, and none leads back.
+  // Ignores a quick second tap. After a step, the button for the next one is at the same place, and
+  // no step can be undone.
   const calmly = useCalmPress();
 
   useFocusEffect(

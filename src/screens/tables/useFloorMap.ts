@@ -12,12 +12,12 @@ import { onPulled } from "../../sync/pull/pullMaster";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { useFreshData } from "../../ui/useFreshData";
 
-/** No live message tells of a table. */
+/** How often the tables are pulled. The backend sends no live messages about them. */
 const REFRESH_MS = 15_000;
 
 /**
- * The floor as this device knows it, at once. What the backend has heard from others follows, for as long as
- * somebody looks.
+ * The tables as stored on this device. While the screen is in front, pulls the changes of other
+ * devices every 15 seconds.
  */
 export function useFloorMap() {
   const { data, hasFailed, readAgain } = useFreshData(loadMap);
@@ -47,7 +47,7 @@ export function useFloorMap() {
   );
 
   useEffect(() => {
-    // The next guests aren't those whose name stood there.
+    // Removes the texts of free tables, since they were about former guests.
     const free = tables?.filter(({ state }) => state === "kosong").map(({ id }) => id) ?? [];
     setGuests((all) => {
       const left = Object.entries(all).filter(([id]) => !free.includes(id));
@@ -61,11 +61,11 @@ export function useFloorMap() {
     readAgain,
     guests: { ...guests, ...data?.expected },
     held: data?.held ?? NONE,
-    /** The backend finds a party too large for its table. */
+    /** The backend has reported that a table is too small for its guests. */
     isTooSmall: data?.note === "capacity",
     /**
-     * Texts by table id. They stay until the table is free, or this screen has gone; where it is reserved, the next guests
-     * stand there.
+     * Sets texts about guests, by table id. They are shown until the table is free or the screen
+     * closes. A reserved table shows its next booking instead.
      */
     nameGuests: (texts: Readonly<Record<string, string>>) => {
       setGuests((all) => ({ ...all, ...texts }));

@@ -32,27 +32,30 @@ import { usePaySettings } from "../payment/usePaySettings";
 export type SplitBill = {
   order: SplitOrder;
   split: Split;
-  /** What each bill can be paid with. */
+  /** The payment methods that can be chosen for a bill. */
   offered: readonly SplitMethod[];
   setSplit: (split: Split) => void;
-  /** Into other bills, of which what was paid is taken off. */
+  /**
+   * Changes the number of bills or the way in which the order is split. Earlier payments are taken
+   * into account.
+   */
   splitAnew: (split: Split) => void;
-  /** By bill. */
+  /** The amount of each bill. */
   amounts: readonly number[];
   shares: readonly BillShare[];
   isPaid: readonly boolean[];
-  /** The first one that is still to be paid; -1 without one. */
+  /** The index of the first bill that is still to be paid; -1 if all are paid. */
   next: number;
-  /** null until the payments could be read. */
+  /** The payments so far; null until they are loaded. */
   group: GroupPaid | null;
-  /** Why no bill can be paid at all. */
+  /** Why no bill can be paid at all; null if they can be paid. */
   block: "changed" | "no-number" | "unreadable" | null;
-  /** What a bill's guest is asked for; 0 while it can't be paid. */
+  /** The amount that the guest of a bill pays now; 0 if the bill can't be paid. */
   dueOf: (bill: number) => number;
   pay: (bill: number) => void;
 };
 
-/** An order that its guests pay as bills of their own, and how far they are. */
+/** Splits an order into several bills, and keeps track of which ones are paid. */
 export function useSplitBill(params: SplitBillParams): SplitBill {
   const { items, mode = "", ongkir = 0, voucher: orderVoucher = null } = params;
   const lines = useMemo(() => splitLines(items), [items]);
@@ -76,7 +79,8 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
 
   const order = splitOrder(lines, params, settings, hasChanged ? 0 : (group?.grandTotal ?? 0));
   const paid = group ?? { visits: [], fullyPaid: false };
-  // Somebody may choose before it is known what was paid.
+  // The cashier may change the split before the payments are loaded. `isBegun` is then false, and
+  // the payments are taken into account later.
   const choose = (next: Split) => setChosen({ split: next, isBegun: group !== null });
   const wanted = chosen?.split ?? splitInto(2, lines, "perItem");
   const { methods, ...parts } = chosen?.isBegun ? wanted : goOn(order, wanted, paid);
@@ -97,7 +101,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const canPay = group !== null && number !== "" && block === null && isExact;
   const dueOf = (bill: number) =>
     canPay && !isPaid[bill] ? Math.min(amounts[bill] ?? 0, rest) : 0;
-  // A bill without dishes is nobody's turn.
+  // Skips bills without dishes.
   const isOwed = (bill: number) => !isPaid[bill] && (amounts[bill] ?? 0) > 0;
   const first = amounts.findIndex((_, bill) => isOwed(bill));
 
@@ -106,7 +110,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
     split,
     offered,
     setSplit: (next) => {
-      // The first one may be what was paid before it was split so.
+      // The first bill may stand for payments from before the split. Its amount isn't kept.
       const first = split.earlier > 0 ? 1 : 0;
       const keep = (amount: number, bill: number) =>
         isPaid[bill] && bill >= first ? amount : undefined;
@@ -129,7 +133,10 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   };
 }
 
-/** null while one is drawn, and the empty text where the device has none. */
+/**
+ * The order's number: the given one, or a new one if `isNeeded`. null while it is drawn, and empty
+ * if the device can't draw numbers.
+ */
 function useSalesNum(handed = "", isNeeded: boolean): string | null {
   const [drawn, setDrawn] = useState<string | null>(null);
   const known = handed.trim();
@@ -138,7 +145,8 @@ function useSalesNum(handed = "", isNeeded: boolean): string | null {
     if (!isMissing) return;
     return whenLoaded(drawSalesNum(), (salesNum) => {
       setDrawn(salesNum);
-      // The cart is this sale too, or it would be charged once more as a whole.
+      // Gives the open bill the same number. Otherwise the cashier could charge the whole bill
+      // again.
       changeOpenBill((open) => (open.salesNum ? open : { ...open, salesNum }));
     });
   }, [isMissing]);

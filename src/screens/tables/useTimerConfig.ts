@@ -6,7 +6,10 @@ import {
 } from "../../shop/tables/tableTimers";
 import { whenLoaded } from "../../ui/whenLoaded";
 
-/** null until the stored settings are known: a change before that would overwrite them. */
+/**
+ * The settings of the table timers, and a function that changes them. null until they are loaded: a
+ * change before that would overwrite them.
+ */
 export function useTimerConfig(): [
   TableTimerConfig | null,
   (change: Partial<TableTimerConfig>) => void,

@@ -1,12 +1,19 @@
 import { useCallback, useRef, useState } from "react";
 import type { LayoutChangeEvent, ScrollView, ScrollViewProps } from "react-native";
 
-/** Without a paper the form stands at the end of the list, in one column that scrolls. */
+/**
+ * Scrolls to the form on screens without a side column, where it is at the end of the list. Also
+ * says whether the form is visible.
+ */
 export function useWayToForm() {
   const scroller = useRef<ScrollView>(null);
-  // A browser tells of new heights alone, not of a part that has moved.
+  // A browser reports new heights, but not that the form has moved. So its place is calculated from
+  // the heights.
   const heights = useRef({ column: 0, form: 0, window: 0, offset: 0 });
-  /** Most of the form is seen, or it fills the most of what is. */
+  /**
+   * True if more than half of the form is visible, or if the form fills more than half of the
+   * window.
+   */
   const [isAtForm, setIsAtForm] = useState(false);
 
   const note = (part: Partial<typeof heights.current>) => {

@@ -8,7 +8,7 @@ import { panel } from "./panel";
 
 type BoundPanelProps = { terminal: string; kickedUserId: string; onSignIn: () => void };
 
-/** The device is the terminal now. */
+/** Says that this device is now bound to the terminal. */
 export function BoundPanel({ terminal, kickedUserId, onSignIn }: BoundPanelProps) {
   const { t } = useLang();
   return (

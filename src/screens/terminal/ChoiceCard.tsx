@@ -7,14 +7,14 @@ type ChoiceCardProps = {
   letter: string;
   title: string;
   sub: string;
-  /** For one of several, of which one is chosen. Without it, a tap leads on at once. */
+  /** Whether the card is selected. Leave it out if a tap opens the next step at once. */
   selected?: boolean;
   onPress: () => void;
-  /** Stands at the end. */
+  /** Shown at the right end of the card. */
   children: ReactNode;
 };
 
-/** A branch or a terminal that the device may become part of. */
+/** A card for a branch or terminal that can be chosen for this device. */
 export function ChoiceCard(props: ChoiceCardProps) {
   const { letter, title, sub, selected, onPress, children } = props;
   return (

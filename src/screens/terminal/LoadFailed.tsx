@@ -4,7 +4,7 @@ import { AppButton } from "../../ui/Button";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-/** In place of a list that the backend has not given. */
+/** Replaces a list that couldn't be loaded from the backend. Has a button that tries again. */
 export function LoadFailed({ onRetry }: { onRetry: () => void }) {
   const { t } = useLang();
   return (

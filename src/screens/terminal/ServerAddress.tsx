@@ -8,12 +8,12 @@ import { useLang } from "../../ui/useLang";
 
 type ServerAddressProps = {
   disabled?: boolean;
-  /** Whether the address may be saved. */
+  /** Returns whether the address may be saved. Leave it out if it always may. */
   mayTry?: () => Promise<boolean>;
   onSaved: () => void;
 };
 
-/** The address of the merchant's own server. */
+/** Edits the address of the merchant's own server. */
 export function ServerAddress({ disabled, mayTry, onSaved }: ServerAddressProps) {
   const { t } = useLang();
   const [address, setAddress] = useState(getCustomBaseUrl);

@@ -7,16 +7,16 @@ import { colors, radius, wideCenterSm } from "../../ui/theme";
 import { canGoBack, goBack } from "../navigation";
 
 type SetupStepProps = {
-  /** Branch, terminal, PIN. */
+  /** 1: choose the branch. 2: choose the terminal. 3: type its PIN. */
   step: 1 | 2 | 3;
   title: string;
   lead: string;
-  /** Stays in sight while the rest scrolls. */
+  /** Stays visible while the rest scrolls. */
   footer?: ReactNode;
   children: ReactNode;
 };
 
-/** One step on the way from a new device to a terminal. */
+/** The layout of each step that binds a new device to a terminal. */
 export function SetupStep({ step, title, lead, footer, children }: SetupStepProps) {
   return (
     <Screen

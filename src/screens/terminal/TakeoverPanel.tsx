@@ -16,7 +16,7 @@ type TakeoverPanelProps = {
   onBack: () => void;
 };
 
-/** Before another device, and whoever works on it, loses the terminal. */
+/** Asks before this device takes the terminal from another one, whose user is then signed out. */
 export function TakeoverPanel({ message, error, busy, onConfirm, onBack }: TakeoverPanelProps) {
   const { t } = useLang();
   return (

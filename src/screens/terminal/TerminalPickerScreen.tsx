@@ -11,7 +11,7 @@ import { LoadFailed } from "./LoadFailed";
 import { SetupStep } from "./SetupStep";
 import { TerminalCard } from "./TerminalCard";
 
-/** The second step of binding a device: which terminal of the branch it becomes. */
+/** The second step of binding a device: chooses a terminal of the branch. */
 export function TerminalPickerScreen() {
   const { t } = useLang();
   const params = useRouteParams<"TerminalPicker">();

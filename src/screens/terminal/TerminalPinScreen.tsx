@@ -13,7 +13,10 @@ import { PinForm } from "./PinForm";
 import { SetupStep } from "./SetupStep";
 import { TakeoverPanel } from "./TakeoverPanel";
 
-/** The last step of binding a device: the terminal's PIN, and whoever holds the terminal now. */
+/**
+ * The last step of binding a device: asks for the terminal's PIN, and whether to take the terminal
+ * from the device that has it now.
+ */
 export function TerminalPinScreen() {
   const { t } = useLang();
   const pick = tidyPick(useRouteParams<"TerminalPin">());

@@ -1,7 +1,7 @@
 import type { ViewStyle } from "react-native";
 import { colors, radius } from "../../ui/theme";
 
-/** The card that holds what there is to do on a screen. */
+/** The style of the white card in the steps that bind a device. */
 export const panel: ViewStyle = {
   marginTop: 20,
   padding: 20,

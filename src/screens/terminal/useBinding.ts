@@ -3,7 +3,9 @@ import { getBinding } from "../../session/binding";
 import { sessionListeners } from "../../session/listeners";
 import type { TerminalBinding } from "../../session/types";
 
-/** The terminal that this device is bound to, followed as it changes; null when it is none. */
+/**
+ * The terminal to which this device is bound; null if it isn't bound. Updates when that changes.
+ */
 export function useBinding(): TerminalBinding | null {
   return useSyncExternalStore(sessionListeners.subscribe, getBinding);
 }

@@ -5,7 +5,7 @@ import { ApprovalPin } from "../approval/ApprovalPin";
 
 type BurnApprovalProps = { voucher: VoucherEntry; onApproved: () => void; onClose: () => void };
 
-/** Using a voucher up takes a manager's PIN. */
+/** Asks for a manager's PIN before a voucher is used up. */
 export function BurnApproval({ voucher, onApproved, onClose }: BurnApprovalProps) {
   const { t } = useLang();
   return (

@@ -13,7 +13,7 @@ type GiveUpDialogProps = {
   onGiveUp: () => Promise<void>;
 };
 
-/** Asks before a used voucher is given back. */
+/** Asks whether to give back a voucher that was already used for the bill. */
 export function GiveUpDialog({ voucher, onKeep, onGiveUp }: GiveUpDialogProps) {
   const { t } = useLang();
   const [isBusy, run] = useBusy();

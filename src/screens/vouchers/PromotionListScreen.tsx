@@ -22,7 +22,7 @@ import { usePromotions } from "./usePromotions";
 const ALL = "Semua";
 const NO_PARAMS: PromotionListParams = {};
 
-/** What can be taken off the bill that is being made. */
+/** Lists the vouchers and promotions that can be put on the bill. */
 export function PromotionListScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -47,7 +47,7 @@ export function PromotionListScreen() {
       setCheckedCode(item.code);
       const signal = nextSignal();
       const answer = await takePromotion(item, subtotal);
-      // Whoever has gone back doesn't want it any more.
+      // The cashier has left the screen meanwhile, so the promotion isn't applied.
       if (signal.aborted) return;
       setCheckedCode("");
       if (typeof answer === "string") setWarning(answer);
@@ -81,7 +81,8 @@ export function PromotionListScreen() {
         />
       </View>
       <FlatList
-        // The number of columns can't change in a list that stands.
+        // A mounted list can't change its number of columns. With another key, a new one is
+        // mounted.
         key={wide ? "wide" : "narrow"}
         numColumns={wide ? 2 : 1}
         data={shown}
@@ -103,7 +104,7 @@ export function PromotionListScreen() {
           </View>
         )}
       />
-      {/* Below the cards, so that none of them moves. */}
+      {/* Below the cards, so that they don't move when the warning appears. */}
       {warning ? <NoticeBand isFlat tone="red" text={warning} /> : null}
     </Screen>
   );

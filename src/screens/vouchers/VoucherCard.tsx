@@ -10,14 +10,14 @@ import { VOUCHER_LOOKS } from "./voucherLooks";
 
 type VoucherCardProps = {
   voucher: VoucherEntry;
-  /** The backend is being told of a change. */
+  /** A change of this voucher is being sent to the backend. */
   isBusy: boolean;
   onLock: () => void;
   onUnlock: () => void;
   onBurn: () => void;
 };
 
-/** One voucher with what can be done with it now. */
+/** A voucher with the buttons that its status allows. */
 export function VoucherCard({ voucher, isBusy, onLock, onUnlock, onBurn }: VoucherCardProps) {
   const { t } = useLang();
   const { kode, nama, jenis, nilai, berlakuHingga, status } = voucher;
@@ -141,7 +141,7 @@ const styles = StyleSheet.create({
   name: { lineHeight: 20, marginBottom: -6 },
   words: { flex: 1 },
   detail: { lineHeight: 18 },
-  // As high with two buttons, where the words need a third line.
+  // High enough for three lines of text, which are needed beside two buttons.
   last: { minHeight: 54 },
   button: { height: 48, minWidth: 140, borderRadius: radius.input },
   narrow: { minWidth: 88 },

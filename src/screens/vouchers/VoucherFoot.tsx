@@ -10,7 +10,7 @@ import { useLang } from "../../ui/useLang";
 
 type FoundFootProps = {
   result: VoucherLookupResult;
-  /** It is locked already, and the next step is to use it. */
+  /** The voucher is already locked, so the next step uses it. */
   isLocked: boolean;
   disabled: boolean;
   onUse: () => void;
@@ -23,7 +23,7 @@ const STEPS: Readonly<Record<VoucherLookupResult["source"], TextKey>> = {
   external: "vou_apply_burn",
 };
 
-/** The code that was looked up, and what can be done with it. */
+/** Shows the value of the voucher that was looked up, with a button for the next step. */
 export function FoundFoot({ result, isLocked, disabled, onUse, onDrop }: FoundFootProps) {
   const { t } = useLang();
   return (
@@ -53,7 +53,7 @@ export function FoundFoot({ result, isLocked, disabled, onUse, onDrop }: FoundFo
 
 type AppliedFootProps = { voucher: VoucherEntry; onGiveUp: () => void; onBack: () => void };
 
-/** The voucher that the open bill gets. */
+/** Shows the voucher that was used for the open bill. */
 export function AppliedFoot({ voucher, onGiveUp, onBack }: AppliedFootProps) {
   const { t } = useLang();
   const used = `${t("ok_voucher")} ${voucher.kode} ${t("vou_used").toLowerCase()}`;

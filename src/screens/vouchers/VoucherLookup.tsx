@@ -10,7 +10,7 @@ import type { useVoucherSearch } from "./useVoucherSearch";
 
 type VoucherLookupProps = { search: ReturnType<typeof useVoucherSearch>; isOnline: boolean };
 
-/** The field for a code, and what has been found out about it. */
+/** The field for a voucher code, and the result of the last check. */
 export function VoucherLookup({ search, isOnline }: VoucherLookupProps) {
   const { t } = useLang();
   const { text, type, news, isBusy, check } = search;

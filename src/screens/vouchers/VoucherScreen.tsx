@@ -28,7 +28,7 @@ import { VOUCHER_LOOKS } from "./voucherLooks";
 type StatusFilter = VoucherStatus | "semua";
 const FILTERS: readonly StatusFilter[] = ["semua", ...VOUCHER_STATUSES];
 
-/** Finds vouchers, locks and uses them, and hands one to the open bill. */
+/** Finds vouchers, locks and uses them, and puts one on the open bill. */
 export function VoucherScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();
@@ -38,9 +38,10 @@ export function VoucherScreen() {
   const { busyId, applied, toHandOver } = vouchers;
   const list = vouchers.list ?? [];
   const search = useVoucherSearch(list, isOnline, (voucher) => {
-    // Any other screen may hold the bill as it was, a payment above all.
+    // Other screens, above all the payment screen, may have an older copy of the bill. The voucher
+    // isn't applied there.
     if (!["Voucher", "Cashier"].includes(currentRoute() ?? "")) return false;
-    // A bill has one voucher.
+    // A bill can only have one voucher, so the former one is given back.
     void vouchers.giveUp();
     openRoute("Cashier", { voucher });
     return true;
@@ -50,7 +51,10 @@ export function VoucherScreen() {
   const [toBurn, setToBurn] = useState<VoucherEntry | null>(null);
   const [isGivingUp, setIsGivingUp] = useState(false);
 
-  /** What is used up belongs on the bill, whichever way the screen is left. */
+  /**
+   * Puts the used voucher on the bill, in whichever way the cashier leaves the screen. Returns
+   * false if there is none.
+   */
   const handOver = () => {
     const voucher = toHandOver();
     if (!voucher) return false;
@@ -97,7 +101,8 @@ export function VoucherScreen() {
     >
       <Columns paper={lookup} foot={foot}>
         <FlatList
-          // The number of columns can't change in a list that stands.
+          // A mounted list can't change its number of columns. With another key, a new one is
+          // mounted.
           key={inPairs ? "wide" : "narrow"}
           numColumns={inPairs ? 2 : 1}
           data={shown}

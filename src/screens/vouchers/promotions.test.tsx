@@ -38,7 +38,8 @@ test("a promotion is refused for a small bill, and goes back to a larger one", a
   await pause();
   await use("NGOPI25");
   screen.getByText("Spending Rp 40.000 has not reached Rp 50.000 for NGOPI25.");
-  // What comes while the list is open joins it at its end, though vouchers are listed first.
+  // A voucher that is pulled while the list is open is added at its end. Otherwise, vouchers are
+  // listed first.
   await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
     ('1', 'LATE', 5000, 1, 'available')`);
   await act(async () => void (await pullMaster()));

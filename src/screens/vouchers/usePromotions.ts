@@ -10,7 +10,10 @@ import { useFreshData } from "../../ui/useFreshData";
 
 const NONE: readonly PromoItem[] = [];
 
-/** What can be taken off a bill, with what a pull brings meanwhile; null until it could be read. */
+/**
+ * The vouchers and promotions that can be put on a bill; null until they are loaded. New ones from
+ * a pull are added at the end, so that no card moves.
+ */
 export function usePromotions(): PromotionList | null {
   const before = useRef(NONE);
   const load = useCallback(async () => {

@@ -11,11 +11,14 @@ import {
 } from "../../shop/vouchers/voucherSearch";
 import { useBusy } from "../../ui/useBusy";
 
-/** A code that is typed, what it is worth, and what becomes of it. */
+/**
+ * Looks up a typed voucher code, and claims it if another issuer has the voucher. `list`: the
+ * vouchers that this device knows.
+ */
 export function useVoucherSearch(
   list: readonly VoucherEntry[],
   isOnline: boolean,
-  /** Puts it on its bill; gives false where that isn't open any more. */
+  /** Applies the voucher to the bill. Returns false if the bill is no longer open. */
   onClaimed: (voucher: AppliedVoucher) => boolean,
 ) {
   const [text, setText] = useState("");
@@ -42,7 +45,7 @@ export function useVoucherSearch(
     setFilter(typed);
     forget();
   };
-  /** What is said of a code counts only while it stands there. */
+  /** Calls `show` only if the field still has the code that was checked. */
   const unlessRetyped = (show: () => void) => {
     if (latest.current === text) show();
   };
@@ -67,7 +70,8 @@ export function useVoucherSearch(
         setNews(told);
         if (mayBeUsed) setResult({ ...claimed, mayBeUsed });
       });
-      // Its guests may have paid meanwhile, and without the screen nobody can try again.
+      // The voucher can't be used any more if its guests have paid meanwhile, or if the screen was
+      // closed, where the cashier could have tried again. It is then given back.
       const isLost = voucher ? !(isServed() && onClaimed(voucher)) : mayBeUsed && !isOpen.current;
       if (isLost) await returnClaim(claimed);
     });

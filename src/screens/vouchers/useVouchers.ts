@@ -12,23 +12,32 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 
 type Vouchers = {
-  /** null while the device is being asked. */
+  /** null until the vouchers are loaded. */
   list: readonly VoucherEntry[] | null;
-  /** Whose change is on its way to the backend; one at a time. */
+  /**
+   * The id of the voucher whose change is being sent to the backend; null if none is. Only one can
+   * be changed at a time.
+   */
   busyId: string | null;
   lock: (entry: VoucherEntry) => void;
   unlock: (entry: VoucherEntry) => void;
-  /** A manager has agreed. */
+  /** Uses the voucher for the open bill. Call it after a manager has approved. */
   burn: (entry: VoucherEntry) => void;
-  /** What was burned for the open bill. */
+  /** The voucher that was used for the open bill. */
   applied: VoucherEntry | null;
-  /** Resolves when the burned voucher has been given back. */
+  /** Gives the used voucher back. Resolves when that is done. */
   giveUp: () => Promise<void>;
-  /** What the bill has to get when the screen closes now, also while it is still being burned. */
+  /**
+   * Returns the voucher that must be put on the bill if the screen closes now. The backend may not
+   * have confirmed its use yet.
+   */
   toHandOver: () => VoucherEntry | null;
 };
 
-/** The merchant may give several codes under one id. */
+/**
+ * Identifies a voucher. The id alone isn't enough, because the backend can give several codes the
+ * same id.
+ */
 const nameOf = ({ id, kode }: VoucherEntry) => `${id} ${kode}`;
 
 const AFTER: Readonly<Record<Exclude<VoucherOp, "validate">, VoucherStatus>> = {
@@ -37,11 +46,11 @@ const AFTER: Readonly<Record<Exclude<VoucherOp, "validate">, VoucherStatus>> = {
   burn: "terpakai",
 };
 
-/** The vouchers of one visit, and what is done with them. */
+/** Lists the vouchers, and locks, uses and releases them. */
 export function useVouchers(): Vouchers {
   const { lang } = useLang();
   const [entries, setEntries] = useState<readonly VoucherEntry[] | null>(null);
-  // Kept apart: the merchant's list may have been asked for before.
+  // Stored apart from the list. Otherwise a list that was requested before a change would undo it.
   const [changes, setChanges] = useState<Readonly<Record<string, VoucherStatus>>>({});
   const [isBusy, run] = useBusy();
   const [changedId, setChangedId] = useState("");
@@ -88,7 +97,7 @@ export function useVouchers(): Vouchers {
         setChangedId(entry.id);
         await tell("burn", entry);
         setApplied(entry);
-        // A bill has one voucher.
+        // A bill can only have one voucher, so the former one is given back.
         if (former) void tell("unlock", former);
       }),
     applied,

@@ -2,7 +2,7 @@ import type { TextKey } from "../../base/i18n/lookup";
 import type { VoucherStatus } from "../../shop/vouchers/voucherStatus";
 import { Ban, CalendarX, Check, Clock, type Icon, Lock } from "../../ui/icons";
 
-/** How each status is called, said in full, and marked. */
+/** The name, the full text, the colour and the icon of each voucher status. */
 export const VOUCHER_LOOKS: Readonly<
   Record<
     VoucherStatus,

@@ -14,7 +14,7 @@ import { savePinHash } from "../../staff/pins/pinRecords";
 import { navigationRef, openRoute, startNewOrder } from "../navigation";
 
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
-/** Judging a PIN takes its time. */
+/** Checking a PIN takes some time. */
 const patience = { timeout: 5000 };
 const press = async (...names: (string | RegExp)[]) => {
   for (const name of names) {
@@ -83,9 +83,9 @@ test("a refused PIN stays to be mended", async () => {
   await screen.findByText("Enter the 6-digit supervisor PIN.", {}, patience);
   await type("091");
   await screen.findByText("Enter the 6-digit supervisor PIN.", {}, patience);
-  // It isn't counted again.
+  // The same wrong PIN isn't counted again.
   for (let tap = 0; tap < 5; tap += 1) await press("OK");
-  // Nothing can be added to a whole PIN: what is typed now is another.
+  // Nothing can be added to a complete PIN, so typing begins a new one.
   await type("909090");
   await press("Back to Cashier ›");
   expect(getOpenBill()?.voucher).toMatchObject({ code: "TEMAN15" });

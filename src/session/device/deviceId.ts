@@ -6,9 +6,9 @@ const KEY = "tamboru.device.id";
 let asking: Promise<string> | undefined;
 
 /**
- * What the backend knows this device by. It is made once, and never because the store doesn't answer:
- * then it rejects, since with another id this would be another device. Calls that overlap share the
- * answer, so that two of them never make two ids.
+ * Returns the id by which the backend recognises this device. The first call creates and stores it.
+ * Rejects if the storage can't be read: with a new id, the backend would take this for another
+ * device. Overlapping calls share one result, so that they never create two ids.
  */
 export function getDeviceId(): Promise<string> {
   asking ??= readOrMake().finally(() => {

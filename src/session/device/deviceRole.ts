@@ -1,4 +1,7 @@
-/** What this device works as. It is never removed, only changed. */
+/**
+ * What this device is used for, such as kitchen or customer display. This can be changed, but not
+ * removed.
+ */
 
 import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
 import { createStoredValue } from "../../base/storedValue";
@@ -26,13 +29,16 @@ export function setDeviceRole(value: unknown): void {
   listeners.notify(tag);
 }
 
-/** Gives the tag that the value stands for; an unknown one leaves the role as it was. */
+/**
+ * Sets the device's role and returns it as a tag. For an unknown value, the role stays as it is,
+ * and "full_access" is returned.
+ */
 export function setDeviceRoleForTag(value: unknown): TerminalTag {
   setDeviceRole(value);
   return normalizeTag(value) ?? "full_access";
 }
 
-/** The listener hears the current role at once. */
+/** Calls the listener with the device's role: now, and after each change. */
 export function subscribeDeviceRole(listener: (role: TerminalTag) => void): Unsubscribe {
   const unsubscribe = listeners.subscribe(listener);
   callListener(listener, role.get());

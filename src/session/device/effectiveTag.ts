@@ -4,17 +4,26 @@ import { getSessionTag } from "../sessionTerminal";
 import { getDeviceRole } from "./deviceRole";
 import { normalizeTag, type TerminalTag } from "./terminalTag";
 
-/** The tag that live messages, notifications and prints are filtered by. */
+/**
+ * Returns the tag that decides which live messages, notifications and prints are for this device:
+ * the given one, or that of the session.
+ */
 export function resolveEffectiveTag(tag?: unknown): TerminalTag {
   return normalizeTag(tag) ?? getSessionTag();
 }
 
-/** What the device is there for, whoever is signed in: the binding's tag, else the device's role. */
+/**
+ * Returns what the device is used for, whoever is signed in: the binding's tag, or the device's
+ * role if there is none.
+ */
 export function getPlaceTag(): TerminalTag {
   return normalizeTag(getBinding()?.tag) ?? getDeviceRole();
 }
 
-/** What somebody works on the device as: the session's tag, else the device's role. */
+/**
+ * Returns what the signed-in user works as on this device: the session's tag, or the device's role
+ * if there is none.
+ */
 export function getWorkTag(): TerminalTag {
   return normalizeTag(getSession()?.terminalTag) ?? getDeviceRole();
 }

@@ -1,4 +1,4 @@
-/** What the device's own settings are called, for people who look for a fault. */
+/** The names of the device's own settings, for finding faults. */
 export const NATIVE_PREF_KEYS = {
   bluetoothPrinter: "bluetooth_printer",
   usbPrinter: "usb_printer",

@@ -1,6 +1,6 @@
 import { readText } from "../../base/reading";
 
-/** What a terminal is for. Everything here is a question about the tag alone. */
+/** What a terminal is used for: till, kitchen, customer display, queue board, or everything. */
 export const TERMINAL_TAGS = [
   "kasir",
   "dapur",
@@ -10,13 +10,13 @@ export const TERMINAL_TAGS = [
 ] as const;
 export type TerminalTag = (typeof TERMINAL_TAGS)[number];
 
-/** Devices that may open every screen, and so may have a shift to open first. */
+/** Terminals that may open every screen. They may need to open a shift first. */
 export const FULL_FEATURE_TAGS: readonly TerminalTag[] = ["kasir", "dapur", "full_access"];
 
-/** Devices that only show something. */
+/** Terminals that only show something: customer displays and queue boards. */
 export const VIEW_TAGS: readonly TerminalTag[] = ["view_pelanggan", "view_queue"];
 
-/** The tag that a text from the backend stands for, or null. */
+/** Reads a tag from the backend; null if the app doesn't know it. */
 export function parseTerminalTag(value: unknown): TerminalTag | null {
   const text = readText(value).trim().toLowerCase();
   return TERMINAL_TAGS.find((tag) => tag === text) ?? null;
@@ -24,7 +24,7 @@ export function parseTerminalTag(value: unknown): TerminalTag | null {
 
 export const parseDeviceRole = parseTerminalTag;
 
-/** As `parseTerminalTag`, and understands DISPLAY, the former name of a customer display. */
+/** Like `parseTerminalTag`, but also accepts "DISPLAY", the former name of a customer display. */
 export function normalizeTag(value: unknown): TerminalTag | null {
   const text = readText(value).trim().toUpperCase();
   return text === "DISPLAY" ? "view_pelanggan" : parseTerminalTag(value);
@@ -57,7 +57,10 @@ export function homeRouteFor(tag: unknown): HomeRoute {
   }
 }
 
-/** The routes that a device may open; null for no limit. */
+/**
+ * Returns the screens that a device may open; null if it may open all. With an unknown tag it may
+ * open none.
+ */
 export function allowedRoutesFor(tag: unknown): Set<string> | null {
   const known = normalizeTag(tag);
   if (known === null) return new Set();

@@ -62,7 +62,7 @@ test("a booking for tomorrow is called by its day as the days go by", async () =
   expect(await first()).toMatchObject({ name: "Budi", tamu: 2, phone: "-", date: "Besok" });
   jest.setSystemTime(new Date(2026, 11, 23, 9));
   expect((await first()).date).toBe("Hari ini");
-  // Saved anew without another date, it is for the same day.
+  // If it is saved again with the same date, it stays on its day.
   const { id, date, day } = await first();
   await updateBooking("B001", id, { ...budi, date, day, guests: "4" });
   jest.setSystemTime(new Date(2026, 11, 24, 9));
@@ -94,7 +94,7 @@ test("guests take their reservation along to another table", async () => {
   expect(await states()).toEqual(["kosong", "dipesan", "RESERVED"]);
   await until(() => told().length > 0);
   expect(told()).toEqual([expect.objectContaining({ status: "AVAILABLE" })]);
-  // Those who have come, too, as long as they haven't ordered.
+  // That also works for guests who have arrived but haven't ordered yet.
   await stepBooking("B001", await first());
   await updateBooking("B001", id, budi);
   expect(await states()).toEqual(["dipesan", "kosong", "RESERVED"]);
@@ -109,7 +109,7 @@ test("a table stays reserved for the next guests, and as it is for those who hav
   expect((await states())[0]).toBe("dipesan");
   const wati = await first();
   await stepBooking("B001", wati);
-  // A second tap on the same step.
+  // A double tap.
   await stepBooking("B001", wati);
   expect((await first()).status).toBe("Datang");
   await deleteBooking("B001", await first(), fail);
@@ -149,7 +149,7 @@ test("a reserved table says who comes next, and when", async () => {
   }
   expect(describeExpected(await list(), "A-01")).toBe("18.30 · Sari");
   expect(describeExpected(await list(), "A2")).toBe("");
-  // Late guests are still to come, and those of an earlier hour have left or won't.
+  // Late guests are expected for an hour. Then the next booking is shown.
   for (const [clock, next] of [
     ["18:45", "18.30 · Sari"],
     ["19:35", "19:00 · Budi"],
@@ -190,7 +190,7 @@ test("a refused cancel brings the guests back for good, and one without a networ
   expect(queued()).toContain("booking-server-cancel");
   backend.answerNext(CANCEL, { status: 503 });
   await pushAll();
-  // The merchant still has it, but nobody is coming.
+  // The backend still has the reservation, but its cancellation is queued.
   await pullBookings("B001");
   expect((await list()).map(({ id }) => id)).toEqual(["srv-302", "srv-304"]);
 });
@@ -201,7 +201,7 @@ test("while the merchant is slow to hear of a cancel, the guests stay away and t
   const rizky = await first();
   backend.answerNext(CANCEL, { body: { success: true, data: {} }, delayMs: 300 });
   await deleteBooking("B001", rizky, fail);
-  // Somebody opens the floor plan, and gives the table to other guests.
+  // Staff open the floor plan and give the table to other guests.
   await pullBookings("B001");
   await createBooking("B001", { ...budi, table: rizky.table });
   expect((await list()).map(({ name }) => name)).not.toContain(rizky.name);

@@ -28,7 +28,7 @@ type App = Awaited<ReturnType<typeof start>>;
 
 const budi = { name: "Budi", phone: "", guests: "", date: "Hari ini", time: "19:00", note: "" };
 
-/** Who is expected, and how the table is. */
+/** The names of the expected guests, and the state of the table. */
 async function look(app: App) {
   const names = (await app.loadBookings("B001")).map(({ name }) => name);
   const table = await app.queryFirst<{ status: string }>("SELECT status FROM ms_table");

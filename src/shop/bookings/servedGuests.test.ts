@@ -14,7 +14,7 @@ import { freeServedTables } from "./servedGuests";
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  // One day for the device and the branch.
+  // It is the same day for the device and the branch.
   const now = Date.parse("2026-12-22T11:30:00Z");
   jest.useFakeTimers({
     now,
@@ -40,7 +40,7 @@ async function look(tableNo = "A5"): Promise<string | undefined> {
   return (await queryFirst<{ status: string }>(sql, [tableNo]))?.status;
 }
 
-/** One step on from wherever the merchant's guests are. */
+/** Gives the booking of the backend's guest its next status. */
 async function step(): Promise<void> {
   const rizky = (await loadBookings("B001")).find(({ serverId }) => serverId === 301);
   if (rizky) await stepBooking("B001", rizky);
@@ -57,7 +57,7 @@ test("a table is free after its guests, and reserved for whoever comes next", as
   const { reservations } = backend.merchant;
   const [rizky] = reservations;
   if (!rizky) throw new Error("Nobody has reserved.");
-  // The merchant's word stays the same.
+  // The backend's state of the table is still "reserved".
   reservations.push({ ...rizky, id: 399, reservationTime: "21:00" });
   expect(await look()).toBe(RESERVED);
   reservations.pop();
@@ -94,7 +94,7 @@ test("a table that others have had since it was booked is reserved when its day 
   jest.setSystemTime(Date.parse("2026-12-23T02:00:00Z"));
   await reserveForToday();
   expect(await look()).toBe("dipesan");
-  // Staff know better: she has called.
+  // Staff free the table by hand, for example because the guest has called.
   await clearTable("A5");
   await reserveForToday();
   expect(tableStateOf(await look())).toBe(FREE);
@@ -115,7 +115,7 @@ test.each([{ tableNumber: "A4" }, { reservationDate: "2026-12-23" }])(
     const now = { ...rizky, reservationDate: dayFromToday(0) };
     Object.assign(rizky, former);
     await pullBookings("B001");
-    // From now on it is stored here.
+    // Stores the reservation on this device.
     await changeBookings("B001", (bookings) => bookings);
     Object.assign(rizky, now);
     expect(await look()).toBe(RESERVED);
@@ -129,7 +129,7 @@ test("guests of the merchant who are given another table don't keep their first 
   if (!rizky) throw new Error("Nobody has reserved.");
   const draft = { ...rizky, guests: "4" };
   await updateBooking("B001", rizky.id, { ...draft, table: "A4" });
-  // He says so again, as to every device that asks for all tables.
+  // The backend sends the table as reserved again, as with every full pull.
   await exec("UPDATE tr_sync SET pullDateTime = ''");
   expect([await look(), await look()]).toEqual([FREE, FREE]);
   await updateBooking("B001", rizky.id, draft);

@@ -2,7 +2,7 @@ import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { roundHalfUp } from "../../base/rounding";
 
-/** An amount for a place where there is little room: "12,5 rb" or "1.3 m". */
+/** Shortens an amount for small places: "12,5 rb" or "1.3 m". */
 export function compact(amount: number): string {
   if (amount >= 1_000_000) return `${shorten(amount / 1_000_000)} ${tr("unit_jt")}`;
   if (amount >= 1_000) return `${shorten(amount / 1_000)} ${tr("unit_rb")}`;

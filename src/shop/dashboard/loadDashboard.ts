@@ -12,14 +12,14 @@ export type TableCell = { id: string; s: "busy" | "res" | "free" };
 export type LowStock = { id: string; name: string; left: number };
 
 export type Dashboard = SalesFigures & {
-  /** null while there never was one. */
+  /** null if there never was a shift. */
   shift: { open: boolean; openedAt: string | null; cash: number } | null;
   tables: TableCell[];
   lowStock: LowStock[];
   members: number;
 };
 
-/** How the shop is doing, from what the device knows. Rejects when the database can't be read. */
+/** Loads the dashboard's figures from this device's data. Rejects if the database fails. */
 export async function loadDashboard(): Promise<Dashboard> {
   await initDb();
   const figures = await loadSalesFigures();
@@ -32,7 +32,7 @@ export async function loadDashboard(): Promise<Dashboard> {
   };
 }
 
-/** The shift that runs, else the last one that ran on this device. */
+/** The open shift, else the last one on this device. */
 async function loadShift(): Promise<Dashboard["shift"]> {
   const current = await findCurrentShift();
   const open = current !== null && isShiftOpen(current);

@@ -10,17 +10,20 @@ type DaySum = { total: number; trx: number };
 
 /** One day of the week's chart. */
 export type DayPoint = {
-  /** YYYY-MM-DD. */
+  /** The date as YYYY-MM-DD. */
   d: string;
-  /** DD/MM. */
+  /** The date as DD/MM. */
   label: string;
-  /** What was paid, and in how many sales. */
+  /** The amount of the day's paid sales. `c`: their number. */
   t: number;
   c: number;
   today: boolean;
 };
 
-/** One payment method of today, unless more went back by it than came in. */
+/**
+ * One of today's payment methods, with its number of sales and its amount. A method with more
+ * refunds than payments is left out.
+ */
 export type PayMixSlice = { m: string; n: number; t: number };
 
 export type SalesFigures = {
@@ -34,8 +37,8 @@ export type SalesFigures = {
 type PaidSale = { salesDate: string; grandTotal: number | null };
 
 export async function loadSalesFigures(): Promise<SalesFigures> {
-  // Stored times are in UTC or without a zone. A day more on both sides is sure to hold them all, and
-  // lets the database use its index; the device's calendar then tells which day each one belongs to.
+  // Stored times are in UTC or without a time zone. So the query reads a day more on both sides,
+  // which lets it use the index. `localDayOf` then finds the day of each sale.
   const sales = await query<PaidSale & { salesNum: string; paymentMethod: string | null }>(
     `SELECT salesNum, salesDate, grandTotal, paymentMethod FROM tr_saleshead
      WHERE salesDate >= ? AND salesDate < ? AND status = 'paid' AND ${OF_BRANCH}`,
@@ -53,6 +56,7 @@ export async function loadSalesFigures(): Promise<SalesFigures> {
   };
 }
 
+/** Adds up the sales by day. `dayOf` returns the date that is this many days from today. */
 export function sumUp(
   sales: readonly PaidSale[],
   dayOf: (daysFromToday: number) => string,
@@ -81,13 +85,13 @@ export function averageSale({ total, trx }: DaySum): number {
   return trx > 0 ? roundHalfUp(total / trx) : 0;
 }
 
-/** In whole percent; null without sales yesterday. */
+/** By how many percent today's sales are above yesterday's; null if there were none yesterday. */
 export function changeSince(yesterday: DaySum, today: DaySum): number | null {
   if (yesterday.total <= 0) return null;
   return roundHalfUp(((today.total - yesterday.total) / yesterday.total) * 100);
 }
 
-/** How low a dish's stock may get before it is listed. */
+/** The highest stock at which a dish is listed as low. `stored`: the setting, as it is stored. */
 export function lowStockLimit(stored: unknown): number {
   return Math.max(0, readWhole(stored) || 5);
 }

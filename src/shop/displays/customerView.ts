@@ -19,19 +19,22 @@ import {
   type QueueLists,
 } from "./queueLists";
 
-/** What a customer display shows, and how it changes with what the display hears. */
+/** What a customer display shows. Each event turns it into a new view. */
 export type CustomerView = { queue: QueueLists; order: ShownOrder };
 
 export type ShownOrder = {
-  /** The empty text while the order has no number. */
+  /** The order's number; empty while it has none. */
   ticket: string;
   clientId: string;
   lines: readonly DisplayLine[];
-  /** As the till says it: fees and discounts stand in no line. */
+  /**
+   * The total that the till has sent. It includes charges and discounts, which aren't listed as
+   * lines.
+   */
   total: number;
-  /** What it is less for; 0 where the till doesn't say so. */
+  /** The amount of all discounts; 0 if the till hasn't sent it. */
   discount: number;
-  /** What of it is to be paid now; once that is done, what the guest is thanked for. */
+  /** The amount to pay now. After a payment, the amount that was paid. */
   due: number;
   isPaid: boolean;
 };
@@ -42,13 +45,20 @@ export const EMPTY_VIEW: CustomerView = {
 };
 
 const THANKS_MS = 20_000;
-/** A till repeats what it shows. One that is silent may have taken the money meanwhile, or started anew. */
+/**
+ * An unpaid order disappears after this time. The till sends its open order again and again. If it
+ * stops, the order may have been paid, or the till was restarted.
+ */
 const ABANDONED_MS = 90_000;
 
-/** What the total has beyond the lines: fees, or below zero discounts of which the till says nothing. */
+/**
+ * The part of the total that isn't in the lines: charges, or a negative amount for discounts that
+ * the till hasn't sent.
+ */
 export const chargesOf = ({ lines, total, discount }: ShownOrder) =>
   total + discount - sumOf(lines);
 
+/** Returns the view after an event from a till or from the backend. */
 export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView {
   const { queue } = view;
   if (event.type !== "order") {
@@ -58,10 +68,11 @@ export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView
   const { items, clientId, total, discount, due, status } = event;
   const ticket = event.ticket === NO_TICKET ? "" : event.ticket;
   if (ticket === "" && items.length === 0) {
-    // A guest who has paid is thanked until the next order.
+    // After a payment, the display thanks the guest until the next order.
     return view.order.isPaid ? view : { queue, order: EMPTY_VIEW.order };
   }
-  // Who is asked to pay may have been served long ago: of the kitchen, only a number by itself tells.
+  // An order with lines isn't added to the queue: its guests may be paying long after they were
+  // served. Only a number without lines is new in the kitchen.
   const isQueued = ticket !== "" && items.length === 0;
   return {
     queue: isQueued ? addPreparing(queue, ticket, DISPLAY_TICKETS) : queue,
@@ -69,18 +80,18 @@ export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView
   };
 }
 
-/** How long the order stays when nothing more is heard of it; null when there is none. */
+/** How long the order is shown if no event follows; null if no order is shown. */
 export function stayMs({ order }: CustomerView): number | null {
   if (order.isPaid) return THANKS_MS;
   return order.lines.length > 0 ? ABANDONED_MS : null;
 }
 
-/** Welcomes the next guest. */
+/** Removes the order, so that the display welcomes the next guest. */
 export function clearOrder({ queue }: CustomerView): CustomerView {
   return { queue, order: EMPTY_VIEW.order };
 }
 
-/** A sale that was saved on this device. */
+/** Shows a sale that was saved on this device. */
 export function showSale(view: CustomerView, notice: LocalSaleNotice): CustomerView {
   const { salesNum, clientId, total, discount, items } = notice;
   const lines = items.map(({ name, qty, subtotal }) => ({
@@ -92,7 +103,10 @@ export function showSale(view: CustomerView, notice: LocalSaleNotice): CustomerV
   return { ...view, order: showOrder(view.order, news) };
 }
 
-/** What every device hears, for as long as the display's own stream is silent. */
+/**
+ * Shows a message that the backend sends to all devices. It is used while the display's own event
+ * stream is offline.
+ */
 export function showMessage(view: CustomerView, { type, payload }: WsMessage): CustomerView {
   if (!/display|order|call|ready/i.test(type)) return view;
   const data = readRecord(payload);
@@ -124,12 +138,16 @@ type NewsOfOrder = {
   status?: string;
 };
 
-/** An order with lines takes the place of the one before, with all that it has and lacks. */
+/**
+ * Returns the order to show after an update. An update with lines replaces the whole order. One
+ * without lines doesn't change the shown lines.
+ */
 function showOrder(order: ShownOrder, news: NewsOfOrder): ShownOrder {
   const { ticket, items, clientId = "", status } = news;
   const { total = sumOf(items), discount = 0 } = news;
   const isSame = ticket !== "" && ticket === order.ticket;
-  // A saved sale is announced several times, and not each time as paid. Only the next guest is asked for a part of it.
+  // A saved sale is sent several times, and not always as paid. So the order stays paid, unless the
+  // update has an amount due: then the next guest pays a share.
   const isRepeated = status !== "paid" && isSame && order.isPaid && news.due === undefined;
   const isPaid = status === "paid" || isRepeated;
   const due = news.due ?? (isRepeated && order.due !== order.total ? order.due : total);

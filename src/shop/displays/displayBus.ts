@@ -1,6 +1,6 @@
 /**
- * What customers are shown, on this device and on others. It listens to the others only while a
- * display of this device does.
+ * Sends orders and called numbers to customer displays, on this device and on others. It only
+ * receives those of other devices while a display is open on this device.
  */
 
 import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
@@ -14,8 +14,8 @@ const beatListeners = createListeners();
 let lastDisplayAt = 0;
 
 /**
- * Other devices have been shown an order of this one's. They must hear what becomes of it, also when that happens while
- * nobody can be reached.
+ * Whether this device has sent an order to other devices. Then a lost connection is restored, so
+ * that they also get the end of that order.
  */
 let hasShown = false;
 
@@ -39,8 +39,8 @@ export function subscribeDisplay(listener: (event: DisplayEvent) => void): Unsub
 }
 
 /**
- * Ends the connections unless a display needs them. A cashier's device has none and keeps what its
- * first sale has opened, until the session ends.
+ * Ends the connections, unless a display is open on this device. A till has no display, and keeps
+ * the connection of its first sale until the session ends.
  */
 export function closeUnwatchedDisplay(): void {
   if (!listeners.isEmpty()) return;
@@ -50,10 +50,15 @@ export function closeUnwatchedDisplay(): void {
   socket.close();
 }
 
-/** Called whenever other devices can be reached again, and then every 30 seconds. */
+/**
+ * Calls the listener when there is a connection to other devices again, and then every 30 seconds.
+ */
 export const onDisplayBeat = beatListeners.subscribe;
 
-/** Shows the event here at once, and on other devices as far as they can be reached now. */
+/**
+ * Shows the event on this device's displays, and sends it to other devices. If there is no
+ * connection, only the latest order is sent once there is one.
+ */
 export function publishDisplay(event: DisplayEvent): void {
   if (event.type === "order" && event.items.length > 0) hasShown = true;
   showOnThisDevice(event);
@@ -84,33 +89,36 @@ export function showOnThisDevice(event: DisplayEvent): void {
   listeners.notify(event);
 }
 
-/** When something was shown last, in milliseconds; 0 before the first time. */
+/** When the last event was shown, in milliseconds since 1970; 0 if there was none. */
 export function getLastDisplayAt(): number {
   return lastDisplayAt;
 }
 
-/** Older than this, what a display shows counts as stale. */
+/** After this time without an event, a display's data count as outdated. */
 export const DISPLAY_STALE_MS = 30_000;
 
-/** How old data of that time are, in milliseconds; -1 for no time. */
+/** The age of data in milliseconds; -1 if `time` isn't a time. */
 export function dataAgeMs(time: number | string, now = Date.now()): number {
   const moment = typeof time === "number" ? time : Date.parse(time);
   return moment > 0 && Number.isFinite(moment) ? Math.max(0, Math.floor(now - moment)) : -1;
 }
 
-/** Whether news of other devices can arrive. */
+/** Whether events of other devices can arrive. */
 export function isDisplayLive(): boolean {
   return socket.isLive() || stream.isLive();
 }
 
-/** The listener hears at once, and then again and again, whether news can arrive. */
+/** Calls the listener now, and whenever the connection begins or ends. */
 export function subscribeDisplayLive(listener: (isLive: boolean) => void): Unsubscribe {
   const unsubscribe = liveListeners.subscribe(listener);
   callListener(listener, isDisplayLive());
   return unsubscribe;
 }
 
-/** For when the device may have become the display of another terminal. */
+/**
+ * Connects to another terminal's events if this device shows another terminal now. Call it when its
+ * pairing may have changed.
+ */
 export function refreshDisplayTransport(): void {
   if (!listeners.isEmpty()) stream.follow();
 }

@@ -9,20 +9,22 @@ import {
 } from "../../base/reading";
 import { parseQueuePayload, readTicket } from "./queuePayload";
 
-/** `price` is that of one unit. */
+/** `price`: the price of one piece. */
 export type DisplayLine = { name: string; qty: number; price: number };
 
-/** What a customer is shown: the order that is being rung up, or a ticket that is called. */
+/**
+ * An event for customer displays: the order that the cashier enters, or a number that is called.
+ */
 export type DisplayEvent =
   | {
       type: "order";
-      /** A sales number or a label. */
+      /** The sales number, or another text that names the order. */
       ticket: string;
       items: DisplayLine[];
       total?: number;
-      /** What of it is to be paid now, or was, where that isn't all. */
+      /** The amount to pay now, or that was just paid. Missing if it is the whole total. */
       due?: number;
-      /** What the total is less for, beside the fees that it has in it. */
+      /** The discounts by which `total` is already reduced. */
       discount?: number;
       /** "open", "paid" or another word of the backend. */
       status?: string;
@@ -30,12 +32,18 @@ export type DisplayEvent =
     }
   | { type: "call" | "ready"; ticket: string };
 
-/** What a till publishes for an order that has no number yet. Without lines, nothing is rung up any more. */
+/**
+ * The `ticket` of an order without a number. Without lines, the event says that the till has no
+ * open order any more.
+ */
 export const NO_TICKET = "-";
 
 const MAX_QUEUE_TICKETS = 6;
 
-/** What arrives over the display's websocket: the events of other devices, and the backend's own form. */
+/**
+ * Reads an event from the display's websocket, as other devices or the backend send it. Returns
+ * null if it can't be read.
+ */
 export function readDisplayFrame(frame: JsonRecord): DisplayEvent | null {
   const { type, ticket } = frame;
   const items = readLines(frame.items);
@@ -49,7 +57,10 @@ export function readDisplayFrame(frame: JsonRecord): DisplayEvent | null {
   return isOrder ? orderOf(ticket, items, frame) : null;
 }
 
-/** What an event of a terminal's stream means for the display that follows the terminal. */
+/**
+ * Turns an event of a terminal's stream into the events for a customer display. Returns an empty
+ * list if displays don't need it.
+ */
 export function readStreamEvent(event: Pick<SseEvent, "type" | "data">): DisplayEvent[] {
   const { type, data } = unwrap(event);
   const ticket = readTicket(data);
@@ -72,7 +83,10 @@ export function readStreamEvent(event: Pick<SseEvent, "type" | "data">): Display
   return [{ ...orderOf(ticket, items, data), ...(clientId && { clientId }) }];
 }
 
-/** Some events come as an envelope that holds the real type and data. */
+/**
+ * Finds the type and data of an event. Some events contain another one, which has the real type and
+ * data.
+ */
 function unwrap({ type, data }: Pick<SseEvent, "type" | "data">) {
   const isEnvelope = isRecord(data) && typeof data.type === "string" && "data" in data;
   return isEnvelope

@@ -8,26 +8,26 @@ import { getWsUrl } from "../../session/server";
 import { type DisplayEvent, readDisplayFrame } from "./displayEvents";
 
 type DisplaySocket = {
-  /** Connects, unless that has happened. */
+  /** Connects, unless there is a connection already. */
   open: () => void;
   /**
-   * Sends the event if the connection is open. Of those that come before, only the latest order goes out
-   * then: it is what the guest is asked for.
+   * Sends the event. If the connection isn't open yet, only the latest order is sent once it opens:
+   * that is what the guest has to pay.
    */
   send: (event: DisplayEvent) => void;
   close: () => void;
   isLive: () => boolean;
 };
 
-/** The connection by which devices show each other's orders. */
+/** Creates the connection through which devices show each other's orders. */
 export function createDisplaySocket(
   owner: {
     onEvent: (event: DisplayEvent) => void;
-    /** `isLive` has changed. */
+    /** Called when `isLive` has changed. */
     onLive: () => void;
-    /** There is a connection, which is looked after every 30 seconds. */
+    /** Called when the connection opens, and then every 30 seconds. */
     onBeat: () => void;
-    /** Whether a lost connection is made again. */
+    /** Whether a lost connection is restored. */
     isWanted: () => boolean;
   },
   openSocket = openWebSocket,

@@ -1,4 +1,4 @@
-/** Which terminal's orders this device shows to customers. */
+/** Decides which terminal's orders this device shows to customers. */
 
 import { fetchBranchTerminals } from "../../backend/api/terminalApi";
 import { terminalEventsUrl } from "../../backend/api/terminalContract";
@@ -6,7 +6,10 @@ import { isSseConfigured } from "../../backend/realtime/sseClient";
 import { getBinding, getTerminal } from "../../session/binding";
 import { normalizeTag } from "../../session/device/terminalTag";
 
-/** A customer display shows those of its cashier, any other device its own. */
+/**
+ * The terminal whose events this device shows. On a customer display, that is its paired cashier
+ * terminal, on any other device its own.
+ */
 export function resolveDisplaySseTerminalId(): string {
   const binding = getBinding();
   if (binding?.pairedKasirId && normalizeTag(binding.tag) === "view_pelanggan") {
@@ -15,14 +18,17 @@ export function resolveDisplaySseTerminalId(): string {
   return binding?.terminalId ?? getTerminal().terminalCode;
 }
 
-/** Only at a merchant's server do displays follow a terminal. */
+/** Whether the server has an event stream for this terminal. Only a merchant's server has one. */
 export function isBackendConfigured(terminalId: string): boolean {
   return isSseConfigured() && terminalEventsUrl(terminalId) !== "";
 }
 
 const codes = new Map<string, string>();
 
-/** What a display calls its cashier terminal: the terminal's code, or its id until that is known. */
+/**
+ * The code of the cashier terminal with which a display is paired. If it can't be found out, this
+ * is the terminal's id.
+ */
 export async function resolvePairedKasirCode(branchId: string, pairedId: string): Promise<string> {
   const id = pairedId.trim();
   if (id === "") return "";
@@ -36,7 +42,7 @@ export async function resolvePairedKasirCode(branchId: string, pairedId: string)
   );
   if (!paired) return id;
   const code = paired.terminalCode.trim();
-  // The built-in list stands in for a backend that can't be reached now.
+  // If the backend can't be reached, the answer has built-in terminals. Their codes aren't cached.
   if (!answer.fromDummy) codes.set(key, code);
   return code;
 }

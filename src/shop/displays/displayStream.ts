@@ -5,16 +5,19 @@ import { type DisplayEvent, readStreamEvent } from "./displayEvents";
 import { isBackendConfigured, resolveDisplaySseTerminalId } from "./displaySource";
 
 type DisplayStream = {
-  /** Follows the terminal that this device shows, and leaves any other. */
+  /**
+   * Connects to the events of the terminal that this device shows. Ends the connection to any other
+   * terminal.
+   */
   follow: () => void;
   end: () => void;
   isLive: () => boolean;
 };
 
-/** What the backend tells of the terminal that a display shows. */
+/** Creates the connection through which the backend sends events of the shown terminal. */
 export function createDisplayStream(owner: {
   onEvent: (event: DisplayEvent) => void;
-  /** `isLive` has changed. */
+  /** Called when `isLive` has changed. */
   onLive: () => void;
 }): DisplayStream {
   let followed = "";

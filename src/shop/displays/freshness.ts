@@ -2,7 +2,10 @@ import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { DISPLAY_STALE_MS } from "./displayBus";
 
-/** What a screen on the wall says of old data, with their age; the empty text while they are fresh. */
+/**
+ * The warning that a wall display shows for outdated data, with their age. Empty while the data are
+ * up to date.
+ */
 export function staleText(isLive: boolean, heardAt: number): string {
   const age = Date.now() - heardAt;
   if (isLive && heardAt > 0 && age <= DISPLAY_STALE_MS) return "";

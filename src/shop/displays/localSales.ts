@@ -3,15 +3,18 @@ import { readCount, readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { showOnThisDevice } from "./displayBus";
 
-/** A sale that was saved on this device, for the kitchen and the customer display of the same device. */
+/**
+ * A sale that was saved on this device. The kitchen screen and the customer display of the same
+ * device get it.
+ */
 export type LocalSaleNotice = {
   salesNum: string;
-  /** The empty text when the sale has none. */
+  /** Empty if the sale has none. */
   clientId: string;
   total: number;
   discount?: number;
   itemCount: number;
-  /** `subtotal` is a whole price for each unit times their number. */
+  /** `subtotal`: the price of one piece, rounded to whole units, times `qty`. */
   items: { name: string; qty: number; subtotal: number }[];
 };
 

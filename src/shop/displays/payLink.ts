@@ -1,7 +1,7 @@
 import { getTerminal } from "../../session/binding";
 import type { ShownOrder } from "./customerView";
 
-/** By which a guest pays the order that the display shows. */
+/** The link with which guests pay the order that the display shows. */
 export function payLinkOf({
   clientId,
   ticket,

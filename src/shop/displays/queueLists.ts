@@ -1,26 +1,37 @@
 import type { QueuePayload } from "./queuePayload";
 
-/** The tickets that guests wait for, and those that they can pick up. A full list takes no more. */
+/**
+ * The numbers that are in preparation, and those that are ready. If a list is full, no number is
+ * added at its end.
+ */
 export type QueueLists = { preparing: readonly string[]; ready: readonly string[] };
 
 export const NO_QUEUE: QueueLists = { preparing: [], ready: [] };
 
-/** What fits on each list of a customer display, and of the queue board. */
+/**
+ * The greatest length of each list on a customer display. `BOARD_TICKETS` is the one for the queue
+ * board.
+ */
 export const DISPLAY_TICKETS = 6;
 export const BOARD_TICKETS = 12;
-/** The board knows more than it shows: how many wait besides, and who has the same number. */
+/**
+ * The greatest length of the lists that the queue board stores. It needs more numbers than it
+ * shows, to count the others and to recognise equal ones.
+ */
 export const KNOWN_TICKETS = 100;
 
 export function addPreparing(lists: QueueLists, ticket: string, most: number): QueueLists {
   return { ...lists, preparing: addLast(lists.preparing, ticket, most) };
 }
 
-/** It stays in preparation until somebody calls it. */
+/** Adds a number to the ready ones. It also stays in preparation until it is called. */
 export function addReady(lists: QueueLists, ticket: string, most: number): QueueLists {
   return { ...lists, ready: addLast(lists.ready, ticket, most) };
 }
 
-/** What is called stands first; a ticket that stands there already keeps its place. */
+/**
+ * Moves a number to the beginning of the ready ones. If it is there already, it keeps its place.
+ */
 export function callTicket(lists: QueueLists, ticket: string, most: number): QueueLists {
   const { preparing, ready } = lists;
   return {
@@ -29,7 +40,7 @@ export function callTicket(lists: QueueLists, ticket: string, most: number): Que
   };
 }
 
-/** What the branch's queue says. */
+/** Applies an update of the branch's queue. */
 export function takeUpdate(lists: QueueLists, update: QueuePayload, most: number): QueueLists {
   const { preparing, ready, hasPrep, hasReady, ticket, done } = update;
   const next = {
@@ -40,13 +51,13 @@ export function takeUpdate(lists: QueueLists, update: QueuePayload, most: number
   return done ? callTicket(next, ticket, most) : addPreparing(next, ticket, most);
 }
 
-/** What has happened since `lists` were known. */
+/** Adds to `lists` what has happened since they were loaded. */
 export function joinQueue(lists: QueueLists, since: QueueLists, most: number): QueueLists {
   const called = since.ready.reduceRight((next, ticket) => callTicket(next, ticket, most), lists);
   return since.preparing.reduce((next, ticket) => addPreparing(next, ticket, most), called);
 }
 
-/** Each once: a board can't take away the second of two equal numbers. */
+/** Lists each number only once: the board couldn't remove the second of two equal ones. */
 const firstOnes = (tickets: readonly string[], most: number) =>
   [...new Set(tickets)].slice(0, most);
 

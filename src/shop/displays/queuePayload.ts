@@ -1,15 +1,18 @@
 import { firstNonNull, readList, readRecord, readText } from "../../base/reading";
 
-/** An update of the board that shows which tickets are being prepared and which can be picked up. */
+/** An update of the queue board, with the numbers in preparation and those that are ready. */
 export type QueuePayload = {
   preparing: string[];
   ready: string[];
-  /** The update had a list of tickets in preparation, even an empty one. */
+  /**
+   * Whether the update has a list of numbers in preparation, even an empty one. `hasReady`: the
+   * same for ready ones.
+   */
   hasPrep: boolean;
   hasReady: boolean;
-  /** The one ticket that the update is about, or the empty text. */
+  /** The single number that the update is about; empty if there is none. */
   ticket: string;
-  /** That ticket can be picked up. */
+  /** Whether that number is ready. */
   done: boolean;
 };
 

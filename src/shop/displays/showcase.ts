@@ -3,7 +3,9 @@ import { loadPromotionSlides, type ShownPromotion } from "./shownPromotions";
 
 type Showcase = { promotions: readonly ShownPromotion[]; wifi: string };
 
-/** What the merchant has for guests who look at a till's idle screen. */
+/**
+ * Loads what a till's idle screen shows to guests: promotions and the name of the Wi-Fi network.
+ */
 export async function loadShowcase(): Promise<Showcase> {
   const wifi = await readMerchantSetting("Network", "WifiSsid");
   const promotions = await loadPromotionSlides().catch(() => []);

@@ -4,12 +4,12 @@ import { type JsonRecord, readText } from "../../base/reading";
 import { isInForce } from "../vouchers/localVoucherCheck";
 import { rateOf, readPromotionTerms } from "../vouchers/promotionTerms";
 
-/** A promotion as guests read it on a screen. */
+/** A promotion as screens show it to guests. */
 export type ShownPromotion = { code: string; name: string };
 
 const MAX_SLIDES = 6;
 
-/** Those in force, by their code. Rejects when the database can't tell. */
+/** Loads the valid promotions, sorted by their code. Rejects if the database fails. */
 export async function loadPromotionSlides(): Promise<ShownPromotion[]> {
   return (await loadInForce("promoCode"))
     .slice(0, MAX_SLIDES)
@@ -17,7 +17,10 @@ export async function loadPromotionSlides(): Promise<ShownPromotion[]> {
     .map(({ promoCode, promoName }) => ({ code: readText(promoCode), name: readText(promoName) }));
 }
 
-/** The first one in force, with what it takes off: "NGOPI25 · Ngopi Hemat (25%)". */
+/**
+ * The first valid promotion with its discount: "NGOPI25 · Ngopi Hemat (25%)". Empty if there is
+ * none.
+ */
 export async function loadFirstPromotion(): Promise<string> {
   const [first] = await loadInForce("rowid");
   const code = readText(first?.promoCode).trim();

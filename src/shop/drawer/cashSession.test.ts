@@ -1,6 +1,6 @@
 import { keyValue } from "../../platform/keyValue";
 
-/** As after a new start of the app. */
+/** Loads the modules anew, as after a restart of the app. */
 function load() {
   jest.resetModules();
   return {

@@ -1,6 +1,6 @@
 /**
- * Which of the backend's cash sessions concern this till. Ids are kept as the text of a whole number
- * above 0, and count only where the drawer stands.
+ * Stores which cash sessions of the backend concern this till. Their ids are whole numbers above 0,
+ * stored as text. An id only counts for the server, branch and terminal for which it was stored.
  */
 
 import { W1_OP_CASH_APPROVE } from "../../backend/outbox/entries";
@@ -15,7 +15,10 @@ export function isServerSessionId(value: unknown): boolean {
   return /^[1-9]\d*$/.test(readText(value).trim());
 }
 
-/** Earlier versions kept the id alone, without its place. */
+/**
+ * A stored session id with the place of its drawer. Earlier versions of the app stored the id
+ * alone.
+ */
 type Kept = { id: string; place?: string };
 
 const NONE: Kept = { id: "" };
@@ -35,19 +38,27 @@ const open = createStoredValue<Kept>({
   format: (value) => (value.id ? JSON.stringify(value) : ""),
 });
 
-/** The session of the open shift, into which payments and cash movements go; null without one. */
+/**
+ * The cash session of the open shift, to which payments and cash movements belong. Null if there is
+ * none.
+ */
 export async function getCashSessionId(): Promise<string | null> {
   await open.load();
   const kept = open.get();
   return kept.id && isKeptHere(kept) ? kept.id : null;
 }
 
-/** Anything but an id of the backend changes nothing. */
+/**
+ * Stores the cash session of the open shift. Does nothing if the value isn't an id of the backend.
+ */
 export async function setCashSessionId(id: string | number): Promise<void> {
   if (isServerSessionId(id)) await open.set({ id: readText(id).trim(), place: placeHere() });
 }
 
-/** Given an id, it forgets that session alone: by now another may have taken its place. */
+/**
+ * Deletes the stored cash session. With `id`, it is only deleted if it is that session, because a
+ * new one may have been stored meanwhile.
+ */
 export async function clearCashSessionId(id?: string): Promise<void> {
   if (id !== undefined) {
     await open.load();
@@ -56,10 +67,13 @@ export async function clearCashSessionId(id?: string): Promise<void> {
   await open.set(NONE);
 }
 
-/** `expected`: what the merchant misses in the drawer, as far as he has said it. */
+/**
+ * A closed session whose cash count a supervisor must approve. `expected`: the cash that the
+ * backend expected in the drawer, if it said so.
+ */
 type Review = Kept & { expected?: number };
 
-/** Earlier versions kept one at a time. */
+/** Earlier versions of the app stored one session, not a list. */
 function readReviews(text: string): Review[] {
   const stored = parseJson(text);
   return (Array.isArray(stored) ? stored : [stored]).flatMap((each) => {
@@ -69,7 +83,7 @@ function readReviews(text: string): Review[] {
   });
 }
 
-/** Closed sessions whose counts a manager has to approve, the oldest first. */
+/** The closed sessions whose cash counts a supervisor must approve, the oldest first. */
 const reviews = createStoredValue<Review[]>({
   key: "tamboru.be.pendingReviewSid",
   initial: [],
@@ -91,8 +105,8 @@ async function listReviewsHere(): Promise<Review[]> {
 }
 
 /**
- * The session whose count a manager has to approve next. One whose approval is on its way to the merchant stays
- * until he has it, and makes way for the others.
+ * The session whose cash count a supervisor must approve next; null if there is none. Sessions
+ * whose approval is queued for the backend come last.
  */
 export async function getPendingReviewSid(): Promise<string | null> {
   await whenRestored();
@@ -102,12 +116,15 @@ export async function getPendingReviewSid(): Promise<string | null> {
   return ids.find((id) => !approved.includes(id)) ?? ids[0] ?? null;
 }
 
-/** undefined where he hasn't said it. */
+/** The cash that the backend expected in the drawer; undefined if it didn't say so. */
 export async function findExpectedThere(sessionId: string): Promise<number | undefined> {
   return (await listReviewsHere()).find(({ id }) => id === sessionId)?.expected;
 }
 
-/** Anything but an id of the backend changes nothing. */
+/**
+ * Adds a closed session whose cash count a supervisor must approve. Does nothing if the value isn't
+ * an id of the backend.
+ */
 export async function setPendingReviewSid(id: string | number, expected?: number): Promise<void> {
   if (!isServerSessionId(id)) return;
   const review = { id: readText(id).trim(), place: placeHere(), expected };
@@ -116,13 +133,16 @@ export async function setPendingReviewSid(id: string | number, expected?: number
   );
 }
 
-/** What the merchant won't have approved keeps no other from the manager. */
+/**
+ * Moves a session to the end of the list. Call it when the backend refuses the approval, so that
+ * the other sessions can be approved.
+ */
 export async function postponeReview(id: string): Promise<void> {
   const isIt = (each: Review) => each.id === id && isKeptHere(each);
   await changeReviews((list) => [...list.filter((each) => !isIt(each)), ...list.filter(isIt)]);
 }
 
-/** Without an id, all of them. */
+/** Removes a session from the list. Without an id, it removes all. */
 export async function clearPendingReviewSid(id?: string): Promise<void> {
   await changeReviews((list) =>
     id === undefined ? [] : list.filter((each) => each.id !== id || !isKeptHere(each)),

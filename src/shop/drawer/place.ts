@@ -2,8 +2,8 @@ import { getBranchId, getTerminal } from "../../session/binding";
 import { getBaseUrl, getServerAddresses } from "../../session/server";
 
 /**
- * Where a drawer stands: at which terminal of which branch, by whose server's count. Elsewhere the same
- * number is another drawer.
+ * Identifies a drawer by its server, branch and terminal. On another server, the same branch and
+ * terminal are another drawer.
  */
 export function placeOf(branchId: string, terminalCode: string, server = getBaseUrl()): string {
   return [server, branchId, terminalCode].join(" ");
@@ -11,7 +11,9 @@ export function placeOf(branchId: string, terminalCode: string, server = getBase
 
 export const placeHere = () => placeOf(getBranchId(), getTerminal().terminalCode);
 
-/** Also under an address that the server had before. */
+/**
+ * Whether `place` is that of this till's present drawer. Former addresses of the server count too.
+ */
 export function isHere(place: string): boolean {
   const branchId = getBranchId();
   const { terminalCode } = getTerminal();

@@ -8,7 +8,7 @@ beforeAll(async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "", terminalIdBe: "11" });
 });
 
-/** Asks whether selling may begin, and notes what was said and where it led. */
+/** Calls `ensureShiftOpen`. `steps`: the shown messages and the opened screens. */
 async function ask() {
   const steps: string[] = [];
   const navigation = { navigate: (route: string) => steps.push(`-> ${route}`) };

@@ -1,6 +1,7 @@
 /**
- * Selling needs an open shift. This looks at the branch's shifts alone; whether the navigation
- * leads to the shift screen first is told by `computeShiftClosed`, which counts those of any branch.
+ * Checks whether a shift is open, which selling needs. Only shifts of this branch count here.
+ * `computeShiftClosed` decides whether the app opens the shift screen first, and counts the shifts
+ * of all branches.
  */
 
 import { readWhole } from "../../base/reading";
@@ -15,15 +16,15 @@ import {
 export type ShiftStatus = {
   open: boolean;
   clockIn: string | null;
-  /** The cash that the shift began with. */
+  /** The cash in the drawer when the shift began. */
   cashInDrawer: number;
-  /** The shift log can't be read. */
+  /** Set if the shift log can't be read. */
   dbError?: true;
 };
 
 const CLOSED: ShiftStatus = { open: false, clockIn: null, cashInDrawer: 0 };
 
-/** null while nothing stands in the shift log. Never fails. */
+/** The state of the present shift; null if the shift log is empty. Never rejects. */
 export async function getShiftStatus(): Promise<ShiftStatus | null> {
   try {
     const shift = await findCurrentShift();
@@ -38,8 +39,9 @@ export async function getShiftStatus(): Promise<ShiftStatus | null> {
 export type CashierShiftState = { open: boolean; hasHistory: boolean };
 
 /**
- * Whether the cashier may take orders: the branch has an open shift, or has never had any. Staff who have
- * only clocked in have opened none. null when there is no history, or it can't be read.
+ * Whether this branch has an open shift. Returns null if the branch has no entry in the shift log,
+ * or if the log can't be read: the cashier screen then takes orders too. Clocking in doesn't open a
+ * shift.
  */
 export async function loadShiftState(): Promise<CashierShiftState | null> {
   try {
@@ -55,10 +57,13 @@ export async function hasOpenShift(): Promise<boolean> {
   return (await getShiftStatus())?.open ?? false;
 }
 
-/** Why nothing can be sold: there never was a shift, none is open, or nobody can tell. */
+/**
+ * Why nothing can be sold. "fresh": there has never been a shift. "closed": no shift is open.
+ * "db-error": the shift log can't be read.
+ */
 export type ShiftBlockKind = "fresh" | "closed" | "db-error";
 
-/** null when a shift is open. */
+/** Why nothing can be sold; null if a shift is open. */
 export async function getShiftBlockKind(): Promise<ShiftBlockKind | null> {
   const status = await getShiftStatus();
   if (!status) return "fresh";
@@ -66,7 +71,10 @@ export async function getShiftBlockKind(): Promise<ShiftBlockKind | null> {
   return status.open ? null : "closed";
 }
 
-/** Without an open shift, says so and leads to the screen that opens one. */
+/**
+ * Returns whether a shift is open. If not, it shows `message` and opens the shift screen. If the
+ * shift log can't be read, it only shows `dbErrorMessage`.
+ */
 export async function ensureShiftOpen(
   navigation: { navigate: (route: "Shift") => void } | undefined,
   message: string,

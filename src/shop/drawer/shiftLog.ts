@@ -1,6 +1,7 @@
 /**
- * The shift log holds two kinds of rows: shifts, and what staff have worked, whose status is "absen".
- * The shifts of the branch's other tills arrive with the master data. Nobody sells in them here.
+ * Reads the shift log. It has two kinds of rows: shifts, and the working times of staff, whose
+ * status is "absen". It also has the shifts of the branch's other tills, which are pulled from the
+ * backend. This till doesn't sell in those.
  */
 
 import { IN_DRAWER_OF_BRANCH, OF_BRANCH } from "../../base/db/branchRows";
@@ -19,18 +20,21 @@ import { getBranchId, getTerminal } from "../../session/binding";
 
 export type Shift = {
   id: string;
-  /** "open" or "closed"; shifts that were pulled have the backend's words. */
+  /** "open" or "closed". Pulled shifts may have other words of the backend. */
   status: string | null;
   branchId: string | null;
   userId: string | null;
   cashierName: string | null;
   clockIn: string | null;
   clockOut: string | null;
-  /** The cash that the shift began with. */
+  /** The cash in the drawer when the shift began. */
   cashInDrawer: number | null;
 };
 
-/** Rows that were made on the device have no `syncDate`, and stay its own when it becomes another terminal. */
+/**
+ * Selects the shifts of this till. Rows that were made on this device have no `syncDate`. They
+ * still count after the device was bound to another terminal.
+ */
 const IS_OWN_SHIFT = `(status IS NULL OR status <> 'absen')
   AND (syncDate IS NULL OR COALESCE(terminalId, '') IN ('', ?, ?) OR id = '${DEMO_SHIFT_ID}')`;
 
@@ -47,7 +51,7 @@ async function findRow(
   );
 }
 
-/** Among those of this till. */
+/** Finds the first shift of this till that meets the condition. */
 function findShift(
   condition: string,
   params: readonly SqlValue[],
@@ -57,12 +61,12 @@ function findShift(
   return findRow(`${IS_OWN_SHIFT} AND ${condition}`, [terminalCode, terminalIdBe, ...params], on);
 }
 
-/** The shift that this till sells in, else its newest. */
+/** The open shift of this till in this branch. If none is open, its newest shift. */
 export function findCurrentShift(): Promise<Shift | null> {
   return findShift(`${OF_BRANCH} ORDER BY status IS 'open' DESC, clockIn DESC`, [getBranchId()]);
 }
 
-/** As `findCurrentShift`, without the shifts that name no branch. */
+/** Like `findCurrentShift`, but without shifts that name no branch. */
 export function findBranchShift(): Promise<Shift | null> {
   return findShift(`branchId = ? ORDER BY status IS 'open' DESC, clockIn DESC`, [getBranchId()]);
 }
@@ -75,61 +79,69 @@ export function isShiftOpen({ status, clockOut }: Shift): boolean {
   return status === "open" || !clockOut;
 }
 
-/** Whether nothing at all stands in the log: the device is new. */
+/** Whether the shift log is empty, as on a new device. */
 export async function isLogEmpty(): Promise<boolean> {
   await initDb();
   return (await queryFirst("SELECT 1 FROM tr_shiftlog LIMIT 1")) === null;
 }
 
-/** Whether anybody has worked or opened a shift on this device. What a pull has brought says nothing of it. */
+/** Whether anybody has clocked in or opened a shift on this device. Pulled rows don't count. */
 export async function hasOwnLog(): Promise<boolean> {
   return (await findRow("syncDate IS NULL", [])) !== null;
 }
 
-/** Whether a shift was opened on this device since it is this terminal. */
+/** Whether a shift was opened on this device while it was bound to the present terminal. */
 export async function hasShiftOfTerminal(): Promise<boolean> {
   const isOwn = "syncDate IS NULL AND status IS NOT 'absen' AND terminalId = ?";
   return (await findRow(isOwn, [getTerminal().terminalCode])) !== null;
 }
 
-/** The last shift that somebody opened or closed here, in this branch. */
+/** The newest shift that was opened or closed on this till, in this branch. */
 export function findLastShift(): Promise<Shift | null> {
   return findShift(`status IN ('open', 'closed') AND ${OF_BRANCH} ORDER BY clockIn DESC`, [
     getBranchId(),
   ]);
 }
 
-/** There is one open shift at a time, whatever its branch. */
+/** Whether this till has an open shift, in any branch. Only one shift can be open at a time. */
 export async function hasAnyOpenShift(): Promise<boolean> {
   return (await findShift("status = 'open'", [])) !== null;
 }
 
-/** As the backend may tell it: in other words, or only by the missing end. */
+/**
+ * Whether this till has a shift that hasn't ended. Pulled shifts may have another status than
+ * "open", so a missing end counts too.
+ */
 export async function hasAnyUnendedShift(): Promise<boolean> {
   return (await findShift("(status = 'open' OR clockOut IS NULL)", [])) !== null;
 }
 
 /**
- * The shift that can be closed: of the own branch, else without one, else of any other. A till that
- * moved to another branch could never sell again if its old shift stayed open.
+ * The open shift that can be closed. A shift of this branch comes first, then one without a branch,
+ * then one of another branch. Those count too, because a till that was moved to another branch
+ * could never sell again if its old shift stayed open.
  */
 export function findShiftToClose(on?: Statements): Promise<Shift | null> {
   return findShift(
     `status = 'open' ORDER BY branchId = ? DESC, COALESCE(branchId, '') = '' DESC, clockIn DESC`,
-    // The first data are stored before the device has a branch.
+    // The built-in data are stored before the device has a branch.
     [getTerminal().branchId],
     on,
   );
 }
 
-/** For whatever moves cash: it is counted with this shift. A sale doesn't fail for want of it. */
+/**
+ * The id of the open shift. Store it with everything that moves cash, so that the cash is counted
+ * with this shift. Returns null if there is none or it can't be read: a sale must not fail because
+ * of this.
+ */
 export async function findShiftId(tx: Statements): Promise<string | null> {
   return (await findShiftToClose(tx).catch(noteFailure("find the open shift", null)))?.id ?? null;
 }
 
 /**
- * Whether something happened in a shift, as a condition with the values of `inShift`. Only rows from before
- * they named their shift are found by their time: the tablet's clock may have been wrong.
+ * SQL condition for the rows that belong to a shift. `inShift` returns its parameters. Only old
+ * rows without a `shiftId` are found by their time, because the tablet's clock may have been wrong.
  */
 export const isInShift = (row: string, time: string) =>
   `(${row}.shiftId IS ? OR (${row}.shiftId IS NULL AND ${time} >= ?))`;
@@ -139,14 +151,20 @@ export const inShift = ({ id, clockIn }: Shift): [string, string] => [
   clockIn || localMidnight().toISOString(),
 ];
 
-/** The newest shift in this branch, for its figures; without a branch, in any. */
+/**
+ * The newest shift of this till in this branch, for its figures. On a device without a branch, that
+ * of any branch.
+ */
 export function findNewestShift(): Promise<Shift | null> {
   return findShift(`${IN_DRAWER_OF_BRANCH} ORDER BY clockIn DESC`, [getBranchId()]);
 }
 
 export type Attendance = { clockIn: string | null; clockOut: string | null };
 
-/** A bar's evening ends after midnight. Whoever came earlier than this has forgotten to clock out. */
+/**
+ * How long after clocking in a user may still be at work, also past midnight, as in a bar. After
+ * that, they have forgotten to clock out.
+ */
 const LONGEST_EVENING_MS = DAY_MS / 2;
 
 function isStillHere({ clockIn, clockOut }: Attendance): boolean {
@@ -154,8 +172,9 @@ function isStillHere({ clockIn, clockOut }: Attendance): boolean {
 }
 
 /**
- * The latest attendance of today among those of somebody, or that of the evening before while it lasts. The newest of all
- * may be of a day to come: the tablet's clock was wrong.
+ * The latest attendance of a user today, or the one from the evening before if it hasn't ended.
+ * `ofSomebody`: the SQL condition that selects the user. An attendance on a later day is ignored:
+ * the tablet's clock was wrong then.
  */
 export async function findAttendanceToday(
   ofSomebody: string,
@@ -166,7 +185,7 @@ export async function findAttendanceToday(
     `SELECT clockIn, clockOut FROM tr_shiftlog
      WHERE status = 'absen' AND ${ofSomebody} AND clockIn >= ? AND clockIn < ?
      ORDER BY clockIn DESC`,
-    // Stored in UTC, today's times may begin with the day before or after.
+    // Times are stored in UTC. So a time of today may have the date of the day before or after.
     [...params, dayFromToday(-1), dayFromToday(2)],
   );
   const latest = rows.find(
@@ -175,12 +194,15 @@ export async function findAttendanceToday(
   return latest && (isToday(latest.clockIn) || isStillHere(latest)) ? latest : null;
 }
 
-/** Whether somebody has clocked in today, clocked out again or not, or is still here from the evening before. */
+/**
+ * Whether a user has clocked in today, even if they have clocked out again. Also true if they are
+ * still working since the evening before.
+ */
 export async function hasClockedInToday(userId: string): Promise<boolean> {
   return (await findAttendanceToday("userId = ?", [userId])) !== null;
 }
 
-/** Whether somebody has ever clocked in here, by id or by name. Whoever hasn't closes no shift. */
+/** Whether a user has ever clocked in, by id or name. Without that, a user can't close a shift. */
 export async function hasEverClockedIn(user: string): Promise<boolean> {
   const isTheirs = "status = 'absen' AND (userId = ? OR cashierName = ?)";
   return user !== "" && (await findRow(isTheirs, [user, user])) !== null;

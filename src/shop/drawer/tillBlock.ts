@@ -2,7 +2,7 @@ import { tr } from "../../base/i18n/lookup";
 import { getBranchId } from "../../session/binding";
 import { getShiftBlockKind } from "./shiftGuard";
 
-/** Why no money may be taken here now, in words; the empty text when it may. */
+/** The message that says why this till can't take money now; empty if it can. */
 export async function tillBlockText(): Promise<string> {
   if (getBranchId().trim() === "") return tr("terminal_unbound_hint");
   const kind = await getShiftBlockKind();

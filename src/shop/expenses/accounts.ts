@@ -1,4 +1,7 @@
-/** The accounts on which money that moves can be booked. Several places know them; the first one counts. */
+/**
+ * Loads the accounts on which expenses and petty cash are booked. They are stored in several
+ * places; the first place that has any is used.
+ */
 
 import { ApiPath } from "../../backend/api/apiPath";
 import { pullList } from "../../backend/api/pullList";
@@ -29,7 +32,10 @@ export const PETTY_ACCOUNTS = [
 
 type Source = () => Promise<string[]>;
 
-/** Gets the accounts that were known last, or else the app's own, while the backend is asked for newer ones. */
+/**
+ * Called with the last known accounts, or else the built-in ones, while the backend is asked for
+ * newer ones.
+ */
 type Show = (accounts: string[]) => void;
 
 export function loadExpenseAccounts(show?: Show): Promise<string[]> {
@@ -38,7 +44,7 @@ export function loadExpenseAccounts(show?: Show): Promise<string[]> {
 }
 
 export function loadPettyAccounts(show?: Show): Promise<string[]> {
-  /** As it stands, or not at all. */
+  /** Returns the setting as it is, or no accounts if an entry isn't a text. */
   const ofMerchant = async () => {
     const setting = await readSetting();
     return setting.every(isText) ? setting : [];
@@ -46,6 +52,11 @@ export function loadPettyAccounts(show?: Show): Promise<string[]> {
   return load(ofMerchant, [readCache, () => readTable(true)], PETTY_ACCOUNTS, show);
 }
 
+/**
+ * Returns the accounts of `certain`, if it has any. If not, shows those of `known` or else
+ * `builtIn`, and then returns the backend's accounts. Without an answer, it returns those that it
+ * has shown.
+ */
 async function load(
   certain: Source,
   known: readonly Source[],
@@ -67,7 +78,10 @@ async function firstOf(sources: readonly Source[], builtIn: string[]): Promise<s
   return builtIn;
 }
 
-/** What the app brings itself gives way as soon as the merchant has sent accounts. */
+/**
+ * Loads the accounts in the database. The app's own ones are left out as soon as the merchant has
+ * sent some. `isMerchantsOnly`: leaves them out in any case.
+ */
 async function readTable(isMerchantsOnly = false): Promise<string[]> {
   await initDb();
   const rows = await query(
@@ -84,7 +98,7 @@ async function readTable(isMerchantsOnly = false): Promise<string[]> {
 async function askBackend(): Promise<string[]> {
   const list = await pullList({ path: ApiPath.pullExpenseCoa, keys: ["coaId", "coaName", "name"] });
   const active = (list?.rows ?? []).filter(({ flagActive }) => Number(flagActive ?? 1) !== 0);
-  // What couldn't be had stays as it was known.
+  // If the backend's list is incomplete, the accounts that were known before are kept.
   const known = list && !list.isWhole ? await readCache() : [];
   const names = namesIn([...active.map(({ coaName, name }) => coaName ?? name), ...known]);
   if (names.length > 0) await setJSON(CACHE_KEY, names);
@@ -102,7 +116,7 @@ async function readCache(): Promise<string[]> {
 
 const isText = (value: unknown): value is string => typeof value === "string";
 
-/** Each once, and none that is empty. */
+/** The names without duplicates and empty ones. */
 function namesIn(values: readonly unknown[]): string[] {
   return [...new Set(values.map((value) => readText(value).trim()))].filter(Boolean);
 }

@@ -1,4 +1,7 @@
-/** Which expenses and petty cash have been approved, by the entry's row. Known on this device alone. */
+/**
+ * Stores which expenses and petty cash entries are approved, by the id of their row. Only this
+ * device has this list.
+ */
 
 import type { RowNote } from "../../backend/outbox/entries";
 import { enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
@@ -9,7 +12,7 @@ import { getJSON, updateJSON } from "../../base/store";
 import { getSession } from "../../session/session";
 
 export const APPROVAL_KEY = "tamboru.expense.approved";
-/** Written by earlier versions, and only read. */
+/** Earlier app versions stored approvals under this key. It is only read. */
 const LEGACY_KEY = "tamboru.petty.approved";
 const DETAIL_KEY = "tamboru.expense.approved.detail";
 
@@ -18,7 +21,7 @@ const TABLE = "tr_branchexpense";
 export type Approvals = Record<string, true>;
 
 type ApprovalDetail = {
-  /** The user id of whoever has approved it. */
+  /** The user id of the approver. */
   by: string;
   /** ISO time. */
   at: string;
@@ -41,7 +44,10 @@ export async function getApprovalDetail(rowId: string): Promise<ApprovalDetail |
   return by ? { by: readText(by), at: readText(at) } : null;
 }
 
-/** Rejects when nobody is signed in, or when it can't be stored. */
+/**
+ * Stores an approval. `approverId`: if empty, the signed-in user. Rejects if nobody is signed in,
+ * or if it can't be stored.
+ */
 export async function markApproved(rowId: string, approverId: string): Promise<void> {
   const id = rowId.trim();
   const user = signedInId();
@@ -60,7 +66,10 @@ export async function markApproved(rowId: string, approverId: string): Promise<v
   approved.notify(id);
 }
 
-/** An approval that an earlier version has stored stays. */
+/**
+ * Withdraws an approval, unless an earlier app version has stored it. Rejects if nobody is signed
+ * in.
+ */
 export async function unapprove(rowId: string): Promise<void> {
   const id = rowId.trim();
   const revokedBy = signedInId();
@@ -83,7 +92,10 @@ async function tell(note: RowNote): Promise<void> {
   enqueueSync("other", note);
 }
 
-/** A user id that is there counts, also when it is empty. */
+/**
+ * The id of the signed-in user; empty if nobody is signed in. An empty `userId` isn't replaced by
+ * the username.
+ */
 function signedInId(): string {
   const { userId, username } = getSession() ?? {};
   return readText(userId ?? username).trim();

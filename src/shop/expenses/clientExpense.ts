@@ -1,4 +1,4 @@
-/** By which id and as what the backend knows an entry of `tr_branchexpense`. */
+/** Returns the id and the kind under which the backend has a row of `tr_branchexpense`. */
 export function clientExpenseOf(rowId: string): {
   clientExpenseId: string;
   kind: "EXPENSE" | "PETTY_CASH";

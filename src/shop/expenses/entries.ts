@@ -1,4 +1,4 @@
-/** What was entered on this device, as the lists of expenses and of petty cash show it. */
+/** Loads the expenses and petty cash entries that were made on this device, for their lists. */
 
 import { OF_BRANCH } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
@@ -19,12 +19,12 @@ export type ExpenseEntry = {
   nama: string;
   tanggal: string;
   coa: string;
-  /** Without a sign. */
+  /** Always positive. */
   jumlah: number;
   disetujui: boolean;
-  /** An address on this device or in the web. */
+  /** A file on this device, or a web address. */
   photo: string | null;
-  /** Whether it belongs to the device's present month. */
+  /** Whether the expense was made in the current month. */
   isOfThisMonth: boolean;
 };
 
@@ -37,14 +37,14 @@ export type PettyEntry = {
   keterangan: string;
   coa: string;
   arus: Direction;
-  /** Without a sign. */
+  /** Always positive. */
   jumlah: number;
   kasir: string;
   disetujui: boolean;
   photo: string | null;
 };
 
-/** The newest first. Rejects when the database can't be read. */
+/** Loads the branch's expenses, newest first. Rejects if the database can't be read. */
 export async function loadExpenses(): Promise<ExpenseEntry[]> {
   const [approvals, rows] = [await getApprovals(), await loadRows("EX-%")];
   return rows.map((row) => toExpense(row, approvals));
@@ -108,7 +108,7 @@ const commonOf = ({ id, coaName, amount, photoPath }: EntryRow, approvals: Appro
 
 const timeOf = ({ expenseDate, createdAt }: EntryRow) => readText(expenseDate || createdAt);
 
-/** The ledger's months are Indonesian in both languages. */
+/** The time of a petty cash entry. The names of months are Indonesian in all languages. */
 function showMoment(text: string): string {
   if (text === "") return fmtDateInTz(new Date(), "id");
   const date = new Date(instantOf(text));

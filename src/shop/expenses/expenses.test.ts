@@ -89,9 +89,9 @@ test("the accounts that were known last stand there first, and no example takes 
   expect(await load()).toEqual(["Es batu", "Parkir"]);
   backend.answerAlways("*", { drop: "before" });
   expect(await load()).toEqual(["Es batu", "Parkir"]);
-  // Before anything was known, the app's own.
+  // At first no accounts were known, so the app's own ones were shown.
   expect(shown).toEqual([PETTY_ACCOUNTS, ["Es batu", "Parkir"]]);
-  // A form that was never opened before knows what was pulled.
+  // A form that is opened for the first time shows the accounts that were pulled.
   await removeItem("tamboru.expense.coa");
   const own = "INSERT INTO ms_coa (id, coaName, flagActive, syncDate) VALUES";
   await exec(`${own} ('a', 'Gaji', 1, NULL)`);

@@ -2,16 +2,16 @@ import { setJSON } from "../../base/store";
 import { askingTerminalId, isRemotePhoto, URL_LENGTH } from "../photos/uploadPhoto";
 import { createTerminalExpense, type TerminalExpenseInput } from "./terminalExpenses";
 
-/** Money that left the drawer, with its row in `tr_branchexpense`. */
+/** Cash that was taken out of the drawer or put into it. `rowId`: its row in `tr_branchexpense`. */
 export type ExpensePost = TerminalExpenseInput & { rowId: string };
 
 export type ExpensePostResult = {
-  /** The backend has it, from now or from earlier. */
+  /** The backend has booked the expense, now or earlier. */
   posted: boolean;
-  /** The backend's id; may be empty. */
+  /** The backend's id of the expense; may be empty. */
   serverId: string;
   duplicate: boolean;
-  /** The photo that the backend has with it. */
+  /** The address of the photo that the backend has stored with the expense. */
   photoUrl: string;
 };
 
@@ -22,7 +22,10 @@ const NOT_POSTED: ExpensePostResult = {
   photoUrl: "",
 };
 
-/** Never fails. What was sent twice under one `clientExpenseId` is booked once. */
+/**
+ * Sends an expense to the backend. If it is sent again with the same `clientExpenseId`, it is still
+ * booked once. Never rejects.
+ */
 export async function postExpenseToTerminal({
   rowId,
   photoUrl: photo = "",
@@ -31,7 +34,7 @@ export async function postExpenseToTerminal({
   const terminalId = askingTerminalId();
   const clientExpenseId = expense.clientExpenseId.trim();
   if (terminalId === "" || clientExpenseId === "") return NOT_POSTED;
-  // What is too long would be cut, and lead nowhere.
+  // The backend would cut off a longer address, which then wouldn't work.
   const isUsable = isRemotePhoto(photo) && photo.trim().length <= URL_LENGTH;
   const input = { ...expense, clientExpenseId, ...(isUsable && { photoUrl: photo }) };
   try {

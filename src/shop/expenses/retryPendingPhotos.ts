@@ -3,7 +3,10 @@ import { listPhotoPending, postponePhoto } from "../photos/pendingPhotos";
 import { askingTerminalId } from "../photos/uploadPhoto";
 import { sendPendingPhoto } from "./sendEntry";
 
-/** Sends photos that wait, one after the other, and gives how many have arrived. Never fails. */
+/**
+ * Sends the queued photos of expenses, one after another. Returns how many were sent. Never
+ * rejects.
+ */
 export async function retryPendingExpensePhotos(limit = 10): Promise<number> {
   const photos = await listPhotoPending(limit);
   if (photos.length === 0 || askingTerminalId() === "") return 0;

@@ -11,31 +11,34 @@ import { isRemotePhoto } from "../photos/uploadPhoto";
 import { type CashMove, cashMoveOf, tellOfCashMove } from "../shifts/tellBackend";
 import { sendNewEntry } from "./sendEntry";
 
-/** Money that was taken out of the drawer, or put into it. */
+/** A new expense or petty cash entry. */
 export type NewEntry = {
   kind: "EXPENSE" | "PETTY_CASH";
-  /** Below 0 for what was taken out. */
+  /** Below 0 if the cash was taken out of the drawer. */
   amount: number;
   account: string;
   note: string;
-  /** Its address on this device; empty without one. */
+  /** The photo's file on this device; empty without a photo. */
   photo: string;
 };
 
-/** Once the photo has arrived, it lies at the backend and no longer here. */
+/**
+ * The photo after an attempt to send the entry. `photo`: a web address once it is uploaded, until
+ * then a file on this device.
+ */
 type ToldEntry = { photo: string; isPhotoWaiting: boolean };
 
 type SavedEntry = {
   id: string;
-  /** Where the photo lies now; empty without one. */
+  /** The photo's file or web address; empty without a photo. */
   photo: string;
-  /** Resolves when the backend has been told, or couldn't be. */
+  /** Resolves when the entry was sent to the backend, or couldn't be sent. */
   told: Promise<ToldEntry>;
 };
 
 /**
- * Rejects when the device can't store it. From then on nobody waits: the backend hears of it behind the
- * user's back, now or with a push.
+ * Stores an expense or a petty cash entry, and sends it in the background. If that fails, the next
+ * push sends it. Rejects if the entry can't be stored.
  */
 export async function saveEntry(entry: NewEntry): Promise<SavedEntry> {
   const id = `${entry.kind === "EXPENSE" ? "EX" : "PC"}-${uuidv7()}`;
@@ -95,7 +98,7 @@ async function store(
       await tx.run(
         `INSERT INTO tr_branchexpensedocument (id, expenseId, docPath, docType, syncDate)
          VALUES (?, ?, ?, 'photo', ?)`,
-        // What lies in the web already has nothing to wait for.
+        // A photo that already has a web address needn't be uploaded, so it counts as sent.
         [
           (kind === "EXPENSE" ? "doc-" : "") + uuidv7(),
           id,

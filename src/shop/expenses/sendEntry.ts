@@ -9,19 +9,20 @@ import { isRemotePhoto, uploadExpensePhotoFirst } from "../photos/uploadPhoto";
 import { clientExpenseOf } from "./clientExpense";
 import { postExpenseToTerminal } from "./postExpense";
 
-/** `gone`: the entry was deleted, or its photo. */
+/** `gone`: the entry or its photo was deleted. `waiting`: something still has to be sent. */
 type SendOutcome = "arrived" | "gone" | "waiting";
 
-/** Entries that are on their way. Their photos weigh too much to be sent twice. */
+/** The ids of entries that are being sent. Their photos are too large to be sent twice. */
 const underWay = new Set<string>();
 
 /**
- * Tells the backend of an entry that was just stored. It hears of it also when the photo can't be sent.
- * `waiting`: something of it is left for the next push, or the next look at the waiting photos.
+ * Sends a new entry to the backend, with its photo if that can be uploaded. After `waiting`, the
+ * next push or the next retry of the photos sends the rest.
  */
 export async function sendNewEntry(rowId: string, photo: string): Promise<SendOutcome> {
   underWay.add(rowId);
-  // The push has another route for it, and the merchant may not see that both bring the same money.
+  // Locks the entry against the push. The push uses another route, and the backend may not notice
+  // that both send the same expense.
   const leaveToPush = keepFromPush(rowId);
   try {
     const uploaded = photo === "" ? "" : await uploadExpensePhotoFirst(photo);
@@ -32,7 +33,10 @@ export async function sendNewEntry(rowId: string, photo: string): Promise<SendOu
   }
 }
 
-/** Rejects when the entry's row can't be read or written. */
+/**
+ * Sends the queued photo of an entry, together with the entry. Rejects if the entry's row can't be
+ * read or written.
+ */
 export async function sendPendingPhoto({ rowId, docPath }: PendingPhoto): Promise<SendOutcome> {
   if (underWay.has(rowId)) return "waiting";
   if (isRemotePhoto(docPath)) {
@@ -66,7 +70,8 @@ async function post(rowId: string, photo: string, uploaded: string): Promise<Sen
   await noteMoneyBooked("tr_branchexpense", rowId);
   if (photo === "") return "arrived";
   const isNamed = isRemotePhoto(answer.photoUrl);
-  // A new entry whose answer names no photo may stand there without it.
+  // The backend has booked a new entry but returned no photo, so it may have stored the entry
+  // without it.
   if (uploaded === "" || (!answer.duplicate && !isNamed)) return "waiting";
   await setPhotoAddress(rowId, isNamed ? answer.photoUrl : uploaded);
   await clearPhotoPending(rowId, photo);
@@ -75,7 +80,10 @@ async function post(rowId: string, photo: string, uploaded: string): Promise<Sen
 
 const ENTRY = "SELECT amount, note, expenseDate, createdAt FROM tr_branchexpense WHERE id = ?";
 
-/** A browser loses its photos with the page. Whoever waited for one would wait for good. */
+/**
+ * Removes a photo that no longer exists from its entry. Browsers lose photos when the page is
+ * closed, and such a photo would stay queued for ever.
+ */
 async function forgetPhoto(rowId: string, photo: string): Promise<void> {
   await withTransaction(async (tx) => {
     const params = [rowId, photo];

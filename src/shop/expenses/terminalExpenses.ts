@@ -1,4 +1,4 @@
-/** Money that has left the drawer for something other than a sale. */
+/** Sends expenses and petty cash entries to the backend. */
 
 import { unwrap } from "../../backend/api/answers";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
@@ -13,7 +13,10 @@ import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { URL_LENGTH } from "../photos/uploadPhoto";
 
 export type TerminalExpenseInput = {
-  /** This device's id of the expense, by which the backend knows it again. */
+  /**
+   * This device's id of the expense. The backend uses it to recognise an expense that is sent
+   * again.
+   */
   clientExpenseId: string;
   /** `EXPENSE` or `PETTY_CASH`. */
   kind: string;
@@ -24,9 +27,9 @@ export type TerminalExpenseInput = {
 };
 
 export type TerminalExpenseAck = {
-  /** The backend's id; may be empty. */
+  /** The backend's id of the expense; may be empty. */
   id: string;
-  /** The backend had it already. */
+  /** The backend had already booked the expense. */
   duplicate: boolean;
   photoUrl: string;
 };

@@ -172,7 +172,7 @@ test("a stored sale hides the order that it is, and the order that has its numbe
   ];
   expect(mergeHistoryTxns(stored, orders).map(({ no }) => no)).toEqual(["S9", "TO-1"]);
   expect(mergeHistoryTxns(stored, orders.slice(0, 2))).toBe(stored);
-  // Another till has given the money back.
+  // Another till has voided the sale.
   const voided = orders.map((order) => ({ ...order, status: "Void" as const }));
   expect(mergeHistoryTxns(stored, voided.slice(0, 1))).toMatchObject([{ status: "Void" }]);
   expect(mergeHistoryTxns(stored, voided.slice(1, 2))).toBe(stored);

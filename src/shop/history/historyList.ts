@@ -1,4 +1,4 @@
-/** What the history shows of the stored sales and the backend's orders. */
+/** Combines this device's sales with the backend's orders for the history, and filters them. */
 
 import { closestInTime } from "../sales/serverOrderId";
 import {
@@ -12,9 +12,9 @@ import {
 type Txns = readonly HistoryTxn[];
 
 /**
- * A stored sale hides what the backend says of it, whether it is known there by its own number or by
- * another. Only a void holds: another till may have given the money back, and nobody may do it again. The
- * backend's other orders follow behind.
+ * Adds the backend's orders to the stored sales. An order that is already stored as a sale isn't
+ * added: it has the sale's `serverId` or its number. If such an order is void, the stored sale is
+ * shown as void too. Another till may have refunded it, and it must not be refunded again.
  */
 export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
   const stored = new Map(local.map((sale) => [sale.no.trim(), sale]));
@@ -40,11 +40,14 @@ export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
   return others.length > 0 ? [...known, ...others] : known;
 }
 
-/** The same sale in a later list. Its id changes when the device gets what only the merchant knew, its number doesn't. */
+/**
+ * Finds a sale again in a newer list. Its id may be another one by now, because an order of the
+ * backend has been stored on this device. Its number is still the same.
+ */
 export const findAgain = (txns: Txns, { id, no }: HistoryTxn) =>
   txns.find((txn) => txn.id === id) ?? txns.find((txn) => txn.no === no && !txn.orderId);
 
-/** An empty text or null lets every sale through. */
+/** An empty text or null doesn't filter. */
 export type HistoryFilter = {
   search: string;
   date: string | null;
@@ -70,7 +73,10 @@ export function filterHistory(txns: Txns, { search, ...wanted }: HistoryFilter):
   });
 }
 
-/** Each value once, in the order in which the sales bring them. */
+/**
+ * Lists each date once, in the order of the sales. `paymentsOf` does the same for the payment
+ * methods.
+ */
 export const datesOf = (txns: Txns) => [...new Set(txns.map(({ date }) => date))];
 export const paymentsOf = (txns: Txns) => [...new Set(txns.flatMap(methodsOf))];
 
@@ -80,7 +86,7 @@ export type Turnover = {
   byMethod: { method: string; sum: number }[];
 };
 
-/** Of the sales that are paid and stand. */
+/** Adds up the paid sales. Void and unpaid ones don't count. */
 export function turnoverOf(txns: Txns): Turnover {
   const paid = txns.filter(({ status }) => status === "Selesai");
   const sums = new Map<string, number>();

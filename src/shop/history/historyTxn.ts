@@ -3,15 +3,15 @@ import type { ReceiptCharges } from "../receipt/charges";
 import type { PaidWith } from "../sales/backendMethod";
 import { methodLabel } from "../sales/methodLabel";
 
-/** A sale as the history lists it, whether the device or the merchant's backend has it. */
+/** A sale as the history lists it. It is stored on this device, or comes from the backend. */
 export type HistoryTxn = {
-  /** The sales number, or "srv-" and the backend's id of the order. */
+  /** The sales number. For an order of the backend: "srv-" and the order's id. */
   id: string;
-  /** The number that is shown and searched. */
+  /** The sales number, which is shown and searched. */
   no: string;
   date: string;
   time: string;
-  /** The same as an instant, in ms; absent when nobody knows it. */
+  /** The time of the sale in milliseconds since 1970; missing if it isn't known. */
   soldAt?: number;
   cashier: string;
   table?: string;
@@ -25,19 +25,19 @@ export type HistoryTxn = {
   total: number;
   payment: string;
   status: HistoryStatus;
-  /** The backend's id of the order; absent while there is none. */
+  /** The backend's id of the order; missing if there is none. */
   serverId?: number;
-  /** The same, where he has several orders of its number: only this says which is meant. */
+  /** The same id. It is only set if several orders have this sales number. */
   orderId?: number;
-  /** What the guests still have to pay of a stored sale; absent when that is nothing. */
+  /** The amount that guests still have to pay; missing if nothing is due. */
   owed?: number;
-  /** What each method has paid of it; only there when it was paid with several tenders. */
+  /** The amount for each payment method; missing if there was only one payment. */
   paidWith?: readonly PaidWith[];
-  /** It was paid in ways that no correction can change together. */
+  /** True if the payments are of several kinds. Then their method can't be corrected. */
   isMixed?: true;
-  /** Of a stored sale, all but the discount. */
+  /** The charges of a sale that is stored on this device. */
   charges?: ReceiptCharges;
-  /** Only the backend knows it. */
+  /** True if the sale isn't stored on this device. */
   isForeign?: boolean;
 };
 
@@ -46,28 +46,31 @@ export type HistoryLine = {
   qty: number;
   price: number;
   note?: string;
-  /** Of this dish alone. */
+  /** The discount on this dish alone. */
   discount?: number;
-  /** With its extras and less its discount; absent where it is the price of all pieces. */
+  /** The price of the whole line, with extras and discount. Missing if it is `qty * price`. */
   amount?: number;
 };
 
 export const HISTORY_STATUSES = ["Selesai", "Batal", "Void"] as const;
 export type HistoryStatus = (typeof HISTORY_STATUSES)[number];
 
-/** All ways in which it was paid. */
+/** Lists all methods by which the sale was paid. */
 export const methodsOf = ({ paidWith = [], payment }: HistoryTxn): readonly string[] =>
   paidWith.length > 0 ? paidWith.map(({ method }) => method) : [payment];
 
-/** The history calls them as they are changed there, whatever the screen speaks. */
+/**
+ * The name of a payment method in the history. It is always Indonesian, like the names to which a
+ * payment can be corrected there.
+ */
 export const methodName = (method: string) => methodLabel(method, (key) => tr(key, "id"));
 
 export const paymentLabel = (sale: HistoryTxn) => methodsOf(sale).map(methodName).join(" + ");
 
-/** Bills are called by the same number with another beginning. */
+/** The number of the sale's bill: "BILL-0001" for "TRX-0001". */
 export const billNoOf = ({ no }: Pick<HistoryTxn, "no">) => no.replace(/^TRX/, "BILL");
 
-/** In the order in which they are looked for: "IN_STORE_SERVICE" is no "SERVICE". */
+/** Labels for the stored sales modes. The first entry whose name is a part of the mode counts. */
 const MODE_LABELS = [
   ["DINE", "Dine In"],
   ["TAKE", "Take Away"],

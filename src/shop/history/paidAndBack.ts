@@ -3,10 +3,10 @@ import { sumByMethod } from "../sales/paidWith";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { listBack } from "../voids/waysBack";
 
-/** Each way in which a sale was paid, and each in which money has gone back since. */
+/** The payments and the refunds of a sale, each by payment method. */
 export type PaidAndBack = { paidWith: PaidInParts; refunds: PaidInParts };
 
-/** null while all of it stands as it was paid; also where the device hasn't the sale. */
+/** Returns null if nothing was refunded, or if the sale isn't stored on this device. */
 export async function loadPaidAndBack(salesNum: string): Promise<PaidAndBack | null> {
   const sale = await loadSaleToVoid(salesNum).catch(() => null);
   if (!sale) return null;

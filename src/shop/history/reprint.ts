@@ -9,13 +9,17 @@ import { getSaleClientId, getSaleTip } from "../sales/storedSales";
 import { type HistoryTxn, methodsOf } from "./historyTxn";
 import { loadPaidAndBack } from "./paidAndBack";
 
-/** The receipt of a sale, once more. A void one, or one that is sold elsewhere, as the history lists it. */
+/**
+ * Creates the parameters that show the receipt of a sale again. If the sale is void or isn't stored
+ * on this device, the receipt has only the data that the history lists.
+ */
 export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   const { no, orderId, total, mode, table, customer, soldAt, discount, owed } = txn;
   const voided = txn.status === "Void";
   const unpaid = owed !== undefined;
   const marks = whatCounts({ orderId, table, customer, voided, unpaid, soldAt });
-  // A receipt without any name gets that of whoever prints it.
+  // With an empty text, the receipt names no cashier. If the field were missing, it would name the
+  // signed-in user.
   const cashier = txn.isForeign || txn.cashier === "-" ? "" : txn.cashier;
   const method = methodsOf(txn).join(" + ");
   const paidWith = voided ? undefined : txn.paidWith;
@@ -41,7 +45,9 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   return { ...bill, ...sums, ...whatCounts({ clientId, tip }), items };
 }
 
-/** How a sale was closed, and the cash of it. */
+/**
+ * Loads the method of the last payment. If that was cash, also the tendered amount and the change.
+ */
 async function readCash(salesNum: string): Promise<ReceiptParams> {
   const tenders = await query<PaidWith & { change: number }>(
     `SELECT COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount,

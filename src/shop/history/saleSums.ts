@@ -5,7 +5,10 @@ import type { HistoryLine, HistoryTxn } from "./historyTxn";
 
 export const lineAmount = ({ amount, qty, price }: HistoryLine) => amount ?? qty * price;
 
-/** How the dishes of a sale come to its total. */
+/**
+ * Calculates the subtotal and the charges that lead from the dishes to the total. An unexplained
+ * difference is listed as `other`.
+ */
 export function saleSums(sale: HistoryTxn): { subtotal: number; charges: ReceiptCharges } {
   const { items, total, charges = { discount: sale.discount } } = sale;
   if (sale.status === "Void") {

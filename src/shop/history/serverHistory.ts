@@ -7,13 +7,19 @@ import { registerServerTxnKey } from "../sales/serverOrderId";
 import { isOneKind } from "../voids/payOtherwise";
 import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
-/** The backend's latest orders, in its own order; none when it can't be asked. */
+/**
+ * Loads the latest orders from the backend, in its order. Returns an empty list if the backend
+ * gives no answer.
+ */
 export async function pullServerHistoryTxns(limit = 100): Promise<HistoryTxn[]> {
   const answer = await pullServerHistory(limit);
   return answer.ok ? tellApart(answer.data.map(mapServerHistoryEntry)) : [];
 }
 
-/** His numbers may begin anew each day. */
+/**
+ * Sets `orderId` for orders that have the same sales number as another one. The backend's numbers
+ * may begin anew each day.
+ */
 function tellApart(orders: HistoryTxn[]): HistoryTxn[] {
   const known = new Set<string>();
   const shared = new Set<string>();
@@ -23,7 +29,10 @@ function tellApart(orders: HistoryTxn[]): HistoryTxn[] {
   );
 }
 
-/** Also remembers which order it is, for whoever voids it or mails its receipt. */
+/**
+ * Turns an order of the backend into a sale of the history. Also stores the order's id, which is
+ * needed to void the sale or to send its receipt by e-mail.
+ */
 export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
   const { orderNumber: no, tableNumber: table, items, subtotal, discount, tax, total } = entry;
   const serverId = readId(entry.id);

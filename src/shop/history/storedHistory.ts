@@ -36,13 +36,15 @@ export async function loadHistory(limit?: number): Promise<HistoryTxn[]> {
   return loadSales(NEWEST_AND_OF_DAYS, [branch, branch, dayAt(-1), dayAt(2), -1]);
 }
 
-/** null for a sale that isn't on this device. */
+/** Returns null if the sale isn't stored on this device. */
 export async function loadStoredSale(salesNum: string): Promise<HistoryTxn | null> {
   const [sale = null] = await loadSales("salesNum = ?", [salesNum, 1]);
   return sale;
 }
 
-/** Three reads, however many there are. */
+/**
+ * Loads sales with their lines and payments. It takes three queries, however many sales there are.
+ */
 async function loadSales(condition: string, params: SqlValue[]): Promise<HistoryTxn[]> {
   await initDb();
   const heads = await query<Row>(
@@ -86,7 +88,7 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
     }));
 }
 
-/** Pulled sales know their cashier by id alone. */
+/** Finds the cashiers' names. Pulled sales only have the cashier's id. */
 async function loadCashiers(heads: readonly Row[]): Promise<(head: Row) => string> {
   const writtenIn = ({ cashierName }: Row) => readText(cashierName).trim();
   const unnamed = heads.filter((head) => !writtenIn(head)).map(({ userId }) => readText(userId));

@@ -7,8 +7,8 @@ import { reprintParams } from "./reprint";
 import { loadStoredSale } from "./storedHistory";
 
 /**
- * The receipt of the ticket's sale, once more; null when that is void. Where the device doesn't have the
- * sale, the ticket's own dishes at their prices.
+ * Creates the receipt for a kitchen ticket. It is that of the ticket's sale. If the sale isn't
+ * stored on this device, it lists the ticket's own dishes. Returns null if the sale is void.
  */
 export async function ticketReceipt(
   ticket: KitchenTicket,

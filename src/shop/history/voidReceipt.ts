@@ -6,12 +6,15 @@ import { listTaken, planVoid, type SaleToVoid } from "../voids/voidPlan";
 import { planBack, type WayBack } from "../voids/waysBack";
 import type { HistoryTxn } from "./historyTxn";
 
-/** What is given back of a sale, dish by dish. To be asked before it is voided. */
+/**
+ * Creates the receipt for the void of a whole sale, with the refund of each dish. Call it before
+ * the sale is voided.
+ */
 export async function voidReceiptParams(txn: HistoryTxn, reason: string): Promise<ReceiptParams> {
   const { no, orderId, payment, owed } = txn;
   const sale = (txn.isForeign ? null : await loadSaleToVoid(no).catch(() => null)) ?? listed(txn);
   const plan = planVoid(sale);
-  // Of a sale that was paid in part, no more than that.
+  // If only a part of the sale was paid, no more than that is refunded.
   const total = owed ? plan.refund : plan.removed;
   const voidLines = listTaken(sale, { ...plan, removed: total });
   const back = backOnPaper(planBack(sale, plan));
@@ -27,13 +30,13 @@ export async function voidReceiptParams(txn: HistoryTxn, reason: string): Promis
   };
 }
 
-/** The ways by which the money of a void goes back. */
+/** Turns the refunds of a void into negative payments for its receipt. */
 export function backOnPaper(back: readonly WayBack[]): Pick<ReceiptParams, "paidWith"> {
   const paidWith = back.map((way) => ({ ...way, amount: -way.amount }));
   return paidWith.length > 0 ? { paidWith } : {};
 }
 
-/** A sale of which only the history's entry is known. */
+/** Creates the sale from the history's entry, because it isn't stored on this device. */
 function listed({ no, items, total, payment }: HistoryTxn): SaleToVoid {
   const lines = items.map(({ name, qty, price }) => ({
     id: name,

@@ -8,12 +8,13 @@ import { tellProgress } from "./tellProgress";
 import { type KitchenTicket, nextStatusOf, statusesBefore } from "./ticket";
 
 /**
- * The cook's next step, here at once and then at the backend. Gives the backend's words when it refuses.
- * An order that the backend doesn't know yet is reported when it does.
+ * Moves a ticket to its next status, on this device and then in the backend. Returns the backend's
+ * message if it refuses the status, else an empty text. If the backend doesn't have the order yet,
+ * the status is sent later.
  */
 export async function advanceTicketStatus(
   ticket: KitchenTicket,
-  /** Called when the step is stored. */
+  /** Called when the new status is stored, and also if that has failed. */
   onKept: () => void,
 ): Promise<string> {
   const { id, no, salesNum, status: before } = ticket;
@@ -24,18 +25,21 @@ export async function advanceTicketStatus(
   );
   onKept();
   if (!isKept) return "";
-  // The backend has one word for the whole order: it is as far as its last dish.
+  // The backend has one status for the whole order: that of the dish which is furthest behind. So
+  // nothing is sent while another ticket is behind.
   const others = await listOtherStatuses(id, salesNum);
   if (others.some((other) => statusesBefore(status).includes(other))) return "";
   const serverId = ticket.orderId ?? (await getServerOrderIdForSale(salesNum));
   if (!serverId) return "";
-  // Two quick taps are two reports, and the second would be refused before the first.
+  // Sends one status at a time. After two quick taps, the backend could otherwise get the second
+  // one first and refuse it.
   const report = () =>
     others.length > 0
       ? tellProgress(serverId, status, salesNum)
       : reportOrderStatus({ serverId, status, isCooking: true, salesNum: salesNum || no });
   const result = await inTurn(`kitchen order ${serverId}`, report);
-  // An order that is paid may be finished there, while its guests still wait for their dishes.
+  // The backend may have finished the order when it was paid, although the kitchen still cooks it.
+  // That is no reason to show a message.
   if (result.ok || result.reason !== "rejected" || isFinishedThere(result)) return "";
   if (isImpossibleStep(result.code))
     await takeBackStatus(id, status, before).catch(noteFailure("take back a ticket's step"));

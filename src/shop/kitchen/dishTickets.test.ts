@@ -15,7 +15,7 @@ beforeEach(openShop);
 const rice: CartLine = { id: "m2", name: "Nasi", basePrice: 28_000, qty: 2 };
 const tea: CartLine = { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 };
 
-/** Of which nothing is paid yet, so that everything may leave it. */
+/** Stores a sale with a payment of 1, so that all its dishes can be moved. */
 const sell = (salesNum: string, tableId: string, items: CartLine[]) =>
   saveSale({
     salesNum,
@@ -76,7 +76,7 @@ test("a served dish is served at its new table too, whatever is still made there
   const to = await move("S1", "Nasi", 1);
   expect(await board()).toEqual(["0001 Selesai 1 Nasi", "S1 Selesai 1 Nasi 1 Teh"]);
 
-  // The cashier adds a dish there before anybody has paid.
+  // The cashier adds a dish there before the next payment.
   await storeBill({ title: "", mode: "DINE IN", table: "B2", salesNum: to, items: [] });
   const items = [{ ...rice, qty: 1 }, tea];
   expect(await findStoredBill({ salesNum: to, items })).toMatchObject({ state: "open" });
@@ -86,7 +86,7 @@ test("a served dish is served at its new table too, whatever is still made there
     "S1 Selesai 1 Nasi 1 Teh",
   ]);
   await cook(to, "Diproses");
-  // One rice more is on the same line of the bill.
+  // The next rice is on the same line of the bill.
   expect(await findStoredBill({ salesNum: to, items: [rice, tea] })).toMatchObject({
     state: "open",
   });

@@ -1,6 +1,7 @@
 /**
- * A sale has one ticket for its dishes. Those that come to it later, from another table or from the cashier, join
- * a ticket that is as far as they are, or get one of their own: then their lines name it.
+ * Assigns dishes to kitchen tickets. A sale has one ticket for its dishes. A dish that is added to
+ * the sale later joins a ticket with the dish's own status, or gets a new one. The line of such a
+ * dish has the ticket's id (`ticketId`).
  */
 
 import type { Statements } from "../../base/db/database";
@@ -8,29 +9,36 @@ import { readText } from "../../base/reading";
 import { newRowId } from "../sales/ids";
 import { readTicketStatus, type TicketStatus } from "./ticket";
 
-/** How far the kitchen is with a dish, and since when it has been asked for it. */
+/** The status of a dish in the kitchen. `askedAt`: when the kitchen got the dish. */
 export type Progress = { status: TicketStatus; askedAt: string };
 
 const JOINED = "kt-moved-";
 
-/** Whether a ticket has only those dishes whose lines name it. */
+/**
+ * Whether the ticket was made for dishes that were added to a sale later. It only has the dishes
+ * whose line names it.
+ */
 export const isOfJoined = (ticketId: string) => ticketId.startsWith(JOINED);
 
-/** The ticket of a line: in SQL, for the rows of `tr_salesmenu AS line`. */
+/** SQL for the id of a line's ticket. The line's row must be named `line`. */
 const TICKET_OF_LINE = `COALESCE(line.ticketId, (SELECT id FROM tr_kitchenticket AS own
   WHERE own.salesNum = line.salesNum AND own.id NOT LIKE '${JOINED}%' ORDER BY rowid LIMIT 1), '')`;
 
 /**
- * How far the kitchen is with the whole of a sale: as far as with its last dish. In SQL, for `tr_saleshead AS sale`; the
- * words for new, cooking and served stand in this order in the alphabet.
+ * SQL for the status of a whole sale in the kitchen: that of the dish which is furthest behind. The
+ * sale's row must be named `sale`. MIN works because the words for new, cooking and served are in
+ * alphabetical order.
  */
 export const SALE_PROGRESS = `(SELECT MIN(status) FROM tr_kitchenticket
   WHERE salesNum = sale.salesNum AND status <> 'Batal')`;
 
-/** What a till without a kitchen's screen has heard of its orders. */
+/**
+ * Translates the backend's status of an order into that of a ticket. A till without a kitchen
+ * screen only gets the backend's status.
+ */
 const HEARD: Readonly<Record<string, TicketStatus>> = { IN_PROGRESS: "Diproses", READY: "Selesai" };
 
-/** By the ids of the sale's lines. */
+/** Returns the status of each dish of a sale, by the id of its line. */
 export async function readProgress(
   salesNum: string,
   tx: Statements,
@@ -56,9 +64,13 @@ export async function readProgress(
 
 type Sale = { salesNum: string; clientId: string; at: string };
 
-/** Without its progress, a dish is new to the kitchen. */
+/** A dish that is added to a sale. Without `progress`, the kitchen hasn't begun it. */
 type Joining = { lineId: string; progress?: Progress | undefined };
 
+/**
+ * Puts each dish on a ticket of the sale that has the dish's status. Creates that ticket if there
+ * is none.
+ */
 export async function joinTickets(
   dishes: readonly Joining[],
   sale: Sale,
@@ -72,7 +84,10 @@ export async function joinTickets(
   }
 }
 
-/** For a sale that begins with dishes of another one: the first of them make the ticket that every sale has. */
+/**
+ * Creates the tickets of a sale that begins with dishes of another one. The first dish decides the
+ * status of the sale's own ticket.
+ */
 export async function beginTickets(
   dishes: readonly Joining[],
   sale: Sale,
@@ -82,7 +97,10 @@ export async function beginTickets(
   await joinTickets(dishes, sale, tx);
 }
 
-/** The backend's tickets have dishes of their own. */
+/**
+ * Finds a ticket of the sale with this status. Tickets whose dishes come from the backend are left
+ * out, because none can be added to them here.
+ */
 async function findTicket(salesNum: string, status: TicketStatus, tx: Statements) {
   const ticket = await tx.queryFirst<{ id: string }>(
     `SELECT id FROM tr_kitchenticket
@@ -93,7 +111,7 @@ async function findTicket(salesNum: string, status: TicketStatus, tx: Statements
   return ticket?.id;
 }
 
-/** The backend hears of its dishes with their sale, and nothing waits to be told of the ticket itself. */
+/** Creates a ticket. It isn't queued for the backend, which gets the dishes with their sale. */
 async function openTicket(
   id: string,
   { status, askedAt }: Partial<Progress> = {},
@@ -109,7 +127,7 @@ async function openTicket(
   return id;
 }
 
-/** Once all its dishes have moved away or were voided, there is nothing left to make of a ticket. */
+/** Makes tickets void that have no dish left. Call it when dishes were moved or voided. */
 export async function closeEmptyTickets(
   salesNum: string,
   at: string,
@@ -125,7 +143,10 @@ export async function closeEmptyTickets(
   );
 }
 
-/** The backend knows one ticket of a sale, and has said that this is void. */
+/**
+ * Makes the additional tickets of a sale void. Call it when the backend has made the sale's ticket
+ * void: the backend doesn't have the others.
+ */
 export async function closeJoinedTickets(
   salesNum: string,
   at: string,

@@ -92,7 +92,7 @@ describe("of what a kitchen finds that was away", () => {
     await backend.close();
   });
 
-  /** By the merchant's record: how many hours ago it was ordered, and paid. */
+  /** Orders in the backend, and how many hours ago they were placed and paid. */
   const ORDERS: [about: string, source: "ONLINE" | "POS", ordered: number, paid?: number][] = [
     ["guests have ordered long ago", "ONLINE", 9],
     ["guests have just ordered", "ONLINE", 0],
@@ -109,7 +109,7 @@ describe("of what a kitchen finds that was away", () => {
   ])("%s", async (_, awayMs, status, expected, hoursAhead = 0) => {
     if (status === 503) {
       backend.answerNext("GET api/merchant/orders/pos/history", { status });
-      // What was answered before doesn't count for long.
+      // The last answer is only reused for some seconds.
       jest.spyOn(Date, "now").mockReturnValue(Date.now() + 60_000);
     }
     const { orders } = backend.merchant;

@@ -1,4 +1,4 @@
-/** The kitchen's tickets as they come in, whatever screen is open. */
+/** Stores and prints the kitchen tickets that the backend sends, whatever screen is open. */
 
 import { getNotif } from "../../backend/notifications/preferences";
 import type { WsMessage } from "../../backend/realtime/messages";
@@ -13,19 +13,24 @@ import { normalizePushTicket } from "./pushTicket";
 import { readStoredTicket } from "./storedTickets";
 import { isCertainlyOld } from "./ticketAge";
 
-/** "kept": something is stored that may have changed. "unprinted": its paper waits for a printer. */
+/**
+ * "new": the kitchen has to cook a new ticket. "kept": a stored ticket may have changed.
+ * "unprinted": the ticket is still queued for its printer.
+ */
 export type TicketEvent = { what: "new" | "kept" | "unprinted"; no: string };
 
 const events = createListeners<[TicketEvent]>();
 
 export const onTicketEvent = events.subscribe;
 
-/** Whether live news of the kitchen concern this device. */
+/** Whether this device uses the backend's live messages for the kitchen. */
 export function isKitchen(): boolean {
   return ["dapur", "full_access"].includes(getWorkTag());
 }
 
-/** Stores a ticket, and prints it in the kitchen when it is new. Never fails. */
+/**
+ * Stores a ticket that the backend has sent. If it is new, prints it in the kitchen. Never rejects.
+ */
 export async function takeInTicket({ type, payload, awayMs }: WsMessage): Promise<void> {
   const pushed =
     type === "KITCHEN_TICKET" && isKitchen() ? normalizePushTicket(payload, awayMs) : null;
@@ -37,7 +42,8 @@ export async function takeInTicket({ type, payload, awayMs }: WsMessage): Promis
     if (!isNew || getWorkTag() !== "dapur" || !getNotif().autoPrintKitchen) return;
     if (await isCertainlyOld(pushed, awayMs).catch(noteFailure("date a ticket", false))) return;
     const menu = await loadKitchenMenu().catch(() => NO_MENU);
-    // After an outage a ticket and its void may come at once. What can't be read is printed as it came.
+    // After an outage, a ticket and its void may arrive together. So the ticket is printed as it is
+    // stored by now, or as it arrived if it can't be read.
     const now = await readStoredTicket(pushed.id).catch(noteFailure("look at a new ticket again"));
     if (now?.status === "Batal") return;
     const ticket = {
@@ -48,7 +54,7 @@ export async function takeInTicket({ type, payload, awayMs }: WsMessage): Promis
       time: content.time || fmtTimeInTz(new Date()),
     };
     const result = await printTicket(ticket, menu, { isQuiet: true });
-    // A kitchen that works by the screen alone has no printer to look after.
+    // A kitchen without a printer works with the screen alone. It misses nothing.
     const isMissed = !result.ok && result.reason !== "no-printer";
     if (isMissed) events.notify({ what: "unprinted", no });
   });

@@ -1,4 +1,4 @@
-/** What changes a stored ticket: the backend's word, and the cook's hand. */
+/** Changes stored kitchen tickets, after a message from the backend or a tap of the cook. */
 
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, query, type Statements, withTransaction } from "../../base/db/database";
@@ -11,9 +11,9 @@ import { isLongAgo } from "./ticketAge";
 type Stored = Record<"id" | "status", string> & Record<"pushed" | "createdAt", string | null>;
 
 /**
- * Keeps what the backend says of a ticket; nothing of it goes into the tables of sales. True for one that the
- * kitchen hasn't heard of and has to make, however often and in whatever order it is told. Rejects when
- * the database doesn't take it.
+ * Stores a ticket that the backend has sent. It writes nothing to the tables for sales. Returns
+ * true if the ticket is new and has to be cooked, but only once for each ticket. Rejects if the
+ * database fails.
  */
 export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
   await initDb();
@@ -49,12 +49,16 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
     }
     if (stored.pushed !== null || pushed.status !== "Baru" || stored.status !== "Baru")
       return false;
-    // After an outage, the backend tells a till of all that it has sold itself.
+    // After an outage, the backend also sends the tickets of this till's own sales. Old ones aren't
+    // new to the kitchen.
     return !isLongAgo(Date.parse(stored.createdAt ?? ""), Date.now());
   });
 }
 
-/** The backend has ids of its own, also for the tickets of what was sold here. */
+/**
+ * Finds the stored ticket for a ticket from the backend. The backend has other ids than this
+ * device, so tickets of this device's sales are found by the sales number.
+ */
 async function findTicket(
   { id, salesNum }: PushedTicket,
   tx: Statements,
@@ -67,12 +71,12 @@ async function findTicket(
   return rows.find((row) => isOwn(row) && !isOfJoined(row.id)) ?? rows.find((row) => row.id === id);
 }
 
-/** Made by a sale of this device, whose dishes it knows. */
+/** Whether the ticket belongs to a sale of this device, which has the dishes itself. */
 function isOwn({ pushed }: Stored): boolean {
   return !("items" in readRecord(parseJson(pushed ?? "")));
 }
 
-/** Of the tickets that the same sale has beside this one. */
+/** The statuses of the other tickets of this sale, without void ones. */
 export async function listOtherStatuses(id: string, salesNum: string): Promise<TicketStatus[]> {
   if (salesNum === "") return [];
   const others = await query<{ status: string }>(
@@ -82,12 +86,18 @@ export async function listOtherStatuses(id: string, salesNum: string): Promise<T
   return others.map(({ status }) => readTicketStatus(status));
 }
 
-/** Moves a ticket on and tells the backend with the next push; false when it has got further already. */
+/**
+ * Moves a ticket forward to this status, and queues that for the backend. Returns false if the
+ * ticket already has this status or a later one.
+ */
 export async function persistKitchenStatus(id: string, status: TicketStatus): Promise<boolean> {
   return change(id, status, statusesBefore(status));
 }
 
-/** The backend has refused the step, so the ticket is where it was; unless somebody has moved it since. */
+/**
+ * Sets a ticket back to its former status, because the backend has refused the new one. Does
+ * nothing if the status has changed again since.
+ */
 export async function takeBackStatus(
   id: string,
   status: TicketStatus,

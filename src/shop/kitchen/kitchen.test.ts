@@ -29,7 +29,7 @@ const push = (payload: object) => {
   return cachePushTicket(pushed);
 };
 
-/** What the till's sale writes: two dishes with an extra and a note, and one that was voided. */
+/** Stores a sale with its ticket: a dish with an extra and a note, and a voided dish. */
 async function sell(salesNum: string, onlineOrderId: number | null = null): Promise<void> {
   const at = "2026-12-22T03:00:00Z";
   await run(
@@ -97,7 +97,7 @@ test("a ticket is new once, and only ever moves forward", async () => {
   expect(await refreshKitchenTickets(shown)).toEqual({ tickets: [], voided });
   expect(await push(ticket)).toBe(false);
   expect(await states()).toEqual([]);
-  // Somebody else has begun with it before this kitchen heard of it.
+  // Another kitchen began to cook it before this one got the ticket.
   expect(await push({ ...ticket, ticketId: "502", status: "Diproses" })).toBe(false);
 });
 
@@ -168,7 +168,7 @@ const waiting = () =>
 test("an online order is reported until it can be picked up", async () => {
   await push({ ticketId: "T1201", orderId: 1201, ticketNo: "TO-1201" });
   expect(await advance("TO-1201")).toBe("");
-  // Other kitchens see that somebody cooks it.
+  // Other kitchens see that the order is being cooked.
   expect(orderOf(1201)?.status).toBe("IN_PROGRESS");
   expect(await advance("TO-1201")).toBe("");
   expect(orderOf(1201)?.status).toBe("READY");
@@ -187,7 +187,7 @@ test("without a network the steps wait in their order", async () => {
 });
 
 test.each([
-  // A merchant may finish an order when it is paid. Its dishes are still to be cooked.
+  // The backend may finish an order when it is paid. The kitchen still has to cook it.
   ["COMPLETED", ["", ""], "Selesai"],
   ["CANCELLED", ["Server rejected: Order masih CANCELLED."], "Baru"],
 ])("the cook's steps with an order that is %s there", async (status, said, shown) => {

@@ -1,4 +1,7 @@
-/** What the kitchen must know of the menu: what a dish costs, and where it is made. */
+/**
+ * Reads from the menu what the kitchen needs: the price of each dish, and the station that makes
+ * it.
+ */
 
 import { initDb, query } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
@@ -7,11 +10,11 @@ import type { KitchenItem, KitchenTicket } from "./ticket";
 export type Station = "Dapur" | "Checker";
 
 export type KitchenMenu = {
-  /** By the name of the dish. */
+  /** The price of each dish, by its name. */
   prices: ReadonlyMap<string, number>;
-  /** The station's id, by the dish's name in small letters. */
+  /** The station's id for each dish, by the dish's name in lower case. */
   stationOfDish: ReadonlyMap<string, string>;
-  /** By the station's id, as it stands and in small letters. */
+  /** The name of each station, by its id. Each id is listed as it is stored and in lower case. */
   stationNames: ReadonlyMap<string, string>;
 };
 
@@ -48,7 +51,10 @@ export async function loadKitchenMenu(): Promise<KitchenMenu> {
   };
 }
 
-/** Where the first dish is made that has a place of its own. */
+/**
+ * The station that makes a ticket: that of the first dish which has one. If no dish has one, it is
+ * the checker for an online order, else the kitchen.
+ */
 export function stationOf(
   { items, mode, table }: Pick<KitchenTicket, "items" | "mode" | "table">,
   { stationNames, stationOfDish }: KitchenMenu,
@@ -63,7 +69,10 @@ export function stationOf(
   return mode === "QEL Order" || table === "Online" ? "Checker" : "Dapur";
 }
 
-/** null for what is neither. "Check Bar" is the kitchen's. */
+/**
+ * Finds out whether a station is a kitchen or a checker, by its name. Returns null if it is
+ * neither. A bar counts as a kitchen, even if it is called "Check Bar".
+ */
 export function normStationName(name: string): Station | null {
   const text = name.trim().toLowerCase();
   if (/dapur|kitchen|bar/.test(text)) return "Dapur";

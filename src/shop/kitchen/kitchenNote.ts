@@ -1,10 +1,16 @@
-/** What the cook reads below a dish, here and on the backend's tickets: what the guest wants, and no money. */
+/**
+ * The text below a dish on kitchen tickets: the guest's wishes and the extras, without prices.
+ * Tickets that the backend sends have the same text.
+ */
 export function kitchenNote(note: string, extras: readonly string[]): string {
   const added = extras.map((name) => `+${name.trim() || "modifier"}`);
   return [note.trim(), ...added].filter(Boolean).join("; ");
 }
 
-/** The backend is told of a dish's discount at the end of its note, and hands it on to the kitchen. */
+/**
+ * Removes the discount from the end of a dish's note. It is there for the backend, which also sends
+ * the note to the kitchen.
+ */
 export function withoutDiscount(note: string): string {
   return note.replace(/(^|; )disc-\d+$/, "");
 }

@@ -5,7 +5,7 @@ import { tillOf } from "../sales/ids";
 import { type KitchenMenu, stationOf } from "./kitchenMenu";
 import { type KitchenTicket, shownMode, shownNo, tableOf } from "./ticket";
 
-/** On the printer of the station where the ticket is made. */
+/** Prints a ticket on the printer of the station that makes it. */
 export function printTicket(
   ticket: Omit<KitchenTicket, "since" | "version">,
   menu: KitchenMenu,
@@ -13,7 +13,7 @@ export function printTicket(
 ): Promise<PrintResult> {
   const { id, salesNum, time, items } = ticket;
   const station = stationOf(ticket, menu);
-  // Always with its till: another one may come to the same number once the paper is out.
+  // The number is printed with the till's code, because another till may use the same number.
   const no = [tr("kit_ticket"), shownNo(ticket), tillOf(ticket.no)].filter(Boolean).join(" ");
   const place = { table: tableOf(ticket), mode: shownMode(ticket) };
   const content = { station, no, ...place, time, items };

@@ -14,31 +14,37 @@ import { getBranchId } from "../../session/binding";
 import { withoutDiscount } from "./kitchenNote";
 import { type KitchenItem, readTicketStatus, sinceOf, type TicketStatus } from "./ticket";
 
-/** A ticket as the backend sends it. What it doesn't say is the empty text. */
+/** A ticket as the backend sends it. Missing texts are empty. */
 export type PushedTicket = {
   id: string;
   no: string;
   salesNum: string;
   status: TicketStatus;
-  /** When its dishes were asked of the kitchen, in milliseconds. */
+  /** When the kitchen got the dishes, in milliseconds since 1970. */
   askedAt: number;
   content: PushedContent;
 };
 
-/** What is stored of it, beside its number and status. */
+/**
+ * The part of a ticket that is stored as JSON. The number and the status have columns of their own.
+ */
 export type PushedContent = {
   table: string;
   mode: string;
   time: string;
-  /** Absent where the device has sold the dishes itself and knows them better. */
+  /**
+   * Missing if the dishes were sold on this device. They are then read from the stored sale, which
+   * has more details.
+   */
   items?: readonly KitchenItem[];
   orderId?: number;
   branchId: string;
 };
 
 /**
- * null for a message without a number or without dishes. What the device hears at once is asked now, whatever the
- * ticket's time says: tills' clocks differ, and so do zones. That counts only for what may have waited, `awayMs` at most.
+ * Reads a ticket that the backend has sent. Returns null if it has no number or no dishes.
+ * `awayMs`: how long the device was offline before. The ticket is at most that old, whatever its
+ * own time says, because the clocks of tills differ.
  */
 export function normalizePushTicket(payload: unknown, awayMs = 0): PushedTicket | null {
   if (!isRecord(payload)) return null;
@@ -49,11 +55,11 @@ export function normalizePushTicket(payload: unknown, awayMs = 0): PushedTicket 
   if (no === "" || items.length === 0) return null;
   const orderId = readId(payload.orderId);
   const time = textOf("time");
-  // The ticket's time is by the backend's clock, and the tablet's may be hours ahead.
+  // The ticket's time is by the backend's clock. The tablet's clock may be hours ahead.
   const lead = Math.round((getClockLead() ?? 0) / 60_000) * 60_000;
   const now = Date.now() - lead;
   const since = sinceOf(time, now) || now;
-  // Tomorrow's number 12 is another order.
+  // The day is part of the id, because the numbers begin anew each day.
   const day = dbNowInTz(new Date(since)).slice(0, 10);
   return {
     id: textOf("ticketId") || (salesNum ? `kt-${salesNum}` : `kt-push-${day}-${no}`),

@@ -73,7 +73,7 @@ test("who waits longest is next, and nobody is called for hours", async () => {
   setMinute(8);
   noteCall("N0");
   expect(await read()).toEqual({ preparing: ["N2"], ready: ["N0", "N1"] });
-  // What the branch's queue has said before holds.
+  // Earlier changes are already in the queue that the backend has sent.
   expect(await read(noon + 6 * MINUTE_MS)).toEqual({ preparing: [], ready: ["N0"] });
   setMinute(16);
   expect(await read()).toEqual({ preparing: ["N2"], ready: ["N0"] });

@@ -1,4 +1,7 @@
-/** The queue as the device's own data have it, for as long as the backend says nothing. */
+/**
+ * Builds the lists of the queue board from this device's own data. They are used while the backend
+ * gives no answer.
+ */
 
 import { isOfBranch } from "../../base/db/branchRows";
 import { getDb, initDb, query } from "../../base/db/database";
@@ -10,25 +13,25 @@ import type { QueueLists } from "../displays/queueLists";
 import { readShownSale } from "../sales/shownSale";
 import { shownNo } from "./ticket";
 
-/** Nobody waits for longer, even if no kitchen has said that it has served them. */
+/** Guests aren't listed as waiting for longer than this, even if the kitchen hasn't served them. */
 export const WAITING_MS = 3_600_000;
-/** How long a number stands among those that can be fetched. */
+/** How long a number is listed as ready. */
 const PICKUP_MS = 600_000;
 
 type Row = Record<string, string | number | null>;
 
 type Sale = {
   salesNum: string;
-  /** As displays know it. */
+  /** The number that displays show for the sale. */
   ticket: string;
   terminalId: string;
   isPaid: boolean;
   soldAt: number;
-  /** When its guest could fetch it; null while they wait. */
+  /** When the order was ready for its guest; null while the guest waits. */
   readyAt: number | null;
 };
 
-/** When somebody at this device has called a number, which no table says. */
+/** When staff at this device called each number. This isn't stored in the database. */
 const calledAt = new Map<string, number>();
 
 export function noteCall(ticket: string): void {
@@ -36,8 +39,9 @@ export function noteCall(ticket: string): void {
 }
 
 /**
- * Who has waited longest, and who was called last, stands first. `since`: only what has happened after that
- * moment. Rejects when the database can't tell.
+ * Loads the numbers of guests who wait, and those that are ready. The guest who has waited longest
+ * is first, and so is the number that was called last. `most`: the greatest length of each list.
+ * `since`: only what happened after this time counts. Rejects if the database fails.
  */
 export async function loadStoredQueue(
   branchId: string,
@@ -53,13 +57,16 @@ export async function loadStoredQueue(
   const preparing = sales.filter(
     ({ readyAt, soldAt }) => readyAt === null && soldAt > waitingSince,
   );
-  // A table may have ordered more than once.
+  // A table may have several orders, but is listed only once.
   const ticketsOf = (some: readonly Sale[]) =>
     [...new Set(some.map(({ ticket }) => ticket))].slice(0, most);
   return { preparing: ticketsOf(preparing), ready: ticketsOf(ready) };
 }
 
-/** The newest unpaid order of a terminal, or without its code of the whole branch. Rejects as the queue does. */
+/**
+ * Loads the newest unpaid order of a terminal, or of the whole branch if `terminalCode` is empty.
+ * Rejects if the database fails.
+ */
 export async function loadRunningOrder(
   branchId: string,
   terminalCode = "",
@@ -73,10 +80,10 @@ export async function loadRunningOrder(
   return { ticket: unpaid.ticket, clientId, lines, total, discount, due, isPaid: false };
 }
 
-/** Those of the branch, the oldest first, without those that were voided. */
+/** Loads today's sales of the branch, oldest first, without void ones. */
 async function loadTodaysSales(here: string): Promise<Sale[]> {
   await initDb();
-  // Dishes that have moved to a sale may have a ticket of their own: its guests wait for all of them.
+  // A sale can have several kitchen tickets. It is ready when all of them are served.
   const rows = await query<Row>(
     `SELECT sale.salesNum, tableNo, queueNumber, sale.status, branchId, terminalId, salesDate,
        COUNT(ticket.id) AS tickets, SUM(ticket.status = 'Batal') AS voided,
@@ -85,7 +92,8 @@ async function loadTodaysSales(here: string): Promise<Sale[]> {
      FROM tr_saleshead AS sale LEFT JOIN tr_kitchenticket AS ticket ON ticket.salesNum = sale.salesNum
      WHERE salesDate >= ? AND COALESCE(sale.status, '') <> 'void'
      GROUP BY sale.rowid ORDER BY sale.createdAt, sale.rowid`,
-    // Pulled sales may have times of another form, which only look earlier as texts.
+    // Also reads yesterday's sales. The times of pulled sales are stored in another format, which
+    // can sort as earlier. `isToday` decides below.
     [new Date(localMidnight().getTime() - DAY_MS).toISOString()],
   );
   return rows
@@ -110,7 +118,7 @@ async function loadTodaysSales(here: string): Promise<Sale[]> {
 
 function readyTimeOf(row: Row, ticket: string, soldAt: number): number | null {
   const called = calledAt.get(ticket) ?? 0;
-  // At a table, it may have been an earlier guest.
+  // An earlier call was for the former guests of the table.
   if (called >= soldAt) return called;
   const { status, tickets, voided, served, servedAt } = row;
   const isServed =
@@ -118,12 +126,15 @@ function readyTimeOf(row: Row, ticket: string, soldAt: number): number | null {
   return isServed ? timeOf(servedAt) || soldAt : null;
 }
 
-/** 0 for what is no time. */
+/** Returns 0 if the text isn't a time. */
 function timeOf(stamp: unknown): number {
   return instantOf(readText(stamp)) || 0;
 }
 
-/** Where guests see the same either way, the sales number: calls and streams name it. */
+/**
+ * The number that displays show: the queue number, else the table, else the sales number. If guests
+ * see the same text for the sales number, that is used, because calls and live messages contain it.
+ */
 function ticketOf(row: Row): string {
   const salesNum = readText(row.salesNum);
   const label = readText(row.queueNumber) || readText(row.tableNo) || salesNum;

@@ -12,19 +12,23 @@ import { findVoidedDishes, type VoidNews } from "./voidedDishes";
 
 export const MAX_TICKETS = 200;
 
-/** What nobody has touched for so long isn't waited for any more. */
+/** After this time, a ticket that isn't served is listed behind the others, as served ones are. */
 const FORGOTTEN_MS = 24 * 3_600_000;
 
 type KitchenNews = {
-  /** What waits, the newest first, and then the rest. The same list as before when nothing in it has changed. */
+  /**
+   * Tickets that the kitchen has to cook, newest first, and then the rest. If nothing has changed,
+   * this is the same list object as before.
+   */
   tickets: readonly KitchenTicket[];
-  /** What was on the list and has been voided. */
+  /** Dishes that were voided since the list was last loaded. */
   voided: readonly VoidNews[];
 };
 
 /**
- * The kitchen's list as it is now. Where there are too many tickets, the oldest served ones are left out
- * first. Only what has changed since `before` is read whole. Rejects when the database can't tell.
+ * Loads the kitchen's tickets. If there are more than `MAX_TICKETS`, the oldest served ones are
+ * left out first. `before`: the result of the last call. Tickets that haven't changed since are
+ * taken from it. Rejects if the database fails.
  */
 export async function refreshKitchenTickets(
   before: readonly KitchenTicket[] = [],
@@ -42,7 +46,7 @@ export async function refreshKitchenTickets(
   const tickets = rows.flatMap((row): KitchenTicket[] => {
     const ticket = built.get(row.id) ?? known.get(row.id);
     const status = readTicketStatus(row.status);
-    // The device may have come from another branch.
+    // The device may have belonged to another branch before.
     if (!ticket || !isOfBranch(ticket, here)) return [];
     return [ticket.status === status ? ticket : { ...ticket, status }];
   });
@@ -56,12 +60,18 @@ export async function refreshKitchenTickets(
   };
 }
 
-/** Each state by itself, and from its index alone, so that years of tickets cost nothing. */
+/**
+ * SQL for the newest tickets with one status. It only reads the index, so it is fast even with
+ * years of tickets.
+ */
 const latestOf = (status: string) =>
   `SELECT * FROM (SELECT status, createdAt, rowid AS place FROM tr_kitchenticket
      WHERE status = '${status}' ORDER BY createdAt DESC, rowid DESC LIMIT ${MAX_TICKETS})`;
 
-/** The backend tells the minute. What was asked in the same one stands as it came. */
+/**
+ * Sorts tickets by minute, because the backend's times have no seconds. Tickets of the same minute
+ * stay in the order in which they arrived.
+ */
 const LATEST = `
   SELECT ticket.id, ticket.status,
     COALESCE(ticket.updatedAt, '') || ' ' || COALESCE(sale.updatedAt, '') AS version
@@ -73,7 +83,7 @@ const LATEST = `
   LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
   ORDER BY isBehind, minute DESC, place DESC`;
 
-/** With nothing left to make. */
+/** Returns those of the tickets that are void now, without their dishes. */
 async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly KitchenTicket[]> {
   if (gone.length === 0) return [];
   const rows = await query<{ id: string }>(
@@ -86,7 +96,7 @@ async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly Kitc
     .map((ticket) => ({ ...ticket, items: [] }));
 }
 
-/** One ticket as it is now. */
+/** Returns undefined if the ticket isn't stored. */
 export async function readStoredTicket(id: string): Promise<KitchenTicket | undefined> {
   const [ticket] = await rowsToTickets([{ id, version: "" }]);
   return ticket;
@@ -94,7 +104,9 @@ export async function readStoredTicket(id: string): Promise<KitchenTicket | unde
 
 type Row = Record<string, SqlValue>;
 
-/** Three reads, however many there are. */
+/**
+ * Loads these tickets with their dishes. It takes three queries, however many tickets there are.
+ */
 async function rowsToTickets(
   wanted: readonly { id: string; version: string }[],
 ): Promise<KitchenTicket[]> {
@@ -137,7 +149,10 @@ async function rowsToTickets(
 
 type PushedRow = Partial<PushedContent>;
 
-/** The dishes of the device's own sales, by ticket. What was voided or has moved away is made by nobody. */
+/**
+ * Loads the dishes of this device's own sales. Returns a function that finds the dishes of a
+ * ticket. Voided and moved dishes are left out.
+ */
 async function readSoldItems(
   salesNums: readonly string[],
 ): Promise<(ticketId: string, salesNum: string) => KitchenItem[]> {

@@ -42,7 +42,7 @@ async function cook(dish: string): Promise<void> {
   if (own) await advanceTicketStatus(own, () => {});
 }
 
-/** The kitchen is at work on the tea of the second one. */
+/** The kitchen has begun to make the tea of sale S2. */
 beforeEach(async () => {
   await openShop();
   jest.useRealTimers();

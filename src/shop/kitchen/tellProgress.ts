@@ -9,8 +9,8 @@ import { KITCHEN_STEPS } from "../sales/orderOperations";
 import { SALE_PROGRESS } from "./dishTickets";
 
 /**
- * The backend hears that an order is served with its last dish. When that was voided or has moved away, no cook will
- * say so any more. Never fails.
+ * Reports an order to the backend as served if the dish that was still to be cooked has been voided
+ * or moved. No cook can report that any more. Never rejects.
  */
 export async function tellIfServed(salesNum: string): Promise<void> {
   await ignoreFailure("tell that the rest of an order is served", async () => {
@@ -28,7 +28,10 @@ export async function tellIfServed(salesNum: string): Promise<void> {
 
 const STEPS = { Diproses: KITCHEN_STEPS.slice(0, 2), Selesai: KITCHEN_STEPS };
 
-/** For an order with several tickets, of which nobody knows here how far the backend takes it to be. */
+/**
+ * Sends all statuses up to `status` to the backend. Use it for an order with several tickets,
+ * because this device doesn't know which status the backend already has.
+ */
 export async function tellProgress(
   serverId: number,
   status: keyof typeof STEPS,
@@ -42,7 +45,7 @@ export async function tellProgress(
       queueOrderStatus({ serverId, status: "Diproses", isCooking: !isServed, salesNum });
       return isServed ? queueOrderStatus({ serverId, status, salesNum }) : told;
     }
-    // It was told before.
+    // The backend refuses a status that it already has. Then the next one is sent.
     if (!isImpossibleStep(told.code)) return told;
   }
   return { ok: true, data: null };

@@ -15,7 +15,7 @@ test.each([
   ["9:10", "1 hr", true],
   ["2026-12-22 09:05", "1 hr 5 min", true],
   ["10:10", "0 min", false],
-  // Of a till whose clock is ahead.
+  // From a till whose clock is ahead.
   ["10:11", "0 min", false],
   ["23:50", "10 hr 20 min", true],
   ["", "", false],

@@ -4,45 +4,48 @@ import { fmtTimeInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
 import { queueNoOf } from "../sales/ids";
 
-/** What the kitchen makes for one order. */
+/** The dishes that the kitchen makes for one order. */
 export type KitchenTicket = {
   id: string;
-  /** The sales number, or what the backend calls the order. */
+  /** The sales number, or the backend's number of the order. */
   no: string;
-  /** The sales number where nobody sits at a table. */
+  /** The table number. For guests without a table, this is the sales number. */
   table: string;
   mode: string;
-  /** Its clock time, as hour and minute. */
+  /** The time that the ticket shows, such as "10:05". */
   time: string;
-  /** When the kitchen was asked for it, in milliseconds; NaN where nobody knows. */
+  /** When the kitchen got the order, in milliseconds since 1970; NaN if that isn't known. */
   since: number;
   items: readonly KitchenItem[];
   status: TicketStatus;
   salesNum: string;
-  /** The backend's id of the order, as far as its ticket says it. */
+  /** The backend's id of the order, if the backend has sent it. */
   orderId?: number;
   branchId: string;
-  /** Changes with what is stored of it. */
+  /** Changes whenever the stored ticket or its sale changes. */
   version: string;
 };
 
 export type KitchenItem = {
   name: string;
   qty: number;
-  /** Of one unit, without extras; those stand in the note. */
+  /** The price of one piece, without extras. */
   price?: number;
   note?: string;
-  /** The id of the station that was to make it when it was sold. */
+  /** The id of the station that was chosen for the dish when it was sold. */
   station?: string;
-  /** It has come to its sale later, perhaps from another table. */
+  /** True if the dish was added to its sale later, perhaps from another table. */
   hasJoined?: true;
 };
 
-/** In the order in which a ticket goes through them. It never goes back, whoever says so. */
+/**
+ * The statuses in the order in which a ticket gets them. A ticket never goes back to an earlier
+ * one, except if the backend refuses a status.
+ */
 const TICKET_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
 export type TicketStatus = (typeof TICKET_STATUSES)[number];
 
-/** Whatever isn't known is new. */
+/** An unknown status counts as new. */
 export function readTicketStatus(value: unknown): TicketStatus {
   const text = readText(value).trim();
   return TICKET_STATUSES.find((status) => status === text) ?? "Baru";
@@ -52,21 +55,21 @@ export function statusesBefore(status: TicketStatus): readonly TicketStatus[] {
   return TICKET_STATUSES.slice(0, TICKET_STATUSES.indexOf(status));
 }
 
-/** What the cook's next tap makes of it; null when there is nothing left to do. */
+/** The status that the ticket gets with the cook's next tap; null if it is served or void. */
 export function nextStatusOf({ status }: KitchenTicket): "Diproses" | "Selesai" | null {
   if (status === "Baru") return "Diproses";
   return status === "Diproses" ? "Selesai" : null;
 }
 
-/** The number that guests know. */
+/** The number that guests see, such as "0012". */
 export function shownNo({ no }: Pick<KitchenTicket, "no">): string {
   return queueNoOf(no) ?? no;
 }
 
-/** What kind of order it is, in words. */
+/** The sales mode as it is shown: "DINE IN" for "DINE_IN". */
 export const shownMode = ({ mode }: Pick<KitchenTicket, "mode">) => mode.replaceAll("_", " ");
 
-/** Where its guests sit; the empty text where they don't. */
+/** The number of the guests' table; empty if they don't have one. */
 export function tableOf(ticket: Pick<KitchenTicket, "table" | "no" | "salesNum">): string {
   const { table, no, salesNum } = ticket;
   return table === no || table === salesNum ? "" : table;
@@ -76,7 +79,11 @@ const LATE_MINUTES = 30;
 const HOUR_MINUTES = 60;
 const DAY_MINUTES = 24 * HOUR_MINUTES;
 
-/** When the merchant's clocks last stood at that time before the ticket was heard of; NaN for what is no time. */
+/**
+ * Finds the moment when the kitchen got a ticket. `time`: the ticket's time. If it has no date
+ * ("23:50"), it is the last such time before `heardAt`, by the branch's clock. Returns NaN if the
+ * text isn't a time.
+ */
 export function sinceOf(time: string, heardAt: number): number {
   if (/^\d{4}-\d\d-\d\d/.test(time)) return instantOf(time);
   const minutesAt = (clock: string) => {
@@ -85,20 +92,20 @@ export function sinceOf(time: string, heardAt: number): number {
   };
   const ago = minutesAt(fmtTimeInTz(new Date(heardAt))) - minutesAt(time);
   const past = (ago + DAY_MINUTES) % DAY_MINUTES;
-  // Clocks differ a little: what is just ahead is now, and not yesterday.
+  // Clocks differ a little. So a time that is less than an hour ahead means now, not yesterday.
   return heardAt - (past > DAY_MINUTES - HOUR_MINUTES ? 0 : past) * 60_000;
 }
 
-/** How long guests have waited, in words, and whether that is too long. */
+/** How long guests have waited, as a text, and whether that is too long. */
 export function elapsedOf(
   { since, status }: Pick<KitchenTicket, "since" | "status">,
   now: number,
 ): { text: string; isLate: boolean } {
-  // The screen's clock stands still between its ticks.
+  // `now` can be earlier than `since`, because the screen updates its clock only now and then.
   const minutes = Math.max(0, Math.floor((now - since) / 60_000));
   if (Number.isNaN(minutes)) return { text: "", isLate: false };
   const [hours, rest] = [Math.floor(minutes / HOUR_MINUTES), minutes % HOUR_MINUTES];
-  // After a day, nobody counts minutes.
+  // After a day, minutes are left out.
   const hasMinutes = hours === 0 || (rest > 0 && hours < 24);
   const parts = [
     hours > 0 && `${hours} ${tr("tmr_u_hour")}`,

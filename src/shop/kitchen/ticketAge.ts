@@ -11,21 +11,25 @@ import type { PushedTicket } from "./pushTicket";
 
 const HOUR_MS = 3_600_000;
 const LONG_MS = 2 * HOUR_MS;
-/** Guests may order hours before the shop accepts, and nobody tells when it did. */
+/**
+ * For orders that guests have placed themselves. The shop may accept them hours later, and that
+ * time isn't known.
+ */
 const GUESTS_LONG_MS = 8 * HOUR_MS;
 const PAPER_LONG_MS = 8 * HOUR_MS;
-/** The cook waits for the paper meanwhile. */
+/** How long to wait for the backend's answer. The ticket isn't printed before that. */
 const ANSWER_MS = 3000;
 
-/** What was asked then was made by word of mouth, or by nobody. Where nobody knows, it wasn't. */
+/** Whether `at` is at least `longMs` before `now`. False if `at` isn't known (NaN). */
 export const isLongAgo = (at: number, now: number, longMs = LONG_MS) => now - at >= longMs;
 
 /**
- * Whether a ticket that the device has found waiting was asked hours ago. Only the merchant's own clock can say
- * so: a till's may be wrong, and an order that was rung up yesterday may have been paid just now.
+ * Whether a ticket is hours old, so that it needn't be printed. Only a ticket that the device has
+ * missed can be that old. `awayMs`: how long the device was offline. The age is judged by the
+ * backend's times: a till's clock may be wrong, and yesterday's order may have been paid just now.
  */
 export async function isCertainlyOld(ticket: PushedTicket, awayMs = 0): Promise<boolean> {
-  // What has come meanwhile is no older than that.
+  // The ticket was sent while the device was offline, so it can't be older than that.
   if (awayMs < LONG_MS) return false;
   const { paid, active } = await withTimeout(readOrders(), ANSWER_MS);
   const { salesNum, content } = ticket;
@@ -33,7 +37,8 @@ export async function isCertainlyOld(ticket: PushedTicket, awayMs = 0): Promise<
   const payment = paid.find(({ id, orderNumber }) => {
     return id === orderId || (orderNumber === salesNum && isTillNumber(salesNum));
   });
-  // What a till has sold may be dated by the till. Guests order from the merchant himself.
+  // The time of a till's order may be from the till's clock. An order that guests have placed
+  // themselves has the backend's time.
   const isGuests = salesNum === orderId;
   const order = isGuests ? active.find(({ id }) => String(id) === orderId) : undefined;
   const askedAt = payment ? payment.paidAt : order?.createdAt;
@@ -46,8 +51,9 @@ const instantWithZone = (stamp = "") =>
   /\d(Z|[+-]\d\d:?\d\d)$/i.test(stamp) ? Date.parse(stamp) : Number.NaN;
 
 /**
- * Whether a paper has waited for hours, by the merchant's clock too: the device's may have been set since.
- * `leadThen`: how far ahead that was when the paper was made.
+ * Whether a document has been queued for its printer for hours. The device's clock may have been
+ * set since, so the backend's clock counts. `leadThen`: how far the device's clock was ahead of the
+ * backend's when the document was made. Returns false if the backend gives no answer.
  */
 export async function hasCertainlyWaited(madeAt: string, leadThen?: number): Promise<boolean> {
   const waited = Date.now() - Date.parse(madeAt);
@@ -56,12 +62,15 @@ export async function hasCertainlyWaited(madeAt: string, leadThen?: number): Pro
   return lead !== undefined && waited - (lead - leadThen) >= PAPER_LONG_MS;
 }
 
-/** All that waits comes at once, and is worth one question. */
+/** Several queued documents are checked at the same time. They share one answer of the backend. */
 const REUSE_MS = 10_000;
 
 const readOrders = askOnce(askForOrders, REUSE_MS);
 
-/** Asked anew, since the clock may have been set after the last answer. Whatever the merchant says has his time. */
+/**
+ * Asks the backend for its time, because the device's clock may have been set since the last
+ * answer. Returns how far the device's clock is ahead, or undefined without an answer.
+ */
 const readClockLead = askOnce(async () => {
   const body = { branchId: getBranchId() };
   const answer = await requestWithTimeout(
@@ -71,9 +80,12 @@ const readClockLead = askOnce(async () => {
   return answer?.headers.has("Date") ? getClockLead() : undefined;
 }, REUSE_MS);
 
-/** Nothing where either list is missing: an unpaid order may be a paid one. */
+/**
+ * Loads the paid and the active orders from the backend. Returns two empty lists if either can't be
+ * loaded: an order that seems unpaid may be a paid one.
+ */
 async function askForOrders() {
-  // Without a token, as after an offline sign-in, the question would end the session.
+  // After an offline sign-in there is no token. A request would then end the session.
   const answers = getSessionToken() && Promise.all([pullServerHistory(500), pullActiveOrders()]);
   const [paid, active] = (await answers) || [];
   return paid?.ok && active?.ok

@@ -8,7 +8,10 @@ import { addVoid, type VoidNews } from "./voidedDishes";
 
 type UnseenVoid = VoidNews & { branchId: string; at: string; clockLead?: number | undefined };
 
-/** What no cook has ticked off yet. The paper still names these dishes, also after a restart. */
+/**
+ * Voided dishes that the cook hasn't confirmed yet. They are stored, because the printed ticket
+ * still lists them after a restart.
+ */
 const unseen = createStoredValue<readonly UnseenVoid[]>({
   key: "tamboru.kitchen.voids",
   initial: [],
@@ -27,7 +30,7 @@ export function noteVoid(news: VoidNews): void {
 
 export const noteVoidsSeen = unseen.clear;
 
-/** Nobody makes these dishes any more after as long as a kitchen's paper waits. */
+/** Deletes voids that are over eight hours old. Nobody cooks these dishes any more. */
 export async function forgetOldVoids(): Promise<void> {
   await unseen.load();
   for (const old of unseen.get()) {

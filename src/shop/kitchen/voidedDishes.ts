@@ -1,17 +1,18 @@
 import type { KitchenItem, KitchenTicket } from "./ticket";
 
-/** What the cook needn't make any more. */
+/** Dishes of a ticket that the kitchen needn't cook any more. */
 export type VoidNews = Pick<KitchenTicket, "no"> & {
   dishes: readonly KitchenItem[];
-  /** It had been served before, and no cook is at it. */
+  /** Whether the ticket was already served, so that no cook is busy with it. */
   isServed: boolean;
 };
 
 type Tickets = readonly KitchenTicket[];
 
 /**
- * What has left the tickets of the first list that are in the second one. A dish that another ticket has got
- * meanwhile has only moved; but a new order of the same dish is no move.
+ * Finds the dishes that were voided between two states of the kitchen's tickets. A dish that
+ * another ticket has got since was only moved. A new order of the same dish doesn't count as a
+ * move.
  */
 export function findVoidedDishes(before: Tickets, after: Tickets): VoidNews[] {
   const former = new Map(before.map((ticket) => [ticket.id, ticket]));
@@ -34,7 +35,10 @@ export function findVoidedDishes(before: Tickets, after: Tickets): VoidNews[] {
   });
 }
 
-/** How many of each dish are in the first list only. One dish may stand in several lines. */
+/**
+ * Counts the pieces of each dish that are in `items` but not in `others`. A dish may have several
+ * lines.
+ */
 function countMissing(items: readonly KitchenItem[], others: readonly KitchenItem[]) {
   const counts = new Map<string, number>();
   for (const { name, qty } of items) counts.set(name, (counts.get(name) ?? 0) + qty);
@@ -42,7 +46,10 @@ function countMissing(items: readonly KitchenItem[], others: readonly KitchenIte
   return [...counts].flatMap(([name, qty]) => (qty > 0 ? [{ name, qty }] : []));
 }
 
-/** The newest first, and each ticket once. */
+/**
+ * Adds voided dishes to the list, newest first. Dishes of the same ticket are combined into one
+ * entry.
+ */
 export function addVoid<Void extends VoidNews>(
   voids: readonly Void[],
   news: Void,

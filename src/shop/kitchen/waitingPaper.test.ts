@@ -56,7 +56,7 @@ test("after an outage of its printer the kitchen gets the papers that it still n
   onAllOut(tellAllOut);
   await drainPrintQueue();
   expect(tellAllOut).toHaveBeenCalledTimes(1);
-  // Somebody wanted the last one although it was served.
+  // Ticket 5 was already served when it was printed, so somebody wanted it on paper.
   expect(printed).toEqual(["Tiket 3", "Tiket 4", "Tiket 5"]);
   expect(await pendingPrintCount()).toBe(0);
 });
@@ -139,7 +139,7 @@ describe("a paper that has waited says what is still to be made", () => {
   });
 
   test.each(["T1", "kt-S-3"])("where its guests have moved to: %s", async (ticketId) => {
-    // The second one was sold here.
+    // The ticket "kt-S-3" belongs to a sale of this device.
     if (ticketId !== "T1") {
       const items = [{ id: "m2", name: "Nasi", basePrice: 28_000, qty: 3 }];
       const payments = [{ method: "cash", amount: 1 }];
@@ -165,7 +165,10 @@ describe("a paper that has waited says what is still to be made", () => {
   });
 
   const HOUR_MS = 3_600_000;
-  /** In hours. */
+  /**
+   * All numbers are hours. `waited`: how long the ticket was queued. The others: how far the
+   * device's clock was set.
+   */
   type Clock = {
     waited: number;
     setBefore?: number;

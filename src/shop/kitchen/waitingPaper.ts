@@ -7,9 +7,9 @@ import { shownMode, tableOf } from "./ticket";
 import { hasCertainlyWaited } from "./ticketAge";
 
 /**
- * What the cook still needs of a paper that has waited for its printer: nothing after eight hours, or when the ticket was
- * served or voided meanwhile, and else the dishes that are still on the ticket, for where its guests are by now. One that
- * isn't stored any more says nothing.
+ * Decides how a ticket is printed that was queued for its printer. true: unchanged. false: not at
+ * all, because it is over eight hours old, or was served or voided since. Otherwise returns a new
+ * printout, with the dishes that are still on the ticket and the table where its guests sit now.
  */
 export async function reviewPaper(
   ticket: TicketOnPaper | undefined,
@@ -24,7 +24,7 @@ export async function reviewPaper(
      WHERE id = ?1 OR (salesNum = ?2 AND salesNum <> '')`,
     [id, salesNum],
   );
-  // What was sold here has another id at the backend.
+  // The backend's ticket for a sale of this device has another id than the stored one.
   const stored =
     tickets.find((each) => each.id === id) ?? tickets.find((each) => !isOfJoined(each.id));
   const isOver = ["Selesai", "Batal"].includes(stored?.status ?? "");
@@ -32,7 +32,8 @@ export async function reviewPaper(
   const { content } = ticket;
   const now = content && stored && (await readStoredTicket(stored.id));
   if (!content || !now || now.items.length === 0) return true;
-  // The backend's ticket of what was sold here may have more dishes than the one here.
+  // The backend's ticket for a sale of this device may have more dishes than the stored one. So
+  // none of its dishes is left out.
   const items = now.id === id ? findLeft(content.items, now.items) : content.items;
   const place = { table: tableOf(now) || content.table, mode: shownMode(now) || content.mode };
   return items.length > 0 && buildKitchenTicketBytes({ ...content, ...place, items });
@@ -40,7 +41,10 @@ export async function reviewPaper(
 
 type Dishes = KitchenTicketPrint["items"];
 
-/** As they are now. What has joined the ticket since may be on another paper, and isn't added. */
+/**
+ * Returns the printed dishes that are still on the ticket, with their present notes. Dishes that
+ * were added since may be on another printout, so they are left out.
+ */
 function findLeft(printed: Dishes, now: Dishes): Dishes {
   const open = new Map<string, number>();
   for (const { name, qty } of printed) open.set(name, (open.get(name) ?? 0) + qty);

@@ -1,4 +1,7 @@
-/** What the backend says that a member has left. The device keeps it, so that no deposit is spent at two tills. */
+/**
+ * Asks the backend for a member's deposit balance, and stores it on this device. Only the backend
+ * has the current balance, since members can pay at any till.
+ */
 
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
@@ -16,6 +19,10 @@ import {
 import { getBranchId } from "../../session/binding";
 import { cacheServerPoints } from "./points";
 
+/**
+ * Asks the backend for a member's balance and points. `points`: returned if the answer has no
+ * points. Returns null without a usable answer.
+ */
 export async function inquireMemberDeposit(
   memberId: string,
   points: number,
@@ -28,12 +35,13 @@ export async function inquireMemberDeposit(
   return { saldo: answer.balance, poin: readCount(told) };
 }
 
+/** Asks the backend for a member's balance. Returns null without a usable answer. */
 export async function fetchErpDepositBalance(memberId: string): Promise<number | null> {
   const body = { memberId, branchId: getBranchId() };
   return (await askBalance(ApiPath.memberErpBalance, body))?.balance ?? null;
 }
 
-/** null without a word on this member's balance. Never fails. */
+/** Returns null if the backend gives no balance for this member. Never rejects. */
 async function askBalance(
   path: string,
   body: { memberId: string },

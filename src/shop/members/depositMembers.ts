@@ -1,10 +1,10 @@
 import { initDb, query, queryFirst } from "../../base/db/database";
 import { readCount, readName } from "../../base/reading";
 
-/** Somebody who may pay from what they have paid in. */
+/** A member with the deposit from which they can pay. */
 export type DepositMember = { id: string; name: string; balance: number };
 
-/** By name. Empty when the device can't read them. */
+/** Loads all members, sorted by name. Returns an empty list if they can't be read. */
 export async function loadDepositMembers(): Promise<DepositMember[]> {
   try {
     await initDb();
@@ -21,7 +21,7 @@ export async function loadDepositMembers(): Promise<DepositMember[]> {
   }
 }
 
-/** null for nobody whom the device knows. */
+/** Returns null if this device doesn't have the member, or if the database can't be read. */
 export async function readDepositBalance(memberId: string): Promise<number | null> {
   try {
     await initDb();

@@ -13,19 +13,28 @@ export type DepositPost = {
   note?: string;
 };
 
-/** Made once for each top-up: under it the backend books the money once, whatever road it comes by. */
+/**
+ * Creates the idempotency key of a top-up. Each attempt to send the top-up uses this key, so that
+ * the backend books it once.
+ */
 export function newDepositKey(): string {
   return `dep-${uuidv7()}`;
 }
 
-/** What is posted at once, waits in the outbox, and goes out once more with the deposit's row. */
+/**
+ * Creates the queue entry of a top-up. The same data are also sent directly, and once more with the
+ * database row of the top-up.
+ */
 export function depositNoteOf(deposit: DepositPost): TopUpNote {
   const { key, memberId, amount, method, note = "" } = deposit;
   const money = { nominal: amount, method, amount, paymentMethod: method };
   return { kind: "deposit-topup", memberId, ...money, note, clientId: key };
 }
 
-/** Tells the backend once, and waits 8 seconds at most. Never fails. */
+/**
+ * Sends a top-up to the backend, with a timeout of 8 seconds. `posted`: the backend has booked it.
+ * Never rejects.
+ */
 export async function postDepositOnce(deposit: DepositPost): Promise<{ posted: boolean }> {
   const body = bodyOf({ id: deposit.key, payload: depositNoteOf(deposit) });
   return { posted: await postImmediate(ApiPath.depositTopup, body) };

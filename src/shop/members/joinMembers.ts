@@ -1,7 +1,10 @@
 import type { MemberEntry } from "./memberList";
 import { createNumberSearch } from "./mergeCustomers";
 
-/** The stored members, and who a search of the backend has found. */
+/**
+ * Joins the stored members with those that a search of the backend has found. A stored member gets
+ * the name, phone number and email that were found.
+ */
 export function joinMembers(
   stored: readonly MemberEntry[],
   found: ReadonlyMap<string, MemberEntry>,
@@ -17,8 +20,9 @@ export function joinMembers(
 }
 
 /**
- * By any part of name, phone number, e-mail address or id, as typed. The merchant may write "0812-0000-0101" for what a
- * guest says in one go: whoever isn't found by it would be registered again.
+ * Returns a function that finds members by a part of their name, phone number, email or id. Phone
+ * numbers match in any spelling: "081200000101" finds "0812-0000-0101". If it didn't, the cashier
+ * would register the guest again.
  */
 export function createMemberFilter(members: readonly MemberEntry[]) {
   const texts = members.map(({ id, nama, noHp, email }) =>

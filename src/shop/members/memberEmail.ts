@@ -1,6 +1,6 @@
 import { initDb, queryFirst } from "../../base/db/database";
 
-/** The empty text when the member has given none. */
+/** Returns the member's email address; empty if there is none. */
 export async function findMemberEmail(memberId: string): Promise<string> {
   try {
     await initDb();

@@ -6,16 +6,19 @@ import { getLang, type Lang } from "../../base/i18n/language";
 import { tOf } from "../../base/i18n/lookup";
 import { type JsonRecord, readName, readText, readWhole } from "../../base/reading";
 
-/** One line of what a member has paid in and bought. */
+/** A top-up or a payment in a member's history. */
 export type MemberHistoryLine = {
   id: string;
   tanggal: string;
   keterangan: string;
-  /** Positive for money that was paid in, negative for payments. */
+  /** Positive for top-ups, negative for payments. */
   nominal: number;
 };
 
-/** What the device knows: deposits, then the older log, then sales, each with the newest first. */
+/**
+ * Loads the history that is stored on this device: top-ups and deposit payments, then the older
+ * transaction log, then sales. Each part begins with its newest entry.
+ */
 export async function loadMemberHistoryFromSqlite(
   memberId: string,
   lang: Lang,
@@ -31,7 +34,7 @@ export async function loadMemberHistoryFromSqlite(
   };
   await add(movementsOf("tr_memberdeposit"), ({ id, trxType, amount, trxDate }) => {
     const sum = readWhole(amount);
-    // Payments are stored without a sign.
+    // Payments may be stored without a minus sign.
     const isPayment = /withdraw/i.test(readText(trxType)) || sum < 0;
     return {
       id: readText(id) || `dep-${lines.length}`,
@@ -46,7 +49,7 @@ export async function loadMemberHistoryFromSqlite(
     keterangan: readText(trxType) || tOf("mem_txn_fallback", lang),
     nominal: readWhole(amount),
   }));
-  // What was paid from the deposit stands there already.
+  // Payments from the deposit are in the history already, so they are subtracted from the sales.
   await add(
     `SELECT salesNum, salesDate, paymentMethod, MAX(0, grandTotal - (
        SELECT COALESCE(SUM(amount), 0) FROM tr_salespayment AS payment
@@ -61,10 +64,17 @@ export async function loadMemberHistoryFromSqlite(
 const movementsOf = (table: string) =>
   `SELECT id, trxType, amount, trxDate FROM ${table} WHERE memberId = ? ORDER BY trxDate DESC LIMIT 50`;
 
-/** What the backend knows, for one visit: it has a single list for the whole branch. */
+/**
+ * Returns a function that loads a member's history from the backend. The backend has a single list
+ * for the whole branch, which is fetched once and then reused. So create a new function for each
+ * visit to the screen.
+ */
 export function createServerHistory() {
   let asked: Promise<PulledList | null> | null = null;
-  /** Empty without an answer. Where that lacks something, what the device knows stands with it. */
+  /**
+   * Returns an empty list if the backend gives no answer. If its list is incomplete, the history
+   * that is stored on this device is added.
+   */
   return async function loadServerMemberHistory(
     memberId: string,
     nama: string,
@@ -83,7 +93,10 @@ export function createServerHistory() {
   };
 }
 
-/** Some months of a busy branch. All that a merchant has ever sold would fill the tablet's memory. */
+/**
+ * The most sales that are fetched: some months of a busy branch. All sales that were ever made
+ * would fill the tablet's memory.
+ */
 const MOST_SALES = 2000;
 
 const askForSales = () =>

@@ -9,12 +9,12 @@ import {
 } from "../../base/reading";
 
 /**
- * A member is a row on this device and a customer of the merchant's backend. The backend knows them
- * by a number, the device by that number's local key, such as "MC42".
+ * The prefix of a member's key on this device. The backend knows a member as a customer with a
+ * number: its customer 42 has the key "MC42" here.
  */
 export const KR_CUSTOMER_ALIAS_PREFIX = "MC";
 
-/** The backend's number of a customer. */
+/** Reads the backend's customer id. Returns null if the value isn't one. */
 export function parseCustomerId(value: unknown): number | null {
   return readId(value) || null;
 }
@@ -29,12 +29,15 @@ export function customerIdFromLocalKey(key: unknown): number | null {
   return parseCustomerId(digits);
 }
 
-/** Whether a member id means something on this device only. */
+/**
+ * Whether a member id is only used on this device, so that it can't be sent to the backend as a
+ * customer id.
+ */
 export function isAliasMemberId(memberId: unknown): boolean {
   return readText(memberId).trim() !== "" && parseCustomerId(memberId) === null;
 }
 
-/** What the backend tells of the member when it has settled a payment. */
+/** The member's data in the backend's answer to a payment. */
 export type SettleMemberBlock = {
   member?: {
     customerId: number;
@@ -42,7 +45,7 @@ export type SettleMemberBlock = {
     pointsBalance: number;
     vouchersValid: number;
   };
-  /** Why the payment was booked without the member. */
+  /** Why the backend has booked the payment without the member. */
   memberDropped?: string;
 };
 
@@ -68,7 +71,7 @@ function parseMember(member: JsonRecord): SettleMemberBlock["member"] {
   };
 }
 
-/** What a sale shows of its member, to notice when the backend knows better. */
+/** The member's data that a sale shows. They are compared with later ones to notice changes. */
 export type MemberViewSnapshot = {
   customerId: number | null;
   pointsBalance: number | null;
@@ -85,6 +88,9 @@ export function snapshotFromParsed(block: SettleMemberBlock | null): MemberViewS
   return { customerId, pointsBalance, vouchersValid, dropped };
 }
 
+/**
+ * Whether the member's data have changed, or the backend has booked the payment without the member.
+ */
 export function isMemberViewChanged(
   previous: MemberViewSnapshot | null | undefined,
   next: MemberViewSnapshot | null | undefined,
@@ -100,7 +106,10 @@ export function isMemberViewChanged(
   );
 }
 
-/** A name as it may stand where others can read it: "Sari Dewi Lestari" becomes "Sari D*** L***". */
+/**
+ * Hides most letters of a name, so that others can't read it: "Sari Dewi Lestari" becomes "Sari
+ * D*** L***".
+ */
 export function maskMemberName(name: unknown): string {
   const words = readText(name).split(/\s+/).filter(Boolean);
   return words
@@ -112,7 +121,10 @@ export function maskMemberName(name: unknown): string {
     .join(" ");
 }
 
-/** Whether the terminal may look members up; it may unless its configuration clearly says no. */
+/**
+ * Whether staff may look up members on this terminal. True unless the terminal's settings clearly
+ * say no.
+ */
 export function parseMemberLookupEnabled(posConfig: unknown): boolean {
   const { memberLookupEnabled, posBehaviorSettings, posBehavior } = readRecord(posConfig);
   const nested = readRecord(isRecord(posBehaviorSettings) ? posBehaviorSettings : posBehavior);

@@ -4,13 +4,13 @@ import { initDb, query } from "../../base/db/database";
 import { firstNonNull, type JsonRecord, readCount, readName, readText } from "../../base/reading";
 import { keepPoints, keepTiers, loadPoints, loadTiers } from "./points";
 
-/** A member as the screen lists them. */
+/** A member in the member list. */
 export type MemberEntry = {
   id: string;
   nama: string;
   noHp: string;
   email: string;
-  /** As the backend last said; "Regular" until then. */
+  /** The member's tier as the backend last sent it; "Regular" until then. */
   tipe: string;
   saldo: number;
   poin: number;
@@ -18,7 +18,9 @@ export type MemberEntry = {
 
 export const PLAIN_TIER = "Regular";
 
-/** All members that the device knows, by name. Rejects when they can't be read. */
+/**
+ * Loads all members that are stored on this device, sorted by name. Rejects if they can't be read.
+ */
 export async function loadMembersFromSqlite(): Promise<MemberEntry[]> {
   await initDb();
   const [rows, points, tiers] = await Promise.all([
@@ -42,7 +44,10 @@ export async function loadMembersFromSqlite(): Promise<MemberEntry[]> {
   });
 }
 
-/** What the backend says of its members. Their tiers and points stand nowhere else, and are kept. Never fails. */
+/**
+ * Fetches the members from the backend, and stores their points and tiers on this device. Returns
+ * an empty list without an answer. Never rejects.
+ */
 export async function loadServerMembers(): Promise<MemberEntry[]> {
   const keys = ["memberId", "id", "name", "memberName", "phone"];
   const list = await pullList({ path: ApiPath.pullMember, keys });
@@ -67,7 +72,7 @@ export async function loadServerMembers(): Promise<MemberEntry[]> {
   return members;
 }
 
-/** "GOLD" is "Gold". */
+/** The tier as it is shown: "GOLD" becomes "Gold". */
 function tierName(tier: string): string {
   return tier === "" ? PLAIN_TIER : tier.charAt(0).toUpperCase() + tier.slice(1).toLowerCase();
 }

@@ -1,11 +1,12 @@
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { readName } from "../../base/reading";
 
+/** The names of members by their ids. */
 export type MemberNames = ReadonlyMap<string, string>;
 
 /**
- * By their ids, of those whom this device knows. Never fails: orders are paid and moved without names, too. Within a
- * transaction, pass its handle.
+ * Finds the names of members that are stored on this device. Never rejects, because orders can be
+ * paid and moved without names, too. `on`: the transaction's handle, if called inside one.
  */
 export async function findMemberNames(
   ids: readonly (string | null | undefined)[],
@@ -26,7 +27,10 @@ export async function findMemberNames(
   }
 }
 
-/** Whom an order names: its member, who gets the points, and whatever was typed. Empty without either. */
+/**
+ * The name to show for an order: its member, the typed customer name, or both. Empty if it has
+ * neither.
+ */
 export function guestLine(
   { customer, memberId }: Partial<Record<"customer" | "memberId", string | null>>,
   names: MemberNames,

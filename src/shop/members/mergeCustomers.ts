@@ -7,29 +7,40 @@ import {
 import { type MemberEntry, PLAIN_TIER } from "./memberList";
 import { isSameName } from "./sameName";
 
-/** Which customers the members are whose ids don't say it, as the searches of one visit have shown. */
+/**
+ * Customer ids by member id, for members whose own id doesn't tell it. Collected by the searches
+ * during one visit to the screen.
+ */
 type KnownCustomers = ReadonlyMap<string, number>;
 
-/** A customer of the backend, and the member who they are here. */
+/**
+ * A customer of the backend, with their member on this device. `isNew`: the member isn't stored
+ * yet.
+ */
 export type FoundMember = { member: MemberEntry; customerId: number; isNew: boolean };
 
-/** The backend's number of a member; null for one whom it has not been asked about yet. */
+/** Returns the backend's customer id of a member; null if it isn't known yet. */
 export function customerIdOf(memberId: string, known: KnownCustomers): number | null {
   return customerIdFromLocalKey(memberId) ?? known.get(memberId) ?? parseCustomerId(memberId);
 }
 
-/** Phone numbers are the same when their last digits are, with a country code or without. */
+/**
+ * A key to compare phone numbers: their last nine digits, so that the country code doesn't matter.
+ */
 export function phoneKey(phone: string): string {
   const digits = digitsOf(phone);
   return digits.length < 7 ? digits : digits.slice(-9);
 }
 
-/** What stands for digits that nobody is to read. */
+/** The characters that stand for hidden digits of a phone number. */
 const HIDDEN = /[*•]+|[xX]{2,}|-{3,}/;
-/** Fewer than these at the end are the same for too many people, and the beginning names only the operator. */
+/**
+ * The fewest digits that must be visible at the end of a hidden phone number. Fewer would fit too
+ * many customers, and the first digits only show the operator.
+ */
 const LEAST_SHOWN = 3;
 
-/** Whether one of the numbers is the other with some of its digits hidden. */
+/** Whether two phone numbers are the same, with some digits hidden in one of them. */
 function isSameButHidden(one: string, other: string): boolean {
   const [masked, full] = HIDDEN.test(one) ? [one, other] : [other, one];
   if (!HIDDEN.test(masked) || HIDDEN.test(full)) return false;
@@ -45,26 +56,31 @@ function isSameButHidden(one: string, other: string): boolean {
   );
 }
 
-/** What people type of a phone number, however they divide it. */
+/** Whether a typed text is a phone number or a part of one, with any separators. */
 const TYPED = /^[\d\s()+.-]+$/;
 
-/** Finds what was typed of a phone number, in whatever way both are written. */
+/**
+ * Returns a function that tells whether a phone number contains the typed one. Separators and the
+ * country code don't matter.
+ */
 export function createNumberSearch(typed: string): (phone: string) => boolean {
-  // Without what others leave out: the zero, or the country's code before a whole number.
+  // Removes a leading zero, or the country code of a complete number, because the other number may
+  // lack it.
   const wanted = TYPED.test(typed) ? digitsOf(typed).replace(/^(?:0|6[12](?=\d{7}))/, "") : "";
   return (phone) =>
     wanted !== "" && (digitsOf(phone).includes(wanted) || isSameButHidden(phone, typed));
 }
 
 const digitsOf = (phone = "") => phone.replace(/\D/g, "");
-/** Without the country's code, or the zero in its place. */
+/** The digits without the country code or the leading zero. */
 const localPart = (phone = "") => digitsOf(phone).replace(/^(?:0|61|62)+/, "");
 
 /**
- * Who the found customers are among the members. Families share a phone number or an address, and a name too, so these
- * lead only to somebody who is no other customer, who bears no other customer's name, and whose own is this one, maybe
- * shortened: else he would pay from his wife's deposit. Whoever bears the very name comes first. A number of which some
- * digits are hidden says less, and leads only to somebody of the same name.
+ * Finds the member of each customer, or creates a new one. A member whose customer id isn't known
+ * is found by phone number or email. Relatives may share these, and the customer would then pay
+ * from a relative's deposit. So the names must fit as well: an equal name comes first, then a
+ * shortened one (`isSameName`) that no other customer has. If digits of the phone number are
+ * hidden, the names must be equal.
  */
 export function mergeCustomers(
   members: readonly MemberEntry[],
@@ -87,7 +103,7 @@ export function mergeCustomers(
   const names = new Set(customers.map(({ name }) => nameKey(name)));
   const taken = new Set<string>();
   const found = new Map<number, FoundMember>();
-  /** Where the digits that are shown fit several people, nobody can tell. */
+  /** Returns undefined if the visible digits fit several members or several customers. */
   const findHidden = ({ name, phone }: ServerCustomer): MemberEntry | undefined => {
     const fits = (byName.get(nameKey(name)) ?? []).filter(
       (each) => !taken.has(each.id) && isSameButHidden(each.noHp, phone),

@@ -1,4 +1,7 @@
-/** The loyalty points and tiers that the backend last told of, by member. The database has no place for them. */
+/**
+ * Stores the loyalty points and tiers of members as the backend last sent them. The database has no
+ * columns for them.
+ */
 
 import { noteFailure } from "../../base/failures";
 import { isRecord, type JsonRecord, readCount } from "../../base/reading";
@@ -19,14 +22,14 @@ export function cacheServerPoints(memberId: string, points: unknown): Promise<vo
   return keepPoints([{ id: memberId, poin: readCount(points) }]);
 }
 
-/** Those of many members at once. Never fails. */
+/** Stores the points of several members. Never rejects. */
 export async function keepPoints(members: readonly { id: string; poin: number }[]): Promise<void> {
   const known = await loadPoints();
   const changed = members.filter(({ id, poin }) => readCount(known[id]) !== poin);
   await keep(POINTS_KEY, Object.fromEntries(changed.map(({ id, poin }) => [id, poin])));
 }
 
-/** Never fails. */
+/** Stores the tiers of several members. Never rejects. */
 export async function keepTiers(members: readonly { id: string; tipe: string }[]): Promise<void> {
   const known = await loadTiers();
   const changed = members.filter(({ id, tipe }) => known[id] !== tipe);

@@ -11,8 +11,8 @@ import { type MemberEntry, PLAIN_TIER } from "./memberList";
 type NewMember = { name: string; phone: string; email: string };
 
 /**
- * Makes somebody a member, here at once and at the backend when it can be reached. A text says why not;
- * null: name or phone are missing.
+ * Registers a new member on this device, and sends the registration to the backend. Returns the
+ * message if that isn't possible; null if the name or the phone number is missing.
  */
 export async function saveMember(
   ...[name, phone, email]: [name: string, phone: string, email: string]
@@ -40,19 +40,23 @@ async function storeMember(
   notes: RowNotes,
   tx: Statements,
 ): Promise<string> {
-  // The clock's last digits come again every quarter of an hour.
+  // These digits of the clock repeat every 17 minutes, so the id may be in use already. Then the
+  // next free one is taken.
   for (let number = Date.now() % IDS; ; number = (number + 1) % IDS) {
     const id = `M${String(number).padStart(6, "0")}`;
     const row = { id, memberName: name, phone, email: email || null, depositBalance: 0 };
     if ((await insertRecords(tx, "ms_member", [row], { or: "IGNORE" })) === 0) continue;
     await notes.add("ms_member", id, "insert");
-    // Their balance is the backend's matter from the beginning.
+    // This old date lets any pull set the member's balance: only the backend decides about it.
     await tx.run("UPDATE ms_member SET syncDate = ? WHERE id = ?", [new Date(0).toISOString(), id]);
     return id;
   }
 }
 
-/** Tells the backend now, and once more through the outbox: it knows them by their id. Gives the id. */
+/**
+ * Stores a new member and returns the id. The registration is sent directly and is also queued. The
+ * backend recognises the member by the id, so it registers them once.
+ */
 async function persistMember(member: NewMember): Promise<string> {
   const { name, phone, email } = member;
   const { told, notes } = await withTransaction(async (tx) => {

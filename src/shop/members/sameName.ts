@@ -1,16 +1,19 @@
-/** How people are addressed, before the name by which they are called. Nobody is a man and a woman. */
+/** The titles that are used before a name: for men, for women, and for both. */
 const MAN = /^(?:bapak|bpk?|pak?|mas|bang|kang|koh?|om|tuan|tn|mr)$/;
 const WOMAN = /^(?:ibu|bu|bunda|mba?k?|teh|cik?|cici|tante|nyonya|ny|mrs|ms)$/;
 const TITLE = /^(?:kak|haji|hj?|dr[as]?|ir|prof)$/;
-/** Hardly anybody writes it in full, and everybody in another way. */
+/** The ways to write or shorten Muhammad. */
 const MUHAMMAD = /^m[ou]c?h(?:am+[ae]d)?$/;
 
-/** Whether one name is the other, maybe shortened or with a title: "Sari", "S. Dewi" and "Bu Sari" are "Sari Dewi". */
+/**
+ * Whether two names can belong to the same person, although one is shortened or has a title:
+ * "Sari", "S. Dewi" and "Bu Sari" all fit "Sari Dewi".
+ */
 export function isSameName(one: string, other: string): boolean {
   const [a, b] = [readName(one), readName(other)];
   const areTwo = (a.isMan && b.isWoman) || (a.isWoman && b.isMan);
   if (areTwo) return false;
-  // "Nur'aini" is Nur Aini.
+  // "Nur'aini" is also written "Nur Aini".
   const isOne = a.called.length > 0 && a.called.join("") === b.called.join("");
   return isOne || isShortFor(a, b) || isShortFor(b, a);
 }
@@ -27,7 +30,7 @@ function readName(text: string) {
   const titles = all.slice(0, Math.max(0, begin));
   return {
     all,
-    /** Without the titles before it. */
+    /** The words of the name, without the titles before it. */
     called: all.slice(titles.length),
     isMan: titles.some((title) => MAN.test(title)),
     isWoman: titles.some((title) => WOMAN.test(title)),
@@ -35,10 +38,10 @@ function readName(text: string) {
 }
 
 function isShortFor({ all, called }: Name, name: Name): boolean {
-  // Many begin with an S, or are called Muhammad.
+  // A single letter or "Muhammad" isn't enough: too many names have it.
   if (!called.some((word) => word.length > 1 && word !== "muhammad")) return false;
   const isIn = (word: string) =>
     name.all.some((each) => each === word || (word.length === 1 && each.startsWith(word)));
-  // "Pak Gunawan" is no Sari Gunawan, but maybe her husband.
+  // "Pak Gunawan" doesn't fit Sari Gunawan: he may be her husband.
   return all.every(isIn) || (called[0] === name.called[0] && called.every(isIn));
 }

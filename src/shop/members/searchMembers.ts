@@ -7,8 +7,8 @@ import { type FoundMember, mergeCustomers, phoneKey } from "./mergeCustomers";
 import { keepPoints } from "./points";
 
 /**
- * Asks the backend for customers, and makes members of those who are none yet. `known` learns who is who.
- * Never fails; empty when nobody was found.
+ * Searches the backend's customers, and stores those who aren't members on this device yet. Returns
+ * all that were found as members. `known`: gets the customer id of each. Never rejects.
  */
 export async function mergeServerCustomers(
   text: string,
@@ -28,12 +28,13 @@ export async function mergeServerCustomers(
   return entries;
 }
 
-/** Of fewer digits, it is a part of one. */
+/** The number of digits that a complete phone number has at least. */
 const WHOLE_NUMBER = 9;
 
 /**
- * The backend may find a number only as the merchant has written it. However he divides it, its last digits mostly stand
- * together, and among those who have them the device finds the number itself.
+ * Searches the backend's customers. The backend may find a phone number only as the merchant has
+ * written it. So if a complete number isn't found, this searches for its last four digits, and then
+ * picks the customers with the right number.
  */
 async function findCustomers(text: string): Promise<ServerCustomer[]> {
   const answer = await searchServerCustomers(text, 20);
@@ -44,7 +45,10 @@ async function findCustomers(text: string): Promise<ServerCustomer[]> {
   return alike.ok ? alike.data.filter(({ phone }) => phoneKey(phone) === number) : [];
 }
 
-/** With a time stamp, as the backend knows them: what it says of their balances holds. */
+/**
+ * Stores the members that were found. New ones get an old `syncDate`, so that the next pull sets
+ * their balance.
+ */
 async function storeFound(found: readonly FoundMember[]): Promise<void> {
   if (found.length === 0) return;
   await initDb();
@@ -62,5 +66,5 @@ async function storeFound(found: readonly FoundMember[]): Promise<void> {
   });
 }
 
-/** Any balance that the backend tells is newer than the one that nobody has told. */
+/** An old date: any balance that the backend sends is newer. */
 const EVER = new Date(0).toISOString();

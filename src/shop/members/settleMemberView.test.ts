@@ -3,7 +3,7 @@ import type * as SettleMemberView from "./settleMemberView";
 
 const VIEWS = "tamboru.member.view";
 
-/** The module as an app that has just started has it. */
+/** Loads the module anew, as after a restart of the app. */
 function restart(): typeof SettleMemberView {
   let started: typeof SettleMemberView | undefined;
   jest.isolateModules(() => {

@@ -1,7 +1,7 @@
 /**
- * How a member stands after a payment, by the sale's number: the backend says so when it settles the sale,
- * and the success screen may ask before or after that. What the device's store refuses is known until the
- * app ends.
+ * Stores a member's name, points and vouchers after a payment, by sale number. They come with the
+ * backend's answer to the payment, and the success screen shows them. If they can't be stored, they
+ * are kept in memory until the app ends.
  */
 
 import { noteFailure } from "../../base/failures";
@@ -16,14 +16,14 @@ import {
 } from "./memberIdentity";
 
 export type SettleMemberView = {
-  /** Masked by the backend, and shown as it is. */
+  /** The name, in which the backend has hidden most letters. */
   name: string;
   points: number;
-  /** How many are valid. */
+  /** The number of valid vouchers. */
   vouchers: number;
 };
 
-/** What the bill knew of its member before the payment; null where it knew nothing. */
+/** The member's data on the bill before the payment; null if unknown. */
 export type EarlierFigures = Omit<MemberViewSnapshot, "dropped">;
 
 const VIEWS_KEY = "tamboru.member.view";
@@ -33,7 +33,10 @@ const KEPT = 50;
 const views = new Map<string, SettleMemberView>();
 const changed = new Set<string>();
 
-/** Keeps what the answer to a settlement says of the member. `changed`: the bill knew something else. */
+/**
+ * Stores the member's data from the backend's answer to a payment. `changed`: the bill had other
+ * data.
+ */
 export async function recordSettleMemberResult(
   salesNum: string,
   answer: unknown,
@@ -74,7 +77,7 @@ export async function markMemberChanged(salesNum: string): Promise<void> {
   });
 }
 
-/** true once for each mark. */
+/** Returns whether `markMemberChanged` was called for this sale, and removes that mark. */
 export async function takeMemberChanged(salesNum: string): Promise<boolean> {
   const number = salesNum.trim();
   let isMarked = changed.delete(number);

@@ -13,16 +13,18 @@ import { getSessionUser } from "../../session/session";
 import { findShiftId } from "../drawer/shiftLog";
 import { type DepositPost, depositNoteOf, newDepositKey, postDepositOnce } from "./depositPost";
 
-/** Money that a member pays in. */
+/** A member's payment into their deposit. */
 type TopUp = Omit<DepositPost, "key">;
 
 /**
- * Credits a member once the backend has confirmed it. Until then the money waits in the outbox, under the
- * key that it keeps: neither a lost answer nor an app that ends can credit it twice. Never fails.
+ * Tops up a member's deposit, and increases the balance once the backend has confirmed it. Until
+ * then the top-up is queued under its idempotency key. So it is booked once, even if an answer is
+ * lost or the app ends. Never rejects.
  */
 export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolean }> {
   const deposit = { ...topUp, key: newDepositKey() };
-  // Told by both at once, it would be credited here by the one and come with a pull after the other.
+  // Locks the top-up against the push. If both sent it, the balance could be increased here and
+  // again by the push.
   const leaveToPush = keepFromPush(deposit.key);
   try {
     await initDb()
@@ -30,7 +32,7 @@ export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolea
       .catch(noteFailure("keep a deposit"));
     queueDeposit(deposit);
     const { posted } = await post(deposit);
-    // The backend has it: after a failure here, the push asks for the balance.
+    // The backend has booked the top-up. If the balance can't be changed here, the push fetches it.
     if (posted) {
       await ignoreFailure("credit a deposit", async () => {
         await credit(deposit);
@@ -48,7 +50,10 @@ async function post(deposit: DepositPost): Promise<{ posted: boolean }> {
   return mustWait ? { posted: false } : postDepositOnce(deposit);
 }
 
-/** Credits a member at once, and tells the backend afterwards. Never fails. */
+/**
+ * Tops up a member's deposit, and increases the balance at once. The backend gets the top-up
+ * afterwards. Never rejects.
+ */
 export async function topUpAtOnce(topUp: TopUp): Promise<void> {
   const deposit = { ...topUp, key: newDepositKey() };
   await credit(deposit).catch(noteFailure("credit a deposit"));
@@ -57,21 +62,25 @@ export async function topUpAtOnce(topUp: TopUp): Promise<void> {
   if (posted) await noteBooked(deposit).catch(noteFailure("note that a deposit is booked"));
 }
 
-/** While anything of it waits, the merchant's word on the balance doesn't count. */
+/**
+ * Removes the booked top-up from the queues. As long as it is in one of them, the backend's balance
+ * isn't taken over.
+ */
 async function noteBooked({ key }: DepositPost): Promise<void> {
   dropItem(key);
   await noteMoneyBooked("tr_memberdeposit", key);
 }
 
-/** What a member has paid in on this device and the backend hasn't confirmed yet. */
+/** The sum of a member's top-ups on this device that the backend hasn't confirmed yet. */
 export function waitingTopUp(memberId: string): number {
   const waiting = findWaiting("deposit-topup", { memberId });
   return waiting.reduce((sum, { payload }) => sum + readCount(payload.amount), 0);
 }
 
 /**
- * The money lies in the drawer from now on, whatever the backend says. Nothing waits for this row itself: what tells the
- * backend is written with it, so that neither books money of which the other never hears.
+ * Stores the top-up, since its money is in the drawer even if the backend doesn't answer. The queue
+ * entry is stored in the same transaction, so that the backend always gets it. The row itself
+ * needn't be queued.
  */
 async function keepDeposit(deposit: DepositPost, tx: Statements): Promise<void> {
   const { key, memberId, amount, method } = deposit;
@@ -93,7 +102,9 @@ async function keepDeposit(deposit: DepositPost, tx: Statements): Promise<void> 
   await keepOwedItem({ id: key, kind: "other", payload: depositNoteOf(deposit) }, tx);
 }
 
-/** Balance, deposit row and what the backend hears of them, in one transaction. */
+/**
+ * Increases the member's balance. Stores the top-up and its queue entries in the same transaction.
+ */
 async function credit(deposit: DepositPost): Promise<void> {
   const { key, memberId, amount } = deposit;
   await initDb();

@@ -39,7 +39,7 @@ test.each(["topUpWhenConfirmed", "topUpAtOnce"] as const)(
         INSERT INTO ms_member (id, depositBalance, syncDate) VALUES ('MC101', ${before}, '2026')`);
       },
       work: async (app, steps) => {
-        // Every other answer gets lost.
+        // Every second answer is lost.
         if (steps % 2) mend = backend.answerAlways(TOPUP, { drop: "after" });
         await app[way]({ memberId: "MC101", amount: 10_000, method: "Tunai" });
         await app.pushAll();
@@ -53,7 +53,7 @@ test.each(["topUpWhenConfirmed", "topUpAtOnce"] as const)(
             `SELECT (SELECT IFNULL(SUM(amount), 0) FROM tr_memberdeposit) AS cash,
              depositBalance AS balance FROM ms_member`,
           );
-        // The push doesn't wait for the member's balance.
+        // The push doesn't wait until the member's balance is fetched.
         const isKnown = async () => (await read())?.balance === balanceThere();
         for (let tries = 0; tries < 50 && !(await isKnown()); tries += 1) await pause();
         const cash = balanceThere() - before;

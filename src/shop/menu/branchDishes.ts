@@ -3,8 +3,8 @@ import { initDb, query } from "../../base/db/database";
 import { getTerminal } from "../../session/binding";
 
 /**
- * The dishes of this branch: `menu` is the dish, and `here` what the branch has set for it.
- * Rejects when the database can't be read.
+ * Queries the dishes of this branch. In the SQL texts, `menu` stands for the dish, and `here` for
+ * the branch's settings for it. Rejects if the database fails.
  */
 export async function queryBranchDishes<Row>(
   columns: string,
@@ -18,12 +18,16 @@ export async function queryBranchDishes<Row>(
      WHERE ${condition}
        AND (?2 OR here.menuId IS NOT NULL OR menu.id NOT IN (SELECT menuId FROM ms_branchmenu))
      ORDER BY ${order}`,
-    // With a backend, the dishes of a branch where the device has been before are still there.
+    // With a backend, the device may still have dishes of a branch to which it belonged before.
+    // They are left out.
     [getTerminal().branchId, getApiMode() === "real" ? 0 : 1],
   );
 }
 
-/** The names of the merchant's groups. Without them dishes are filed by the ids of their groups. */
+/**
+ * The names of the merchant's groups, by their ids. Empty if they can't be read: then dishes are
+ * grouped by the ids.
+ */
 export async function loadGroups(): Promise<Map<string, string>> {
   type Group = { id: string; categoryName: string | null };
   const groups = await query<Group>("SELECT id, categoryName FROM ms_category").catch(() => []);

@@ -1,4 +1,7 @@
-/** Which pictures of dishes have loaded in this run of the app, and which could not be shown. */
+/**
+ * Remembers which pictures of dishes have loaded since the app started, and which couldn't be
+ * shown.
+ */
 
 import { isSafeAddress } from "../../base/safeAddress";
 import { cachePicture } from "../../platform/pictureCache";
@@ -12,7 +15,7 @@ const USUAL_MS = 15_000;
 const LEAST_MS = 3000;
 const MOST_MS = 60_000;
 
-/** Gives whether the picture is known to load. Never fails. */
+/** Loads a picture into the cache. Returns whether it has loaded, now or before. Never rejects. */
 export async function prefetchCatalogImage(
   address: string | null | undefined,
   timeoutMs = USUAL_MS,
@@ -39,7 +42,7 @@ export function isCatalogImageReady(address: string | null | undefined): boolean
   return ready.has(url) && !failed.has(url);
 }
 
-/** A picture that could not be shown isn't tried again in this run. */
+/** Notes that a picture couldn't be shown. It isn't loaded again until the app restarts. */
 export function noteCatalogImageError(address: string | null | undefined): void {
   const url = cleanAddress(address);
   if (url === "") return;
@@ -47,13 +50,18 @@ export function noteCatalogImageError(address: string | null | undefined): void 
   addNewest(failed, url);
 }
 
-/** Whether there is any sense in asking for the picture. */
+/**
+ * Whether it makes sense to show the picture: its address is valid, and it hasn't failed before.
+ */
 export function mayHavePicture(address: string | null | undefined): boolean {
   const url = cleanAddress(address);
   return url !== "" && !failed.has(url);
 }
 
-/** Empty for what is no picture's address, or leads over an open line. */
+/**
+ * Returns the address without spaces around it. Empty if it is too long or isn't safe
+ * (`isSafeAddress`).
+ */
 function cleanAddress(address: string | null | undefined): string {
   const url = address?.trim() ?? "";
   return url.length <= MAX_LENGTH && isSafeAddress(url) ? url : "";

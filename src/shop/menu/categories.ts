@@ -1,8 +1,8 @@
-/** The groups under which the cashier finds dishes, whatever the merchant calls his. */
+/** The groups in which the cashier finds dishes. The merchant's own groups are assigned to them. */
 
 export type MenuCategory = { name: string; subs: readonly string[] };
 
-/** The group of the dishes that are sold most. */
+/** The group with the best-selling dishes. */
 export const FAVOURITES = "Favorit";
 const USUAL = "Makanan";
 
@@ -15,7 +15,7 @@ export const DEFAULT_CATEGORIES: readonly MenuCategory[] = [
   { name: "Cake", subs: ["Slice", "Whole"] },
 ];
 
-/** Names and ids of older backends. */
+/** The cashier's groups for names and ids that older backends use. */
 export const CATEGORY_ALIASES: ReadonlyMap<string, string> = new Map([
   ["C01", "Makanan"],
   ["C02", "Makanan"],
@@ -30,7 +30,9 @@ export const CATEGORY_ALIASES: ReadonlyMap<string, string> = new Map([
   ["Snack", "Snack"],
 ]);
 
-/** Where a dish of the merchant's group is filed; what isn't known is food. */
+/**
+ * Returns the cashier's group for one of the merchant's groups. An unknown group counts as food.
+ */
 export function fileUnder(group: string): string {
   const name = group.trim();
   const known = DEFAULT_CATEGORIES.find((category) => category.name === name);

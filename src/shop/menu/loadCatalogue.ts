@@ -2,14 +2,14 @@ import { readCount } from "../../base/reading";
 import { loadGroups, queryBranchDishes } from "./branchDishes";
 import { FAVOURITES, fileUnder } from "./categories";
 
-/** A dish as the cashier finds it. */
+/** A dish as the cashier screen lists it. */
 export type CatalogueItem = {
   id: string;
   name: string;
   price: number;
-  /** One of the cashier's own groups. */
+  /** The cashier's group for the dish, not the merchant's. */
   category: string;
-  /** Finer groups, which only the built-in menu has. */
+  /** Smaller groups within the category. Only the built-in menu has them. */
   tags: readonly string[];
   soldOut: boolean;
   fav?: boolean;
@@ -23,7 +23,7 @@ type MenuRow = {
   soldOut: number | null;
 };
 
-/** The dishes that this branch sells. Rejects when the database can't be read. */
+/** Loads the dishes that this branch sells. Rejects if the database fails. */
 export async function loadCatalogue(): Promise<CatalogueItem[]> {
   const rows = await queryBranchDishes<MenuRow>(
     "menu.id, menuName, categoryId, price, flagSoldOut AS soldOut",
@@ -45,7 +45,7 @@ export async function loadCatalogue(): Promise<CatalogueItem[]> {
   });
 }
 
-/** The ids of the dishes that are sold out in this branch. Rejects when the database can't be read. */
+/** The ids of the dishes that are sold out in this branch. Rejects if the database fails. */
 export async function loadSoldOut(): Promise<ReadonlySet<string>> {
   const rows = await queryBranchDishes<{ id: string }>("menu.id", "flagSoldOut = 1", "menu.rowid");
   return new Set(rows.map(({ id }) => id));

@@ -55,7 +55,7 @@ test("a dish that is sold out keeps its price, its stock and its station", async
 });
 
 test("a picture that loads changes nothing of the dish", async () => {
-  // The merchant has taken it off sale while the list was open.
+  // The merchant has marked the dish as sold out while the list was open.
   await exec("UPDATE ms_branchmenu SET flagSoldOut = 1");
   unitPictures.asked = [];
   expect(await downloadImage("1")).toBe(true);

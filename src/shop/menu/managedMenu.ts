@@ -6,11 +6,13 @@ import { loadGroups, queryBranchDishes } from "./branchDishes";
 import { prefetchCatalogImage } from "./catalogueImages";
 import { notifyMenuChanged } from "./menuChanges";
 
-/** A dish as the menu management shows it. All but its sold-out mark is the merchant's to change. */
+/**
+ * A dish in the menu management. Staff can only change `soldOut`, all else belongs to the merchant.
+ */
 export type ManagedDish = {
   id: string;
   name: string;
-  /** Empty for a dish without one. */
+  /** Empty if the dish has no group. */
   group: string;
   price: number;
   soldOut: boolean;
@@ -23,7 +25,7 @@ type DishRow = Record<"menuName" | "categoryId" | "imageUrl", string | null> & {
   soldOut: number | null;
 };
 
-/** Rejects when the database can't be read. */
+/** Rejects if the database fails. */
 export async function loadManagedMenu(): Promise<ManagedDish[]> {
   const rows = await queryBranchDishes<DishRow>(
     "menu.id, menuName, categoryId, price, imageUrl, flagSoldOut AS soldOut",
@@ -41,12 +43,14 @@ export async function loadManagedMenu(): Promise<ManagedDish[]> {
   }));
 }
 
-/** Takes a dish off sale here, or puts it back. Rejects when that can't be stored. */
+/**
+ * Marks a dish as sold out in this branch, or as available again. Rejects if that can't be stored.
+ */
 export async function persistMenu(menuId: string, soldOut: boolean): Promise<void> {
   const branchId = getBranchId();
   await initDb();
   await withTransaction(async (tx) => {
-    // A stock of 0 would say that somebody has counted the dish.
+    // The stock stays empty: 0 would mean that staff have counted the dish.
     await tx.run(
       `INSERT INTO ms_branchmenu
          (branchId, menuId, qty, flagSoldOut, soldOutHere, flagActive, syncDate)
@@ -60,7 +64,10 @@ export async function persistMenu(menuId: string, soldOut: boolean): Promise<voi
   notifyMenuChanged();
 }
 
-/** The backend says whether a dish is sold out in this branch. Rejects when that can't be stored. */
+/**
+ * Stores that the backend has marked a dish as sold out in this branch, or as available again.
+ * Rejects if that can't be stored.
+ */
 export async function keepHeardSoldOut(menuId: string, soldOut: boolean): Promise<void> {
   await initDb();
   await run(
@@ -70,7 +77,7 @@ export async function keepHeardSoldOut(menuId: string, soldOut: boolean): Promis
   notifyMenuChanged();
 }
 
-/** Fetches the picture that the merchant has for a dish by now; false when there is none to show. */
+/** Loads the dish's present picture. Returns false if there is none, or if it can't be loaded. */
 export async function downloadImage(menuId: string): Promise<boolean> {
   try {
     const row = await queryFirst<{ imageUrl: string | null }>(

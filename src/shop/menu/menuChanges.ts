@@ -2,6 +2,9 @@ import { createListeners } from "../../base/listeners";
 
 const listeners = createListeners();
 
-/** The listener hears when a dish was sold out or came back, and reads the menu itself. */
+/**
+ * Calls the listener when a dish is sold out or available again. The listener then has to load the
+ * menu.
+ */
 export const subscribeMenuChanges = listeners.subscribe;
 export const notifyMenuChanged = listeners.notify;

@@ -2,18 +2,23 @@ import { activeLines, type CartLines } from "../orders/lines";
 import { DEFAULT_CATEGORIES, FAVOURITES, type MenuCategory } from "./categories";
 import type { CatalogueItem } from "./loadCatalogue";
 
-/** What the cashier looks through, prepared once when a menu arrives. */
+/**
+ * The menu with all that the cashier's search needs. It is prepared once, when the menu is loaded.
+ */
 export type MenuView = {
   items: readonly CatalogueItem[];
   categories: readonly MenuCategory[];
-  /** How many dishes there are in each. */
+  /** The number of dishes in each category. */
   counts: ReadonlyMap<string, number>;
   byId: ReadonlyMap<string, CatalogueItem>;
-  /** Their names as the search compares them. */
+  /** The dishes' names in lower case, for the search. */
   searchNames: ReadonlyMap<CatalogueItem, string>;
 };
 
-/** The built-in menu and an empty one have the usual categories, with their finer ones. */
+/**
+ * Prepares a menu for the cashier screen. The built-in menu and an empty one get the built-in
+ * categories with their smaller groups.
+ */
 export function toMenuView(items: readonly CatalogueItem[], isBuiltIn = false): MenuView {
   const counts = new Map<string, number>();
   for (const item of items) {
@@ -31,7 +36,10 @@ export function toMenuView(items: readonly CatalogueItem[], isBuiltIn = false): 
   };
 }
 
-/** A favourite of the built-in menu is found in its own category too. */
+/**
+ * The categories in which a dish is listed. A favourite of the built-in menu is also listed in its
+ * own category.
+ */
 function categoriesOf({ category, fav }: CatalogueItem): string[] {
   return fav && category !== FAVOURITES ? [FAVOURITES, category] : [category];
 }
@@ -50,7 +58,10 @@ function isFound(menu: MenuView, { category, sub, search }: MenuChoice, item: Ca
   );
 }
 
-/** What of the cart is among the dishes that are found, at the menu's prices. */
+/**
+ * Counts the pieces in the cart that are among the dishes found, and adds up their prices on the
+ * menu.
+ */
 export function countFound(menu: MenuView, choice: MenuChoice, lines: CartLines) {
   let count = 0;
   let amount = 0;
@@ -63,7 +74,7 @@ export function countFound(menu: MenuView, choice: MenuChoice, lines: CartLines)
   return { count, amount };
 }
 
-/** How many pieces of each category are in the cart. Custom items belong to none. */
+/** Counts the pieces in the cart by category. Dishes that aren't on the menu are left out. */
 export function countPieces({ byId }: MenuView, lines: CartLines): ReadonlyMap<string, number> {
   const pieces = new Map<string, number>();
   for (const { id, qty } of activeLines(lines)) {

@@ -1,4 +1,4 @@
-/** What guests have ordered at a table, as it is chosen from to move. */
+/** Lists the dishes of a table, so that the cashier can choose which of them to move. */
 
 import { getDb } from "../../base/db/database";
 import { dishKey, findStruck, piecesOf, takePieces } from "../orders/cartPieces";
@@ -9,32 +9,38 @@ import type { TableOrder } from "../orders/tableOrders";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
 
-/** A line of an order, and how much of it. */
+/** Some pieces of one line of an order. */
 export type Portion = {
   order: TableOrder;
   line: CartLine;
-  /** Of the line in its sale; empty for what nobody has sold yet. */
+  /** The id of the line in the stored sale; empty if the dish isn't sold yet. */
   rowId: string;
 };
 
 export const isSold = ({ rowId }: Portion): boolean => rowId !== "";
 
-/** What goes of one order. */
+/** The pieces that are moved from one order. */
 export type Taking = { order: TableOrder; portions: readonly Portion[] };
 
-/** Dishes that are served alike, from whichever order of their table. */
+/**
+ * A row of the list: all pieces of a dish with the same price, extras, note and discount. They can
+ * be from several orders of the table.
+ */
 export type DishRow = {
   id: string;
-  /** One of its lines. */
+  /** One of the lines, from which the row takes its name and price. */
   line: CartLine;
   qty: number;
   portions: readonly Portion[];
 };
 
-/** A table with what can be moved off it, and the tables it can go to. */
+/** A table with the dishes that can be moved off it. */
 type DishTable = OpenTable & { rows: readonly DishRow[] };
 
-/** Rejects when the database can't tell. */
+/**
+ * Loads the tables that have dishes to move, and all tables to which they can be moved. Rejects if
+ * the database fails.
+ */
 export async function loadDishTables(): Promise<Floor & { open: DishTable[] }> {
   const { open, tables } = await loadOpenTables();
   const all = await Promise.all(
@@ -58,8 +64,9 @@ export async function loadDishes({ orders }: Pick<OpenTable, "orders">): Promise
 }
 
 /**
- * What can be moved of an order: the lines of its sale but for what was voided since, and what was ordered, as the cashier sees
- * it.
+ * Lists the pieces of an order that can be moved: the lines of its sale that aren't voided, and the
+ * dishes that were ordered later. If the order is open on the cashier screen, its unsaved changes
+ * count.
  */
 export async function readPortions(order: TableOrder): Promise<Portion[]> {
   const { salesNum, table, bill } = order;
@@ -80,7 +87,10 @@ export async function readPortions(order: TableOrder): Promise<Portion[]> {
   }));
 }
 
-/** So many pieces of a row, as they stand in its orders. A sale that guests are paying is touched last. */
+/**
+ * Takes `qty` pieces of a row from its orders. Pieces that aren't sold yet are taken first, so that
+ * a partly paid sale changes as little as possible.
+ */
 export function takeOfRow({ portions }: DishRow, qty: number): Portion[] {
   let left = qty;
   const unsold = portions.filter((portion) => !isSold(portion));

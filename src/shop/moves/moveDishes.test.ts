@@ -36,14 +36,14 @@ const rice: CartLine = { id: "m2", name: "Nasi", basePrice: 28_000, qty: 1 };
 const save = (salesNum: string, table: string, items: CartLine[]) =>
   storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
 
-/** As when dishes of another order have joined it. */
+/** Replaces the dishes on the order's saved bill, as if dishes of another order had joined it. */
 async function grow(salesNum: string, items: CartLine[]): Promise<void> {
   await save("", "A3", items);
   await exec("DELETE FROM tr_draftorder WHERE payload LIKE '%\"P1\"%'");
   await run("UPDATE tr_draftorder SET payload = json_set(payload, '$.salesNum', ?)", [salesNum]);
 }
 
-/** So many pieces of each row of A3, in the order of the screen. */
+/** Chooses this many pieces of each row of table A3, in the order of the screen. */
 const pick = (...counts: number[]) => pickAt("a-03 (terisi)", ...counts);
 
 async function pickAt(table: string, ...counts: number[]) {
@@ -130,7 +130,8 @@ test("what the cashier has taken off the order in front doesn't move, whether it
 
   changeOpenBill((open) => withLines(open, []));
   expect(await pickAt("B2", 9)).toEqual([]);
-  // Those who order next may be others. Then it is still there, as it was saved.
+  // With another table on the screen, the next guests may order there. So the saved order keeps its
+  // dish.
   changeOpenBill((open) => changeTable(open, "A3"));
   expect(await pickAt("B2", 9)).toHaveLength(1);
   close();
@@ -175,7 +176,7 @@ test("rows that differ in their discount each move their own lines, from whichev
   const picked = await pick(3, 1);
   expect(worthOfPortions(picked)).toBe(95_000);
   await moveDishes(picked, "B2");
-  // All of the first order has gone, so it has kept its number.
+  // All dishes of order N1 were moved, so it keeps its number.
   expect(await billsNow()).toEqual([
     { salesNum: "N2", table: "A3", total: 29_400, lines: [[1, undefined]] },
     {
@@ -203,7 +204,7 @@ test("a new order has a number of its own, and the guests of the first", async (
   const [joined, left] = await listSavedBills();
   expect(joined).toMatchObject({ table: "B2", customer: "Budi", salesNum: /^TRX-.*-0001-/ });
   expect(joined).not.toHaveProperty("voucher");
-  // With 5 % service, rounded to hundreds: what the payment will ask for.
+  // With 5 % service, rounded to hundreds, as on the payment screen.
   expect(joined?.total).toBe(24_200);
   expect(left).toMatchObject({ voucher, total: 43_100, items: [{ qty: 2 }, { voided: true }] });
 });
@@ -211,7 +212,7 @@ test("a new order has a number of its own, and the guests of the first", async (
 test("guests who join another order leave no voucher to whoever orders next", async () => {
   await save("N2", "B2", [coffee]);
   const voucher = { code: "TEN", amount: 5_000 };
-  // What was struck alone keeps no order.
+  // A voided line alone doesn't keep the order.
   const lines = [{ ...coffee, voided: true }, rice];
   const bill = { ...emptyBill({ modes: [] }), lines, table: "A3", salesNum: "N1", voucher };
   const open = createOpenBill(bill);
@@ -265,13 +266,13 @@ test("where nothing was paid yet, dishes of a part-paid order can be joined by o
   const atWork = () => query("SELECT id FROM tr_salesmenu WHERE salesNum = ? AND qty", [salesNum]);
   const cooked = await atWork();
   await save(salesNum, "B2", [...(joined?.items ?? []), tea]);
-  // With 5 % service, as the cashier shows it.
+  // With 5 % service, as on the cashier screen.
   expect(await asked()).toContainEqual(["B2", 42_000]);
   expect(await query("SELECT menuName FROM tr_salesmenu WHERE salesNum = ?", [salesNum])).toEqual([
     { menuName: "Nasi" },
     { menuName: "Teh" },
   ]);
-  // Whoever takes it off again pays for the rice alone.
+  // When the tea is removed again, only the rice is due.
   await save(salesNum, "B2", [...(joined?.items ?? [])]);
   expect(await asked()).toContainEqual(["B2", 29_400]);
   expect(await atWork()).toEqual(cooked);
@@ -299,7 +300,7 @@ test("where nothing was paid yet, the open cashier's order is sold as it stands 
   const close = holdOpenBill(
     createOpenBill({ ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" }),
   );
-  // Nobody voids an order by asking for it.
+  // A request without dishes doesn't void the order.
   expect(await findStoredBill({ salesNum, items: [] })).toEqual({ state: "changed" });
   expect(await findStoredBill({ salesNum, items: lines })).toMatchObject({
     state: "open",
@@ -500,7 +501,7 @@ test("of more than was added, the rest comes from the sale, or nothing moves", a
   await expect(moveDishes(await pick(0, 3), "B2")).rejects.toThrow(/^Rp 38\.000 of this bill has/);
   expect(await billsNow()).toEqual(before);
 
-  // What stays has been paid, and what goes is one order there, with 5 % service.
+  // The remaining dishes are paid. The moved ones are one order, with 5 % service.
   await moveDishes(await pick(0, 2), "B2");
   expect(await asked()).toEqual([["B2", 21_000]]);
 });

@@ -1,7 +1,9 @@
 /**
- * Guests take some of their dishes to another table: to the earliest order there that is stored like the
- * dishes, else to a new one. An order of which everything goes to a table without one changes its table
- * instead. What was added to a part-paid order is no part of its sale, and moves as if nobody had paid yet.
+ * Moves chosen dishes to another table. There they join the earliest order that is stored like
+ * them, as a saved bill or as a partly paid sale. If there is none, they become a new order. If all
+ * dishes of an order are moved and there is no order to join, the order only changes its table.
+ * Dishes that were added to a partly paid order aren't part of its sale, so they move like those of
+ * a saved bill.
  */
 
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
@@ -17,7 +19,10 @@ import { writeNewTable } from "./moveOrders";
 import { moveSaved } from "./moveSaved";
 import { checkSold, moveSold } from "./moveSold";
 
-/** Rejects with a message for the user when something was not moved. */
+/**
+ * Moves the chosen pieces to the table `to`. Rejects with a message for the user if some weren't
+ * moved.
+ */
 export async function moveDishes(portions: readonly Portion[], to: string): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
   await saveDishesAt([to, ...portions.map(({ order }) => order.table)]);
@@ -30,7 +35,7 @@ export async function moveDishes(portions: readonly Portion[], to: string): Prom
   const sold = pick(parts, isSold);
   const unsold = pick(parts, (portion) => !isSold(portion));
 
-  // All that may be refused comes before the first change.
+  // Everything that can refuse the move is checked before the first change.
   await checkSold(sold, joinedOf(true)?.salesNum ?? "", to);
   if (unsold.some(({ order }) => !orders.includes(order))) throw new Error(tr("mov_not_there"));
   if (whole.length > 0) {
@@ -46,7 +51,8 @@ export async function moveDishes(portions: readonly Portion[], to: string): Prom
   const left = tablesOf(takings.map(({ order }) => order));
   const writeLeft = async (tx: Statements) => void (await writeFreed(left, tx));
   const [saved, sale] = [targetOf(false), targetOf(true)];
-  // New dishes go along with sold ones to a part-paid order, and sold ones to the order that the new ones begin.
+  // New and sold dishes that move together become one order. The new ones join a partly paid order
+  // at the table. If there is none, the sold ones join the order that begins with the new ones.
   const joined = saved ?? (sold.length > 0 && sale?.bill ? sale : undefined);
   const added = unsold.length > 0 ? await moveSaved(unsold, joined, to, writeLeft) : "";
   if (sold.length > 0) await moveSold(sold, sale?.salesNum ?? (saved ? "" : added), to, writeLeft);
@@ -62,7 +68,10 @@ function pick(takings: readonly Taking[], isWanted: (portion: Portion) => boolea
     .filter(({ portions }) => portions.length > 0);
 }
 
-/** An order that was paid in part since it was chosen from counts as gone. */
+/**
+ * Groups the chosen pieces by their order. If an order was partly paid since it was chosen from, it
+ * counts as missing, and the move is refused.
+ */
 function groupByOrder(portions: readonly Portion[], orders: readonly TableOrder[]): Taking[] {
   const keyOf = ({ isSale, salesNum, bill }: TableOrder) => `${isSale} ${salesNum || bill?.id}`;
   const keys = new Set(portions.map(({ order }) => keyOf(order)));
@@ -73,6 +82,7 @@ function groupByOrder(portions: readonly Portion[], orders: readonly TableOrder[
   });
 }
 
+/** Finds the orders of which all dishes are moved. */
 async function findWhole(
   takings: readonly Taking[],
   orders: readonly TableOrder[],

@@ -40,7 +40,7 @@ test("a line goes to an empty table, and both bills come to what the one did", a
   const moved = await moveSaleItems({
     fromSalesNum: "S1",
     toTableNo: "B2",
-    // More than there is, and in two steps.
+    // More pieces than there are, listed twice.
     moves: [
       { id: "l2", qty: 1 },
       { id: "gone", qty: 1 },
@@ -72,7 +72,7 @@ test("a line goes to an empty table, and both bills come to what the one did", a
   expect(await query("SELECT id, status FROM tr_kitchenticket")).toEqual([
     { id: `kt-${to}`, status: "Baru" },
   ]);
-  // Nobody has answered, so the next push tells the backend.
+  // The backend gave no answer, so the report is queued for the next push.
   const report = { op: "move-items", fromSalesNum: "S1", toSalesNum: to, toTableNo: "B2" };
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
     {
@@ -85,7 +85,7 @@ test("a line goes to an empty table, and both bills come to what the one did", a
     { table: "tr_saleshead", rowId: "S1", op: "update" },
     { table: "tr_saleshead", rowId: to, op: "update" },
   ]);
-  // The app may have ended before the outbox was stored.
+  // As if the app had ended before the outbox was stored.
   keepOnly([]);
   await queueOwed();
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([report]);
@@ -117,7 +117,8 @@ test("a part of a line joins the bill of the other table, with its share of the 
     { salesNum: "S2", salesMenuId: movedIds[0], extraName: "Telur", qty: 2, subtotal: 4_000 },
     { salesNum: "S2", salesMenuId: movedIds[0], extraName: "Nasi", qty: 1, subtotal: 5_000 },
   ]);
-  // 60,000 of the 128,000 that all lines come to, so 2,327 of the service charge.
+  // The moved dishes are 60,000 of the 128,000 for all lines, so they get 2,327 of the service
+  // charge.
   expect(await moneyOf("S2")).toMatchObject({ serviceCharge: 2_827, grandTotal: 72_800 });
 });
 
@@ -176,7 +177,7 @@ test("a whole bill takes along what has been paid, and what the backend must sti
     expect(await query(`SELECT salesNum FROM ${table}`)).toEqual([{ salesNum: toSalesNum }]);
   }
 
-  // The app may have ended before the outbox knew of the new number.
+  // As if the app had ended before the outbox got the new number.
   keepOnly([]);
   queueAnything("order", { client_id: "c1", salesNum: "S1" }, "order-c1");
   await queueOwed();
@@ -209,7 +210,7 @@ test("the backend, which hears of both bills later, gets each dish once", async 
   ];
   const sales = () => listOutbox().filter(({ kind }) => kind === "order");
   expect(sales().map(({ payload }) => payload)).toMatchObject(dishes);
-  // The app may have ended before the outbox was stored.
+  // As if the app had ended before the outbox was stored.
   keepOnly([]);
   await queueOwed();
   expect(sales().map(({ payload }) => payload)).toMatchObject(dishes);
@@ -245,7 +246,7 @@ test("a dish that was voided before is taken off once, whether or not its sale h
     { menuId: "m2", qty: 1 },
     { menuId: "m2", qty: 2 },
   ]);
-  // The other sale is told for the first time, as it is by then.
+  // The new sale is sent for the first time, as it is by then.
   voidOne(toSalesNum);
   await appendGroupPayment(toSalesNum, {
     method: "cash",
@@ -259,7 +260,7 @@ test("a voucher has paid for most of the bill: guests who leave owe no more than
     voucherAmount = 94000, grandTotal = 5600`);
   await moveSaleItems(REQUEST);
   expect(await totalsNow()).toEqual([
-    // With no money from its guests, the cashier closes it.
+    // Nothing was paid for it, so the cashier has to close it.
     { grandTotal: 0, status: "open" },
     { grandTotal: 5_600, status: "open" },
   ]);
@@ -280,7 +281,7 @@ test("what is left on a bill was paid before: it is closed, and settled at the b
   const report = { op: "move-items", toSalesNum };
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([settlement, report]);
 
-  // The backend has never heard of the other bill, so its first share brings the whole of it.
+  // The backend doesn't have the other bill yet, so its first part payment sends the whole bill.
   keepOnly([]);
   await appendGroupPayment(toSalesNum, {
     method: "cash",

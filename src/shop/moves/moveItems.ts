@@ -1,6 +1,6 @@
 /**
- * Guests who change tables take a part of their open bill along: to the open bill of the other table,
- * or to a new one.
+ * Moves dishes of an open sale to another table. They join the open sale there, or become a new
+ * one.
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
@@ -28,13 +28,16 @@ import { type MoveOrder, planMove } from "./movePlan";
 export type MoveRequest = {
   fromSalesNum: string;
   toTableNo: string;
-  /** The open bill of that table, if there is one. */
+  /** The number of the open sale at that table, if there is one. */
   toSalesNum?: string;
-  /** Lines of the first bill, and how much of each. */
+  /** The ids of the lines to move, each with its number of pieces. */
   moves: readonly { id: string; qty: number }[];
 };
 
-/** Rejects as the move itself would, and writes nothing. */
+/**
+ * Checks whether a move is possible, without changing anything. Rejects with the same message as
+ * the move would.
+ */
 export async function checkMove(request: MoveRequest): Promise<void> {
   const order = readRequest(request);
   await Promise.all([provideTillSettings(), initDb()]);
@@ -51,8 +54,8 @@ function readRequest({ fromSalesNum, toSalesNum = "", toTableNo, moves }: MoveRe
 }
 
 /**
- * Rejects with a message for the user when nothing was moved. `writeAlso` writes what else has to change with
- * the two bills, in their transaction.
+ * Moves the dishes. Rejects with a message for the user if nothing was moved. `writeAlso` makes
+ * further changes in the same transaction.
  */
 export async function moveSaleItems(
   request: MoveRequest,
@@ -61,7 +64,8 @@ export async function moveSaleItems(
   const order = readRequest(request);
   const { from, tableNo } = order;
   const [cashSession] = await Promise.all([getCashSessionId(), provideTillSettings(), initDb()]);
-  // A move that is refused uses up no number, and the transaction can't issue one.
+  // Checks the move first, so that a refused one uses up no sales number. The number can't be
+  // issued inside the transaction.
   await planMove(order, getDb());
   order.to ||= await nextSalesNumRetry();
   const written = await withTransaction(async (tx) => {
@@ -91,12 +95,13 @@ export async function moveSaleItems(
   notes.queue();
   await Promise.all([announceSale(order.to), reportMove(report)]);
   void tellIfServed(from);
-  // Once the backend has heard of the move, the order comes to what was paid for it.
+  // The payment is reported after the move. Before that, the order's total in the backend is higher
+  // than the amount paid.
   if (settlement) enqueueSync("other", settlement, settlementItemId(from));
   return { fromSalesNum: from, toSalesNum: order.to, movedIds };
 }
 
-/** A line may be named more than once. */
+/** Adds up the pieces of each line, because a line may be listed more than once. */
 function addUp(moves: MoveRequest["moves"]): ReadonlyMap<string, number> {
   const wanted = new Map<string, number>();
   for (const { id, qty } of moves) {
@@ -105,14 +110,14 @@ function addUp(moves: MoveRequest["moves"]): ReadonlyMap<string, number> {
   return wanted;
 }
 
-/** What the backend hasn't heard of a bill yet, it hears under the bill's new number. */
+/** Gives the queued entries of a bill its new number. */
 function renameWaiting(from: string, to: string): void {
   changeWaiting(findWaiting("sale", { displayNo: from }), { displayNo: to });
   const items = listWaiting().filter(({ payload }) => payload.salesNum === from);
   changeWaiting(items, { salesNum: to });
 }
 
-/** What the backend doesn't confirm at once, it hears with the next push. */
+/** Sends the move to the backend. If that fails, the next push sends it. */
 async function reportMove(report: OwedItem): Promise<void> {
   const { id, payload } = report;
   const leaveToPush = keepFromPush(id);

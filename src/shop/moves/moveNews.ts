@@ -1,4 +1,7 @@
-/** What the backend hears of a move, so that it neither cooks nor books a dish for both tables. */
+/**
+ * Prepares the report of a move for the backend, so that no dish is cooked or charged for both
+ * tables.
+ */
 
 import type { MovedOrders, PayloadItem, SalePayload } from "../../backend/outbox/entries";
 import { changeOwedSale, isSaleOwed } from "../../backend/outbox/owedItems";
@@ -11,7 +14,10 @@ import { menuDishId } from "../voids/voidPlan";
 import type { BillLine } from "./movedLines";
 import { type MoveOrder, type MovePlan, readLines } from "./movePlan";
 
-/** The dishes as the backend knows them, and the orders on which it has them. */
+/**
+ * Describes a move for the backend: the ids of both orders, and for each dish how many pieces were
+ * moved and how many each order has now.
+ */
 export async function readMovedOrders(
   { from, to }: MoveOrder,
   { source, target, moves, isWholeBill }: MovePlan,
@@ -38,13 +44,19 @@ export async function readMovedOrders(
   };
 }
 
-/** For a backend that takes no fields beside those of the move itself. */
+/**
+ * Returns the report without the fields about orders and dishes, for a backend that refuses these.
+ */
 export const plainMove = ({ fromOrderId, toOrderId, moveLines, ...move }: JsonRecord): JsonRecord =>
   move;
 
 export type OwedSale = { salesNum: string; change: Partial<SalePayload> };
 
-/** A dish would otherwise be cooked, and booked, for both tables. What was paid stays as it was. */
+/**
+ * Updates queued sales after a move, so that the backend doesn't cook or charge a dish for both
+ * tables. The payments in them stay as they were. Returns the changes, which the caller also makes
+ * in the outbox.
+ */
 export async function matchOwedSales(
   bills: readonly string[],
   tx: Statements,
@@ -54,7 +66,8 @@ export async function matchOwedSales(
     if (!(await isSaleOwed(salesNum, tx))) continue;
     const voided = listUntoldVoids(salesNum);
     const sale = { ...(await readStoredSale(salesNum, tx)), method: "" };
-    // If it came to what was paid by now, that would be told before the void, and the merchant would give money back.
+    // Adds the dishes whose void is queued too. Without them, the total could equal the payments
+    // before the backend gets the void. The void would then refund money.
     sale.grandTotal += sumOf(voided);
     const { method, payments, ts, items = [], ...sums } = buildSalePayload(sale);
     const change = { ...sums, items: [...voided, ...items] };
@@ -64,7 +77,10 @@ export async function matchOwedSales(
   return owed;
 }
 
-/** What was taken back of a sale that waits is told after it, and taken off then. */
+/**
+ * Lists the dishes of a queued sale for which a void is queued too. They must stay in the sale,
+ * because the void removes them later.
+ */
 function listUntoldVoids(salesNum: string): PayloadItem[] {
   const voids = findWaiting("order-change", { salesNum, action: "void" });
   const left = new Map<string, number>();
@@ -82,7 +98,7 @@ function listUntoldVoids(salesNum: string): PayloadItem[] {
   });
 }
 
-/** An earlier version may have stored less of them. */
+/** Entries of older app versions may lack some of these fields. */
 const sumOf = (items: readonly Partial<PayloadItem>[]) =>
   items.reduce((sum, { qty = 0, price = 0, modifiers = [] }) => {
     return sum + qty * modifiers.reduce((unit, extra) => unit + extra.price, price);

@@ -46,7 +46,7 @@ test("guests change tables with their order, and their time goes on", async () =
   expect(await moveTable("A-03", "B2")).toBeNull();
 });
 
-/** The order N1 as it was saved, with another number of coffees on the cashier screen. */
+/** Opens the saved order N1 on the cashier screen, with `qty` coffees. */
 function openN1(qty: number): () => void {
   const lines = qty > 0 ? items.map((line) => ({ ...line, qty })) : [];
   const bill = { ...emptyBill({ modes: [] }), lines, salesNum: "N1", table: "A3" };
@@ -69,11 +69,11 @@ test("only a move from its own table saves the order on the cashier screen", asy
 });
 
 test.each([
-  // With 5 % service.
+  // The amounts include 5 % service.
   { onScreen: 1, paid: 0, moved: 52_500 },
   { onScreen: 3, paid: 0, moved: 157_500 },
   { onScreen: 3, paid: 40_000, moved: 112_500 },
-  // The next dish decides whose order it is. Until then it moves as it was saved.
+  // The order moves as it was saved, because the screen may be used for the next guests.
   { onScreen: 0, paid: 0, moved: 105_000 },
 ])(
   "$moved is shown and moves with $onScreen coffees on the cashier screen and $paid paid",
@@ -92,7 +92,7 @@ test.each([
 test("a table that is left while its order is still being saved turns free", async () => {
   for (let steps = 0; steps < 100; steps += 1) {
     const saved = save("N1", "A3", "Budi");
-    // Somewhere on its way.
+    // Begins the move at another moment of the saving each time.
     for (let step = 0; step < steps; step += 1) await null;
     await moveTable("A3", "B2");
     await saved;
@@ -124,7 +124,7 @@ test("a part-paid order goes along, and the backend hears of its new table", asy
   expect(payloads.filter(({ op }) => op === "move-table-kr")).toMatchObject([
     { serverId: "57", to: "B2", salesNum: "N3" },
   ]);
-  // The app may have ended before the outbox was stored.
+  // As if the app had ended before the outbox was stored.
   keepOnly([]);
   await queueOwed();
   expect(queued()).toMatchObject([

@@ -5,9 +5,9 @@ import { writeSaleTable } from "../orders/saleTable";
 import type { TableOrder } from "../orders/tableOrders";
 
 /**
- * Orders that change their table as they are, with number, payments, member and voucher. What the tables
- * themselves are afterwards is up to whoever moves them. Gives what is to be told once the transaction has ended
- * well: to the backend, and to the open cashier.
+ * Moves whole orders to another table. They keep their number, payments, member and voucher. The
+ * caller has to change the state of the tables. Call the returned function once the transaction has
+ * succeeded: it reports the move to the backend and updates the cashier screen.
  */
 export async function writeNewTable(
   orders: readonly TableOrder[],

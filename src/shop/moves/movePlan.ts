@@ -1,4 +1,7 @@
-/** Whether guests can take something along to another bill, and what both come to then. */
+/**
+ * Checks whether dishes can be moved to another bill, and calculates the totals of both bills after
+ * the move.
+ */
 
 import type { SqlValue, Statements } from "../../base/db/database";
 import { fill } from "../../base/i18n/fill";
@@ -13,10 +16,10 @@ import { type BillLine, worthOf } from "./movedLines";
 
 export type MoveOrder = {
   from: string;
-  /** The empty text for a bill that has no number yet. */
+  /** The number of the bill that gets the dishes; empty if it doesn't have one yet. */
   to: string;
   tableNo: string;
-  /** How much of which line. */
+  /** The ids of the lines to move, each with its number of pieces. */
   wanted: ReadonlyMap<string, number>;
 };
 
@@ -25,17 +28,20 @@ export type Bill = Readonly<Record<string, SqlValue>>;
 
 export type MovePlan = {
   source: Bill;
-  /** null when the guests go to a free table. */
+  /** null if the dishes go to a table without a bill. */
   target: Bill | null;
   moves: { line: BillLine; qty: number }[];
-  /** All that is on the bill goes to a free table: it is the same bill under a new number. */
+  /** Whether the whole bill goes to a table without one. It then only gets a new number. */
   isWholeBill: boolean;
   money: { source: BillMoney; target: BillMoney };
-  /** What stays on the bill has been paid before. */
+  /** Whether the payments cover the dishes that stay on the bill. */
   isPaidOff: boolean;
 };
 
-/** Throws a message for the user when nothing can be moved. The settings of the till have been read by then. */
+/**
+ * Plans the move. Rejects with a message for the user if nothing can be moved. Call
+ * `provideTillSettings` before.
+ */
 export async function planMove(order: MoveOrder, on: Statements): Promise<MovePlan> {
   const { from, to, wanted } = order;
   const source = await readBill(from, on);
@@ -56,7 +62,7 @@ export async function planMove(order: MoveOrder, on: Statements): Promise<MovePl
   const moves = chosen.filter(({ qty }) => qty > 0);
   if (moves.length === 0) throw new Error(tr("mov_none_moved"));
 
-  // Dishes that were cancelled stay as lines of no quantity.
+  // Voided dishes stay on the bill as lines with a quantity of 0.
   const isEmptied = lines.every(({ id, qty }) => qty <= 0 || (wanted.get(id) ?? 0) >= qty);
   const isWholeBill = isEmptied && !target;
   const paid = readWhole(source.paidAmount);
@@ -82,15 +88,15 @@ export async function planMove(order: MoveOrder, on: Statements): Promise<MovePl
 type OwedBill = {
   total: number;
   paid: number;
-  /** How many guests have paid, each a share that was rounded for itself. */
+  /** How many guests have paid. Each of their shares was rounded separately. */
   visits: number;
-  /** The lines of which something stays. */
+  /** The lines of which at least one piece stays. */
   staying: readonly BillLine[];
 };
 
 /**
- * As a bill is rounded. Where those who stay would owe no more than the rounding of what was paid, or be owed that, the
- * guests who leave take all that is still to be paid.
+ * Rounds the price of the moved dishes as a bill is rounded. If only a rounding difference would
+ * remain at the first table, the moved dishes get the whole unpaid amount.
  */
 function roundMoved(worth: number, { total, paid, visits, staying }: OwedBill): number {
   const { roundStep } = getTillSettings();
@@ -119,5 +125,5 @@ export function readLines(salesNum: string, on: Statements): Promise<BillLine[]>
   );
 }
 
-/** The pay-chain id of a bill; the empty text when it has none. */
+/** The client id, which all payments of a bill share; empty if the bill has none. */
 export const clientIdOf = (bill: Bill | null) => readText(bill?.client_id).trim();

@@ -14,8 +14,9 @@ import { giveBackVoucher } from "../vouchers/voucherOperations";
 import type { Taking } from "./dishRows";
 
 /**
- * Dishes of orders that are only saved. All bills are written at once, with what belongs to them, or none. Gives the number
- * of the order on which they stand now.
+ * Moves dishes of saved bills to another table, in one transaction. `joined`: the order there that
+ * gets them; undefined for a new order. Returns that order's number. Rejects with a message for the
+ * user if nothing was moved.
  */
 export async function moveSaved(
   takings: readonly Taking[],
@@ -23,7 +24,7 @@ export async function moveSaved(
   table: string,
   writeAlso: WriteAlso = async () => {},
 ): Promise<string> {
-  // The transaction can't draw one.
+  // The number is drawn here, because that isn't possible inside the transaction.
   const salesNum = joined ? joined.salesNum : await drawSalesNum();
   const taken: { salesNum: string; lines: CartLines }[] = [];
   const dissolved: { from: string; code: string | undefined }[] = [];
@@ -36,7 +37,8 @@ export async function moveSaved(
         const { left, taken: lines } = takePieces(bill.items, pieces);
         taken.push({ salesNum: order.salesNum, lines });
         bills.push(bill);
-        // Without a bill, nobody could open the sale to pay its rest. What was struck alone keeps no order.
+        // A partly paid order keeps its saved bill, because the rest of the sale can't be paid
+        // without it. Any other order is deleted if only voided lines are left.
         const isKept = (order.isSale ? left : activeLines(left)).length > 0;
         const rest = isKept ? left : sold.map(({ line }) => line);
         if (rest.length > 0) return withItems(bill, rest);
@@ -49,7 +51,8 @@ export async function moveSaved(
     const [first] = bills;
     if (!first || moved.length === 0) return;
     const join = (bill: SavedBill) => withItems(bill, addPieces(bill.items, moved));
-    // With what others have brought, it isn't the till's to drop.
+    // The till may delete a bill that it has saved by itself (`isKeptByTill`). This one now has
+    // dishes of other guests, so it must stay.
     const joinStored = ({ isKeptByTill, ...bill }: SavedBill) => join(bill);
     if (joined?.bill) await changeSavedBill(joined.bill.id, joinStored, tx);
     else await insertBill(join(beginBill(first, salesNum, table)), tx);
@@ -63,7 +66,7 @@ export async function moveSaved(
   for (const { from, code } of dissolved) {
     if (!code) continue;
     void giveBackVoucher(code);
-    // Else the next guests would have it.
+    // Otherwise the next guests would get this voucher.
     followSavedBill(from, (bill) =>
       bill.voucher?.code === code ? { ...bill, voucher: null } : bill,
     );

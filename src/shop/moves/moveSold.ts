@@ -7,7 +7,10 @@ import type { WriteAlso } from "../sales/saleWriter";
 import type { Taking } from "./dishRows";
 import { checkMove, type MoveRequest, moveSaleItems } from "./moveItems";
 
-/** Rejects when one of the moves would be refused. `toSalesNum`: empty for an order that has no number yet. */
+/**
+ * Checks whether the sold dishes can be moved. Rejects if one of the moves would be refused.
+ * `toSalesNum`: the number of the order that gets them; empty if it doesn't have one yet.
+ */
 export async function checkSold(
   takings: readonly Taking[],
   toSalesNum: string,
@@ -25,7 +28,10 @@ function toRequest(
   return { fromSalesNum: order.salesNum, toSalesNum, toTableNo, moves };
 }
 
-/** Dishes of orders of which a part is paid: one move for each. Rejects when one is refused. */
+/**
+ * Moves dishes of partly paid orders, each order in a transaction of its own. `joined`: the number
+ * of the order that gets them; empty for a new order. Rejects if one of the moves is refused.
+ */
 export async function moveSold(
   takings: readonly Taking[],
   joined: string,

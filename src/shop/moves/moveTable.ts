@@ -10,8 +10,8 @@ import { matchTimers, moveTimer } from "../tables/tableTimers";
 import { writeNewTable } from "./moveOrders";
 
 /**
- * All guests of a table change to a free one, with all that they have ordered. Gives what that comes to; null
- * when nobody has ordered there any more. Rejects when nothing was written.
+ * Moves all orders of a table to a free one. Returns the amount that is due for them; null if the
+ * table has no orders any more. Rejects if nothing was changed.
  */
 export async function moveTable(from: string, to: string): Promise<number | null> {
   await initDb();

@@ -1,4 +1,4 @@
-/** The two bills between which guests take something along, and what is written to both. */
+/** Moves dishes from one bill to another in the database, and changes the totals of both. */
 
 import type { MovedOrders } from "../../backend/outbox/entries";
 import { changeOwedSale } from "../../backend/outbox/owedItems";
@@ -22,17 +22,23 @@ import {
   readLines,
 } from "./movePlan";
 
-/** What has been written, for those who must hear of it once it is certain. */
+/**
+ * The result of a move. The caller uses it after the transaction, to update the outbox and to
+ * report the move.
+ */
 type WrittenMove = {
   movedIds: string[];
   orders: MovedOrders;
   clientId: string;
   at: string;
-  /** The other bill is the first one under a new number. */
+  /** Whether the whole bill was moved. The other bill is then the first one under a new number. */
   isWholeBill: boolean;
-  /** Sales of which the backend hasn't heard yet, as it is to hear of them now. */
+  /** The changes to make in queued sales, which the backend doesn't have yet. */
   owedSales: OwedSale[];
-  /** Of the first bill, when what is left on it has been paid before. */
+  /**
+   * The report that the first bill is fully paid. null if it isn't, or if there is nothing to
+   * report.
+   */
   settlement: Settlement | null;
 };
 
@@ -68,7 +74,8 @@ export async function writeMove(
 
   if (isWholeBill) {
     for (const table of FOLLOWING_TABLES) {
-      // A used voucher can be given back only under the id under which the backend has counted it.
+      // The use of a voucher keeps its client id, because the backend only releases the voucher
+      // under that id.
       const newId = table === "tr_salesvoucherusage" ? null : clientId;
       await tx.run(
         `UPDATE ${table} SET salesNum = ?, client_id = COALESCE(?, client_id), syncDate = NULL
@@ -78,12 +85,13 @@ export async function writeMove(
       await queue(table, to, "update");
     }
   } else {
-    // Whatever table it stands at, no dish is cooked twice, or never.
+    // Moves the dishes on the kitchen tickets too, so that each is cooked exactly once.
     const placeOnTickets = target ? joinTickets : beginTickets;
     await placeOnTickets(moved, { salesNum: to, clientId, at }, tx);
     await closeEmptyTickets(from, at, tx);
   }
-  // Of the dishes that join an order that the backend has, it hears only with their own.
+  // If the other order is already in the backend, its new dishes get there only with their own
+  // queued sale. So that sale isn't changed.
   const staysAsSold = isWholeBill || readId(target?.onlineOrderId) !== null;
   const owedSales = staysAsSold ? [] : await matchOwedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await closeBill(from, cashSessionId, tx) : null;
@@ -92,7 +100,7 @@ export async function writeMove(
   return { movedIds, orders, clientId, at, isWholeBill, owedSales, settlement };
 }
 
-/** What belongs to a bill and not to one of its lines. */
+/** Tables whose rows belong to a whole bill, not to one of its lines. */
 const FOLLOWING_TABLES = [
   "tr_salespayment",
   "tr_salesvoucherusage",
@@ -136,7 +144,10 @@ async function divideMoney(
   await updateBill(to, { ...sumsOf(joined), ...money.target, updatedAt }, tx);
 }
 
-/** What a bill comes to and what has been paid and agreed for it; and what stays of a moved one. */
+/**
+ * The columns for amounts, payments and vouchers. If a whole bill is moved, its old row gets these
+ * values.
+ */
 const MONEY_COLUMNS = {
   subtotal: 0,
   discount: 0,
@@ -155,7 +166,10 @@ const MONEY_COLUMNS = {
   onlineOrderId: null,
 };
 
-/** Guests who have paid a part must not be asked for it again. */
+/**
+ * Moves the amounts and payments of a whole bill to its new number. Otherwise guests would be
+ * charged again for what they have paid.
+ */
 async function moveMoney(
   source: Bill,
   from: string,
@@ -164,16 +178,19 @@ async function moveMoney(
   tx: Statements,
 ): Promise<void> {
   await updateBill(to, { ...pick(source, ...Object.keys(MONEY_COLUMNS)), updatedAt }, tx);
-  // The backend knows the guests' sale by the old id. What is sold at their first table from now on is
-  // another one.
+  // The backend has the guests' sale under the old client id. So the old row gets a new one, for
+  // the next sale under its number.
   const clientId = newSaleClientId();
   await updateBill(from, { ...MONEY_COLUMNS, client_id: clientId, updatedAt }, tx);
   await tx.run("UPDATE tr_salesmenu SET client_id = ? WHERE salesNum = ?", [clientId, from]);
-  // The backend's answer to it is kept with the bill whose number it names.
+  // The queued sale gets the new number too. The backend's answer is stored with the bill of that
+  // number.
   await changeOwedSale(from, { salesNum: to, displayNo: to }, tx);
 }
 
-/** As after the last share of a bill; null when the backend has nothing to hear of it. */
+/**
+ * Marks the bill as paid. Returns the report for the backend; null if there is nothing to report.
+ */
 async function closeBill(
   salesNum: string,
   cashSessionId: number | null,

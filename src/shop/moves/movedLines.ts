@@ -1,4 +1,4 @@
-/** One line of a bill on its way to another bill, whole or in part, with its extras. */
+/** Moves one line of a bill, or some of its pieces, to another bill. Its extras are moved too. */
 
 import type { RowChange } from "../../backend/outbox/changedRows";
 import type { Statements } from "../../base/db/database";
@@ -29,19 +29,19 @@ type LineExtra = {
 
 type Move = {
   tx: Statements;
-  /** The bill that the line goes to. */
+  /** The bill that gets the line. */
   to: { salesNum: string; clientId: string };
   at: string;
-  /** Notes a changed row for the backend. */
+  /** Queues a changed row for the backend. */
   queue: (table: string, key: string, op: RowChange) => Promise<void>;
 };
 
-/** What goes along of what the line comes to. */
+/** The price of `qty` pieces of the line, including their extras and discount. */
 export function worthOf({ subtotal, qty: all }: BillLine, qty: number): number {
   return qty >= all ? subtotal : roundHalfUp((subtotal * qty) / all);
 }
 
-/** Gives the id under which the dishes stand on the other bill afterwards. */
+/** Moves `qty` pieces of a line. Returns the id of their line on the other bill. */
 export async function moveLine(line: BillLine, qty: number, move: Move): Promise<string> {
   const extras = await move.tx.query<LineExtra>(
     `SELECT id, extraId, extraName, COALESCE(qty, 0) AS qty, COALESCE(price, 0) AS price
@@ -105,7 +105,9 @@ async function splitOff(
   return id;
 }
 
-/** Extras stay whole: half of one goes along. */
+/**
+ * Divides an extra between the two lines. If its share isn't a whole number, it is rounded half up.
+ */
 async function splitExtra(
   extra: LineExtra,
   part: number,

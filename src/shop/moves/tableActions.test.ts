@@ -115,7 +115,7 @@ const tea: CartLine = { id: "m2", name: "Teh", basePrice: 10_000, qty: 1 };
 test.each([
   { salesNum: "N2", from: "A1", lines: [coffee], merged: ["N1: 1 Teh, 2 Kopi"] },
   { salesNum: "N1", from: "B2", lines: [coffee], merged: ["N1: 2 Kopi, 1 Teh"] },
-  // They are still choosing, and keep their order beside that of the others.
+  // Without a dish on the screen, the saved order stays separate.
   { salesNum: "N2", from: "A1", lines: [], merged: ["N2: 1 Teh, 1 Kopi", "N1: 1 Teh, 1 Kopi"] },
 ])(
   "guests who join others get back nothing that the cashier has taken off $salesNum",

@@ -1,4 +1,4 @@
-/** What is done to whole tables, and has to mind what is ordered there. */
+/** Merges, frees and deletes whole tables, without losing their unpaid orders. */
 
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
@@ -17,8 +17,8 @@ import { moveSaved } from "./moveSaved";
 type Table = Pick<TableRow, "id" | "number">;
 
 /**
- * All that the source has ordered goes to the target, onto one bill with what was ordered there. Rejects when
- * nothing was moved.
+ * Merges two tables. The dishes of `source` are added to the bill of `target`. Orders with a
+ * payment, voucher, delivery fee or member stay separate. Rejects if nothing was changed.
  */
 export async function mergeTables(source: Table & { total: number }, target: Table): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
@@ -43,13 +43,17 @@ export async function mergeTables(source: Table & { total: number }, target: Tab
   await matchTimers();
 }
 
-/** What was paid of an order, and what its guests have off its price, stays theirs alone. */
+/**
+ * Whether the order can be added to another bill. A payment, voucher, delivery fee or member
+ * belongs only to the guests of that order.
+ */
 const isPlain = ({ isSale, bill }: TableOrder) =>
   !isSale && bill !== null && !bill.voucher && !bill.ongkir && !bill.memberId;
 
 /**
- * The guests have gone. Gives false, and changes nothing, while something is still ordered there; orders
- * that can't be counted don't keep the table. `onTold`: the backend has been asked.
+ * Frees a table whose guests have left. Returns false, and changes nothing, if it has an unpaid
+ * order. If the orders can't be read, the table is freed. `onTold` is called when the request to
+ * the backend has ended.
  */
 export async function voidTable({ number }: Table, onTold: () => void): Promise<boolean> {
   const orders = await listTableOrders().catch(() => []);
@@ -59,7 +63,7 @@ export async function voidTable({ number }: Table, onTold: () => void): Promise<
   return true;
 }
 
-/** Gives false, and changes nothing, while something is ordered there. */
+/** Deletes a table. Returns false, and changes nothing, if it has an unpaid order. */
 export async function removeTable(table: Table): Promise<boolean> {
   if (ordersAt(await listTableOrders(), table.number).length > 0) return false;
   await deleteTable(table);

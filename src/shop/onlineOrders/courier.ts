@@ -5,17 +5,20 @@ import { tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 
-/** What the delivery service says of an order, in a line. */
+/** Asks the delivery service for the state of an order. Returns a message for the user. */
 export function findDelivery(orderNo: string): Promise<string> {
   return askService("search-ongoing", orderNo, {});
 }
 
-/** Sends a courier as soon as there is one. */
+/** Orders a courier who comes as soon as possible. Returns a message for the user. */
 export function scheduleDelivery(orderNo: string): Promise<string> {
   return askService("schedule-order", orderNo, { schedule: "Segera" });
 }
 
-/** Nothing is queued: whoever isn't told "OK" has to ask again, or no courier comes. */
+/**
+ * Sends a request to the delivery service. Nothing is queued: if the message doesn't end with "OK",
+ * the user has to try again.
+ */
 async function askService(
   operation: "search-ongoing" | "schedule-order",
   orderNo: string,

@@ -11,22 +11,25 @@ import { cancelMerchantOrder } from "../orders/merchantOrders";
 import { reportOrderStatus } from "../orders/reportStatus";
 import type { OnlineOrderRow, OnlineOrderStatus } from "./onlineOrder";
 
-/** What the cashier makes of an order: accepted, completed or rejected. */
+/** The cashier's decision about an order: accepted, completed or rejected. */
 export type Decision = Exclude<OnlineOrderStatus, "Baru">;
 
 type DecisionResult = {
-  /** The order is what it was before. */
+  /** The backend has refused the decision, so the order keeps its old status. */
   isTakenBack: boolean;
-  /** The backend's words, when it refused. */
+  /** The backend's message, if it has refused. */
   message: string;
 };
 
 const changes = createListeners<[{ id: string; status: Decision; reason?: string }]>();
 
-/** The listener hears of each decision before the backend does. */
+/** Calls the listener with each decision, before it is sent to the backend. */
 export const onQelStatusChange = changes.subscribe;
 
-/** Tells the backend. What it hasn't heard waits in the outbox, until the cashier decides otherwise. */
+/**
+ * Sends the cashier's decision to the backend. Without an answer it is queued, until the cashier
+ * decides something else.
+ */
 export async function decideOrder(
   order: OnlineOrderRow,
   status: Decision,
@@ -34,7 +37,8 @@ export async function decideOrder(
 ): Promise<DecisionResult> {
   const { id, code, serverId, serverStatus: known } = order;
   changes.notify({ id, status, ...(reason && { reason }) });
-  // Accepted and completed in quick succession, the second would be refused before the first.
+  // Sends the decisions about one order one after another. If "completed" overtook "accepted", the
+  // backend would refuse it.
   return inTurn(`online order ${id}`, async () => {
     for (const opposite of findOpposites(order, status)) dropItem(opposite.id);
     if (serverId === undefined) {
@@ -49,7 +53,10 @@ export async function decideOrder(
   });
 }
 
-/** An older decision would undo this one with the next push. */
+/**
+ * Finds the queued decisions that contradict the new one. The next push would send them afterwards,
+ * and so undo it.
+ */
 function findOpposites({ code, serverId }: OnlineOrderRow, status: Decision): { id: string }[] {
   const isRejection = status === "Batal";
   if (serverId === undefined) {
@@ -76,7 +83,10 @@ async function cancelOrder(
   return result;
 }
 
-/** For an order that the backend knows by its number alone. false: it has refused. */
+/**
+ * Sends a decision about an order that the backend only knows by its number. Without an answer it
+ * is queued. Returns false if the backend has refused.
+ */
 export async function persistQelStatus(
   no: string,
   status: Decision,

@@ -7,8 +7,8 @@ import { createListeners } from "../../base/listeners";
 import { pullServerOrders } from "./pullOrders";
 
 /**
- * The merchant has refused what a cashier made of an order during an outage. When the order has come to its end
- * elsewhere meanwhile, the cashier must not go on believing in it.
+ * Shows an alert if an order is no longer active in the backend. Call it when the backend has
+ * refused a decision that the cashier made during an outage.
  */
 export async function tellIfEnded(serverId: number, code: string): Promise<void> {
   const orders = await pullServerOrders();
@@ -17,8 +17,9 @@ export async function tellIfEnded(serverId: number, code: string): Promise<void>
 }
 
 /**
- * Whether somebody else has accepted an order that was rejected here during an outage; null while nobody can say.
- * Only what the merchant lists is certain. Of any other order he says himself whether it can still be cancelled.
+ * Whether another till has accepted an order that was rejected here during an outage. Returns null
+ * if the backend can't be reached. An order that isn't in the backend's list counts as not
+ * accepted: the backend itself then decides whether it can be cancelled.
  */
 export async function isAcceptedElsewhere(serverId: number): Promise<boolean | null> {
   const answer = await pullActiveOrders();
@@ -29,10 +30,16 @@ export async function isAcceptedElsewhere(serverId: number): Promise<boolean | n
 
 const rejectionsLost = createListeners<[serverId: number]>();
 
-/** The listener hears of each order that a cashier has rejected during an outage, and that stands all the same. */
+/**
+ * Calls the listener with each order that the cashier has rejected during an outage, but that
+ * couldn't be cancelled in the backend.
+ */
 export const onRejectionLost = rejectionsLost.subscribe;
 
-/** As after a refusal that comes at once, the cashier decides anew. Without the merchant's words, it was accepted. */
+/**
+ * Informs the cashier that an order couldn't be rejected after an outage, so that they decide
+ * again. `refusal`: the backend's message; empty if another till has accepted the order.
+ */
 export function loseRejection(serverId: number, code: string, refusal = ""): void {
   rejectionsLost.notify(serverId);
   const step = { f: tr("qel_st_proses"), t: tr("qel_st_cancel") };

@@ -1,4 +1,7 @@
-/** What guests have ordered online. It comes from two lists of the backend, and is never stored. */
+/**
+ * Reads the online orders in the backend's two lists: active orders and sales. They are never
+ * stored on this device.
+ */
 
 import type { ServerActiveOrder } from "../../backend/api/merchantReads";
 import {
@@ -19,7 +22,7 @@ import { isTillNumber } from "../sales/ids";
 export const ORDER_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
 export type OnlineOrderStatus = (typeof ORDER_STATUSES)[number];
 
-/** An order never goes back: of two words about it, the one that is further on holds. */
+/** Returns the status that is further on. The status of an order never goes back. */
 export function laterStatus(a: OnlineOrderStatus, b: OnlineOrderStatus): OnlineOrderStatus {
   return ORDER_STATUSES.indexOf(a) > ORDER_STATUSES.indexOf(b) ? a : b;
 }
@@ -30,24 +33,27 @@ export const isOpenOrder = ({ status }: OnlineOrderRow) =>
 export type OnlineOrderItem = { name: string; qty: number; price: number; note?: string };
 
 export type OnlineOrderRow = {
-  /** Unique among both lists. */
+  /** Unique among the orders of both lists. */
   id: string;
-  /** The number that people know. */
+  /** The order number that guests and staff see. */
   code: string;
   customer: string;
   phone: string;
-  /** Delivered, fetched, or eaten here. */
+  /** Delivered, picked up, or eaten in the restaurant. */
   type: "Diantar" | "Ambil Sendiri" | "Makan di Tempat";
-  /** Hour and minute on the merchant's clocks. */
+  /** The time of the order, as hours and minutes in the branch's time zone. */
   time: string;
-  /** As the backend writes it; the empty text where it doesn't say. */
+  /** The time of the order as the backend writes it; empty if unknown. */
   orderedAt: string;
   items: readonly OnlineOrderItem[];
   total: number;
-  /** What the guest pays for the delivery. */
+  /** The delivery fee. */
   ongkir: number;
   status: OnlineOrderStatus;
-  /** The backend's id of the order, and what it calls its status. A pulled sale has neither. */
+  /**
+   * The backend's id of the order. `serverStatus`: its status as the backend calls it. Orders from
+   * the list of sales have neither.
+   */
   serverId?: number;
   serverStatus?: string;
   rejectReason?: string;
@@ -60,7 +66,10 @@ const SERVER_STATUSES: Readonly<Record<string, OnlineOrderStatus>> = {
   READY: "Selesai",
 };
 
-/** null for an order that is no longer the branch's business, and for one that a till has numbered. */
+/**
+ * Reads an active order. Returns null if the branch has nothing left to do for it, or if it was
+ * made at a till.
+ */
 export function mapKrActiveToRow(order: ServerActiveOrder): OnlineOrderRow | null {
   const { id, orderNumber, status: serverStatus, customerName, items, total, createdAt } = order;
   const status = Object.hasOwn(SERVER_STATUSES, serverStatus) && SERVER_STATUSES[serverStatus];
@@ -87,7 +96,7 @@ function typeOf(orderType: string): OnlineOrderRow["type"] {
   return /MEJA|DINE/i.test(orderType) ? "Makan di Tempat" : "Ambil Sendiri";
 }
 
-/** null for what a till has sold: the branch's sales stand in the same list. */
+/** Reads an online order in the list of sales. Returns null if the sale was made at a till. */
 export function mapSaleToRow(sale: JsonRecord): OnlineOrderRow | null {
   const code = readText(sale.salesNum).trim();
   if (code === "" || isSoldAtTill(sale)) return null;
@@ -95,13 +104,13 @@ export function mapSaleToRow(sale: JsonRecord): OnlineOrderRow | null {
   const items = readList(sale.items).map(readRecord).map(readItem);
   const subtotal = readNumber(sale.subtotal);
   return {
-    // The merchant's numbers may begin anew each day.
+    // The backend's order numbers may start again each day, so the time is a part of the id.
     id: `${code} ${orderedAt}`.trim(),
     code,
     phone: "",
     items,
     status: "Baru",
-    // Nobody's name is a name as well: only where there is none, the table tells whose order it is.
+    // An empty customer name is shown as it is. The table is shown only if there is no name at all.
     customer: readName(firstNonNull(sale, "customerName", "tableNo") ?? "-"),
     type: /DELIVER|DIANTAR/i.test(readText(sale.salesMode)) ? "Diantar" : "Ambil Sendiri",
     time: clockTimeOf(orderedAt),
@@ -112,8 +121,8 @@ export function mapSaleToRow(sale: JsonRecord): OnlineOrderRow | null {
 }
 
 /**
- * All that isn't clearly one is listed: rather an order too many than one that nobody sees. A sale is paid unless it
- * says otherwise.
+ * Whether a sale was made at a till. In doubt it counts as an online order, so that no order is
+ * overlooked. A sale without a status counts as paid.
  */
 function isSoldAtTill({ terminalId, status }: JsonRecord): boolean {
   return readText(terminalId).trim() !== "" && /^\s*(paid|void)?\s*$/i.test(readText(status));

@@ -123,7 +123,7 @@ test.each([
   const rest = { id: 1, orderNumber: "1", tableNumber: "", total: 1, customerName: "-" };
   const createdAt = "2026-12-22T03:05:00Z";
   const row = mapKrActiveToRow({ ...rest, orderType, status, createdAt, items: [] });
-  // By the merchant's clocks, in Jakarta.
+  // In the branch's time zone, which is Jakarta's.
   expect([row?.type, row?.status, row?.time]).toEqual([type, shown, shown && "10:05"]);
 });
 

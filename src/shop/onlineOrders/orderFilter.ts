@@ -7,7 +7,7 @@ export const ORDER_DAYS = ["today", "yesterday", "week"] as const;
 export type OrderFilter = {
   status: OnlineOrderStatus;
   type: (typeof ORDER_TYPES)[number];
-  /** "week" has no end: older orders wait too. */
+  /** "week" also shows all older orders, since they may still be open. */
   day: (typeof ORDER_DAYS)[number];
 };
 
@@ -19,7 +19,10 @@ export function fitsFilter(order: OnlineOrderRow, { status, type, day }: OrderFi
   );
 }
 
-/** Only older numbers tell their day. Whatever tells none is shown today. */
+/**
+ * The day of an order, as its number tells it. Only older numbers contain a date; orders without
+ * one count as today's.
+ */
 function dayOf(id: string): "today" | "yesterday" | "older" {
   const [, ...date] = /TRX-(\d{4})(\d{2})(\d{2})-/.exec(id) ?? [];
   const now = Date.now();

@@ -13,8 +13,8 @@ import { pullNewOrders } from "./pullOrders";
 import { noteOrdersUnseen } from "./unseenOrders";
 
 /**
- * The number of the online order that a message tells of, which may be empty. null for other messages, and
- * on devices where nobody takes orders.
+ * Returns the number of the new online order that a live message announces; empty if the message
+ * has none. Returns null for other messages, and on devices that don't take orders.
  */
 export function readOrderNews({ type, payload }: WsMessage): string | null {
   if (!isOrderNews(type.trim()) || !takesOrders()) return null;
@@ -32,15 +32,16 @@ function isOrderNews(type: string): boolean {
   );
 }
 
-/** An order that people know already has got further, or come to its end. */
+/** Whether the message is about a new status of an order that was announced before. */
 const isStatusNews = (type: string) => /order[-_]status/i.test(type);
 
-/** A burst of news is worth one look. */
+/** Messages that arrive within this time cause one call of the listener. */
 const GATHER_MS = 800;
 
 /**
- * The listener hears that the backend may list other orders than before: those with these numbers, which have got
- * further, as with each tap in the kitchen; or any others, without numbers.
+ * Calls the listener when the backend's list of online orders may have changed. `further`: the
+ * numbers of orders with a new status; null if there may be new orders, too. Returns a function
+ * that ends this.
  */
 export function onOrdersChanged(
   listener: (further: ReadonlySet<string> | null) => void,
@@ -62,7 +63,7 @@ export function onOrdersChanged(
       if (isStatusNews(message.type)) tellSoon(readText(readRecord(message.payload).salesNum));
       else if (readOrderNews(message) !== null) tellSoon();
     }),
-    // Whatever was said during an outage was said to nobody.
+    // Live messages that were sent during an outage never arrive, so any order may have changed.
     subscribeWsStatus((isConnected) => isConnected && tellSoon()),
   ];
   return () => {
@@ -72,8 +73,8 @@ export function onOrdersChanged(
 }
 
 /**
- * The numbers of orders that somebody has heard of here, or has seen in the list. Each with a time on the merchant's
- * clocks: when the last order with that number was placed, or heard of.
+ * The order numbers that were announced or listed on this device. Each has the time at which the
+ * last order with that number was placed or announced, by the backend's clock.
  */
 const known = new Map<string, number>();
 
@@ -88,8 +89,9 @@ function noteKnown(code: string, at: number): void {
 }
 
 /**
- * The merchant's numbers may begin anew each day: an order that was placed so much later is another one. No midnight
- * decides, and no clock that is an hour wrong.
+ * The backend's order numbers may start again each day. An order with a known number that was
+ * placed this much later counts as a new one. So neither midnight nor a clock that is an hour wrong
+ * matters.
  */
 const ANOTHER_MS = 6 * 3_600_000;
 
@@ -98,23 +100,29 @@ function isKnown({ code, orderedAt }: Placed): boolean {
   return at !== undefined && !(instantOf(orderedAt) > at + ANOTHER_MS);
 }
 
-/** Whatever screen is open: guests wait also while the cashier is selling. */
+/** Notifies the cashier of a new online order, whatever screen is open. */
 export function announceOrder(message: WsMessage): void {
   const code = readOrderNews(message);
   if (code !== null) announce(code);
 }
 
-/** After an outage the backend may need a moment. Each pause is twice as long as the one before, for an hour in all. */
+/**
+ * The pauses between the attempts to fetch the orders after an outage. Each pause is twice as long
+ * as the one before. The attempts end after about an hour.
+ */
 const FIRST_PAUSE_MS = 2000;
 const LONGEST_PAUSE_MS = 3_600_000;
 
 let nextLook: ReturnType<typeof setTimeout> | undefined;
 
-/** What guests have ordered during an outage was told to nobody. While that can't be known, the till asks again. */
+/**
+ * Notifies the cashier of online orders that were placed during an outage. Tries again until both
+ * lists of orders could be fetched.
+ */
 export const announceMissedOrders = () => lookForMissed(FIRST_PAUSE_MS);
 
 async function lookForMissed(pauseMs: number): Promise<void> {
-  // Without a token, nobody can ask.
+  // Without a token, the backend can't be asked.
   if (!takesOrders() || !getSessionToken()) return;
   const { orders, isWhole } = await pullNewOrders().catch(() => ({ orders: [], isWhole: false }));
   clearTimeout(nextLook);
@@ -128,7 +136,7 @@ async function lookForMissed(pauseMs: number): Promise<void> {
   announce(missed.length === 1 ? (missed[0]?.code ?? "") : "");
 }
 
-/** What has stood there since yesterday, nobody answers any more. */
+/** Orders that are older than this aren't announced any more. */
 const FORGOTTEN_MS = 12 * 3_600_000;
 
 const isNews = ({ orderedAt }: OnlineOrderRow) =>

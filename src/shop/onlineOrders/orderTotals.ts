@@ -5,7 +5,10 @@ import { defaultRoundStep, defaultTaxRate } from "../sales/billSettings";
 import { chargesOf, totals } from "../sales/totals";
 import { grossOf, type OnlineOrderRow } from "./onlineOrder";
 
-/** In whole currency units. All but the tax, which the prices contain, adds up to `grand`. */
+/**
+ * The totals of an online order, in whole currency units. `ppnIncl` is the tax that the prices
+ * include. All other amounts add up to `grand`.
+ */
 type OnlineTotals = Omit<Charges, "tax" | "feeQEL"> & {
   sub: number;
   fee: number;
@@ -16,7 +19,7 @@ type OnlineTotals = Omit<Charges, "tax" | "feeQEL"> & {
 
 export function totalsOf(order: OnlineOrderRow): OnlineTotals {
   const { items, total, ongkir, serverId } = order;
-  // What the backend has totalled has all its fees in it.
+  // The backend's total already includes all fees.
   const isTotalled = serverId !== undefined;
   const sums = totals({
     gross: isTotalled ? total : grossOf(items) || total,

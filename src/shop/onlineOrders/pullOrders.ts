@@ -1,6 +1,6 @@
 /**
- * The two lists in which the backend has online orders. null: it couldn't be asked, or didn't say. A device
- * that works without one has none.
+ * Fetches the online orders from the backend's two lists. The result is null if a list can't be
+ * fetched. Without a backend it is empty.
  */
 
 import { getApiMode } from "../../backend/api/apiMode";
@@ -15,14 +15,18 @@ import { getSessionToken } from "../../session/session";
 import { findSoldOrders } from "../sales/serverOrderId";
 import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrder";
 
-/** `onPart` gets what did come of a list whose rest couldn't be had: that list counts as none. */
+/**
+ * `onPart`: called with the orders of a list that could only be fetched in part. The result is then
+ * null.
+ */
 type Pull = (onPart?: (orders: OnlineOrderRow[]) => void) => Promise<OnlineOrderRow[] | null>;
 
 export const pullServerOrders: Pull = async () => {
   if (getApiMode() !== "real") return [];
   const result = await pullActiveOrders();
   if (!result.ok) return null;
-  // The merchant lists what was sold here too, maybe under numbers of his own: rejected, it would be cancelled.
+  // The backend's list also has sales of this till, maybe under other numbers. They are left out:
+  // if a cashier rejected such an order, the sale would be cancelled.
   const sold = await findSoldOrders(result.data.map(({ id }) => id));
   return result.data
     .filter(({ id }) => !sold.has(id))
@@ -36,15 +40,21 @@ const SALES = {
   ask: askMerchantOrExamples,
 };
 
-/** No guest waits longer for an answer. */
+/**
+ * Only sales that have changed within this time are fetched. No guest waits longer for an order.
+ */
 const RECENT_MS = 2 * DAY_MS;
 
-/** Of a busy branch. A merchant who doesn't look at the time would hand out all again, with each look at the orders. */
+/**
+ * The most sales that are fetched, enough for a busy branch. Without this limit, a backend that
+ * ignores `since` would send all its sales each time.
+ */
 const MOST_RECENT = 2000;
 
 /**
- * The merchant lists all that the branch has ever sold. What is new may stand anywhere in it, so where its beginning
- * isn't all, whatever has changed lately is asked for as well.
+ * Fetches the online orders from the backend's list of sales. That list has all sales that the
+ * branch has ever made, and new ones may be anywhere in it. So if the list is longer than its first
+ * part, the sales that have changed lately are fetched, too.
  */
 export const pullOnlineSales: Pull = async (onPart) => {
   if (getApiMode() === "local") return [];
@@ -53,7 +63,8 @@ export const pullOnlineSales: Pull = async (onPart) => {
   if (beginning.isWhole) return mapRows(beginning.rows, mapSaleToRow);
   const since = new Date(Date.now() - (getClockLead() ?? 0) - RECENT_MS).toISOString();
   const recent = await pullList({ ...SALES, params: { since }, mostRows: MOST_RECENT });
-  // Each as it was told last. His numbers may begin anew each day.
+  // Keeps the latest version of each sale. The backend's numbers may start again each day, so the
+  // key includes the date.
   const sales = new Map(
     [...beginning.rows, ...(recent?.rows ?? [])].map((sale) => [
       `${sale.salesNum} ${sale.salesDate}`,
@@ -66,16 +77,21 @@ export const pullOnlineSales: Pull = async (onPart) => {
   return null;
 };
 
-/** The orders that nobody has accepted yet. `isWhole`: none of the lists has failed. */
+/**
+ * Fetches the orders that haven't been accepted yet. `isWhole`: both lists were fetched completely.
+ */
 export async function pullNewOrders(): Promise<{ orders: OnlineOrderRow[]; isWhole: boolean }> {
-  // Without a token, as after an offline sign-in, the first question ends the session: not this one.
+  // Without a token, as after an offline sign-in, the request would end the session.
   if (getApiMode() !== "real" || !getSessionToken()) return { orders: [], isWhole: false };
   const lists = await Promise.all([pullServerOrders(), pullOnlineSales()]);
   const orders = lists.flatMap((rows) => rows ?? []).filter(({ status }) => status === "Baru");
   return { orders, isWhole: !lists.includes(null) };
 }
 
-/** The same; null while that isn't known. */
+/**
+ * Fetches the orders that haven't been accepted yet. Returns null if one of the lists can't be
+ * fetched completely.
+ */
 export async function findNewOrders(): Promise<OnlineOrderRow[] | null> {
   const { orders, isWhole } = await pullNewOrders();
   return isWhole ? orders : null;

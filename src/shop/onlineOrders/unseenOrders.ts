@@ -1,6 +1,6 @@
 import { createListeners } from "../../base/listeners";
 
-/** Whether guests have ordered online since anybody has looked at their orders here. */
+/** Whether online orders have arrived since the cashier last looked at them on this device. */
 let areUnseen = false;
 
 const listeners = createListeners();

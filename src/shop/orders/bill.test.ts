@@ -182,7 +182,7 @@ test("a mode that was chosen by mistake costs no table and no delivery fee", () 
   expect(choose(seated, "TAKE AWAY", "GRABFOOD", "DINE IN")).toMatchObject({ table: "A1" });
   expect(choose(held, "DINE IN")).toMatchObject({ ongkir: 0 });
   expect(choose(held, "DINE IN", "GRABFOOD")).toMatchObject({ table: "", ongkir: 5000 });
-  // Whoever gets a table is served there.
+  // A table makes the sales mode final.
   const moved = changeTable(choose(held, "DINE IN"), "B2");
   expect(choose(moved, "TAKE AWAY")).toMatchObject({ table: "", ongkir: 0 });
 });

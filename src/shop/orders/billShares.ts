@@ -2,16 +2,17 @@ import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { chargeColumns, eachCharge, readHead, sumOfCharges } from "../sales/billRecords";
 
-/** What a bill comes to, with its charges, by the columns of its header. */
+/** A bill's total and charges, by the names of their columns in `tr_saleshead`. */
 export type BillMoney = { grandTotal: number } & Readonly<Record<string, number>>;
 
-/** What isn't there is 0. */
+/** A missing column counts as 0. */
 type StoredMoney = Readonly<Record<string, unknown>>;
 
 /**
- * Lines worth `moved`, of lines worth `all`, go from one bill to another, and take their share of the
- * charges along. Both bills together come to what they came to before, whatever a voucher has taken off. `toPay` makes
- * a sum that guests can pay of what the lines are worth.
+ * Calculates the totals and charges of two bills after dishes have moved from `source` to `target`.
+ * The dishes take their share of the charges with them. Both totals together are as high as before,
+ * even if a voucher reduces one of them. `moved`: the price of the moved dishes. `all`: the price
+ * of all dishes of `source`. `toPay`: rounds the moved amount to one that guests can pay.
  */
 export function divideBill(
   source: StoredMoney,
@@ -21,7 +22,7 @@ export function divideBill(
 ): { source: BillMoney; target: BillMoney } {
   const share = all > 0 ? Math.min(1, Math.max(0, moved / all)) : 0;
   const { charges } = readHead(source);
-  // The packaging stays with those who stay.
+  // The packaging fee stays on the first bill.
   const shares = eachCharge((name) =>
     name === "packaging" ? 0 : roundHalfUp(charges[name] * share),
   );

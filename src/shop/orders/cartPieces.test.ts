@@ -2,7 +2,7 @@ import { stepLine } from "../orders/lines";
 import { takePieces } from "./cartPieces";
 
 test("once pieces of a line go, neither part gets more than its share of the discount again", () => {
-  // 50 were agreed on for more pieces than there are now.
+  // A discount of 50 was entered when the line had more pieces.
   const line = { id: "m1", name: "Kopi", basePrice: 20, qty: 2, discount: 40, agreedDiscount: 50 };
   const { left, taken } = takePieces([line], [{ ...line, qty: 1, discount: 20 }]);
   for (const part of [left, taken]) {

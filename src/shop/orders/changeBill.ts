@@ -43,7 +43,7 @@ export function atTable(bill: SavedBill, table: string): SavedBill {
   return { ...bill, table, title: billTitle({ mode, table }, customer) };
 }
 
-/** With other lines, and what they come to. */
+/** Replaces the lines and calculates the total anew. */
 export function withItems(bill: SavedBill, items: CartLines): SavedBill {
   const { ongkir = 0, mode, voucher = null } = bill;
   const { total } = billTotals({ lines: items, mode, voucher, ongkir }, getTillSettings());

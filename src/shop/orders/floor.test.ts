@@ -32,7 +32,7 @@ test("a table has what is still owed of its orders, each of them once", async ()
   await sell("N3", "A2", "paid", 40_000);
   await sell("N4", "A2", null, 60_000, 10_000);
   await sell("N5", "A10", "open", 0);
-  // The till has moved here from another branch.
+  // This till belonged to another branch before.
   await sell("N6", "A10", "open", 70_000);
   await run("UPDATE tr_saleshead SET branchId = 'B002' WHERE salesNum = 'N6'");
   expect(await loadFloor()).toMatchObject([
@@ -87,7 +87,7 @@ test("a table isn't taken for an order of which every dish is voided", async () 
 test.each([
   ["is only saved", null, []],
   ["has paid a part", "A3", ["A10"]],
-  // The share was paid before anybody had chosen a table.
+  // The share was paid before a table was chosen.
   ["has paid a part without a table", "", ["A10"]],
 ])("an order that %s takes its guests along to another table", async (_, soldAt, told) => {
   await save("N1", "A3");

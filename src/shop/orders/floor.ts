@@ -5,29 +5,40 @@ import { readTimers, type TableTimer } from "../tables/tableTimers";
 import { listTableOrders, ordersAt, ordersOfGuests, type TableOrder } from "./tableOrders";
 import { provideTillSettings } from "./tillSettings";
 
-/** A table as the map shows it. */
+/** A table as the map of the restaurant shows it. */
 export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
-  /** The canonical number, which people read. */
+  /** The table number as it is shown: "A3" if the merchant writes "A-03". */
   no: string;
-  /** The merchant's own, which other screens get. */
+  /** The table number as the merchant writes it, such as "A-03". Other screens get this one. */
   number: string;
   state: TableState;
-  /** Of its guests, the newest first. */
+  /**
+   * The table's own orders, newest first, followed by those of the tables that are merged with it.
+   */
   orders: readonly TableOrder[];
-  /** Of the orders that stand at the table itself. */
+  /**
+   * The amount that guests still have to pay at this table. Tables that are merged with it don't
+   * count.
+   */
   total: number;
-  /** How long its guests have sat there, in minutes; null when that can't be told. */
+  /** For how many minutes the guests have sat there; null if the table is free or has no timer. */
   seatedMin: number | null;
 };
 
-/** The tables of this branch by number, with what is ordered there. Rejects when the database can't tell. */
+/**
+ * Loads this branch's tables, sorted by number, with their unpaid orders. Rejects if the database
+ * fails.
+ */
 export async function loadFloor(): Promise<FloorTable[]> {
   await provideTillSettings();
   const [tables, orders] = await Promise.all([listTables(), listTableOrders()]);
   return toFloor(tables, orders, await readTimers());
 }
 
-/** Whoever has ordered sits there, whatever was booked. */
+/**
+ * The state of a table. If it has unpaid orders, it is occupied, even if it is stored as free or
+ * reserved. `status`: the stored state.
+ */
 export function stateAt(status: string, orders: readonly unknown[]): TableState {
   const stored = tableStateOf(status);
   return orders.length > 0 && !isTaken(stored) ? "terisi" : stored;

@@ -18,7 +18,7 @@ test.each<[string, (open: OpenBill, stop: () => void) => void]>([
   const open = createOpenBill(emptyBill({ modes: ["DINE IN"] }));
   const stop = holdWhileRungUp(open);
   open.change((bill) => ({ ...bill, lines: [teh] }));
-  // Guests who take their time don't use up what the cashier gets.
+  // The time before the sign-out doesn't count towards the limit.
   jest.advanceTimersByTime(30 * MINUTE);
   const end = jest.fn();
   endWhenFree(end);

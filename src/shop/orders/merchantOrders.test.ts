@@ -172,7 +172,8 @@ test("an order moves on as the backend allows", async () => {
     data: { replayed: false },
   });
   expect(orderOf(1201)?.status).toBe("ACCEPTED");
-  // Without a status to go by, the backend decides; and what it refuses is no repetition.
+  // If `current` is missing, the backend decides. A refusal doesn't mean that the order already has
+  // the status.
   expect(await pushOrderStatus(1201, "SHIPPED")).toMatchObject({ code: "INVALID_TRANSITION" });
   const body = { error: "ORDER_CLOSED" };
   backend.answerNext("PUT api/merchant/orders/{id}/status", { status: 409, body });

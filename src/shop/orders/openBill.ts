@@ -22,40 +22,49 @@ export function holdOpenBill(bill: OpenBill): () => void {
   };
 }
 
-/** null without an open cashier. */
+/** The bill on the cashier screen; null while that screen is closed. */
 export function getOpenBill(): Bill | null {
   return open?.get() ?? null;
 }
 
-/** Whether a new order may take the place of the open one: it has no dish, or stands among the saved ones as it is. */
+/**
+ * Whether a new order can replace the open bill without a loss: the open bill has no dishes, or is
+ * saved. False while the cashier screen is closed.
+ */
 export function mayMakeWay(): boolean {
   return !!open && (activeLines(open.get().lines).length === 0 || open.isStored());
 }
 
-/** Before a new order takes the place of the open one. Rejects when that couldn't be saved, and must stay. */
+/**
+ * Saves the open bill if it has unsaved dishes. Call it before a new order replaces that bill. If
+ * this rejects, the bill isn't saved and must stay on the screen.
+ */
 export async function makeWay(): Promise<void> {
   if (!mayMakeWay()) await open?.save();
 }
 
-/** Takes over what the change gives back. Without an open cashier nothing happens. */
+/** Changes the bill on the cashier screen. Does nothing while that screen is closed. */
 export function changeOpenBill(change: (bill: Bill) => Bill): void {
   open?.change(change);
 }
 
-/** The open bill stands among the saved ones now, if these are its lines and its number. */
+/**
+ * Marks the open bill as saved. Does nothing if the bill has other lines or another number by now.
+ */
 export function noteBillStored(lines: CartLines, salesNum: string | undefined): void {
   const bill = open?.get();
   if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
 }
 
-/** The order with this number, if it is in front, is stored as it is now. Rejects when it couldn't be. */
+/** Saves the open bill if it has this number and unsaved changes. Rejects if that fails. */
 export async function storeInFront(salesNum: string): Promise<void> {
   if (open?.get().salesNum === salesNum && !open.isStored()) await open.save(true);
 }
 
 /**
- * The lines of a saved order as the cashier has them now; null where it isn't in front. With another table there than it was saved
- * with, that may be a slip, or others are about to order.
+ * The lines that the cashier screen shows for a saved order, with unsaved changes. null if the
+ * order isn't open there. Also null if the screen has another table than the saved order: the
+ * cashier may have chosen it by mistake, or for the next guests.
  */
 export function findLinesInFront(salesNum: string, table: string): CartLines | null {
   const front = getOpenBill();
@@ -63,15 +72,18 @@ export function findLinesInFront(salesNum: string, table: string): CartLines | n
   return isMeant && canonTableNo(front.table) === canonTableNo(table) ? front.lines : null;
 }
 
-/** For answers that take a while: gives the way to ask whether the same order is still being taken. */
+/**
+ * Returns a function that says whether the same order is still on the cashier screen. Use it for
+ * slow requests: the cashier may open another order before the answer arrives.
+ */
 export function holdOrder(): () => boolean {
   const order = open?.getOrder();
   return () => open?.getOrder() === order;
 }
 
 /**
- * The saved bill with this number has been changed elsewhere, and the open cashier goes along: what it has
- * moved to another table must not be charged here as well.
+ * Repeats a change of the saved bill on the cashier screen, if that bill is open there. Otherwise
+ * guests would be charged twice for dishes that were moved to another bill.
  */
 export function followSavedBill(salesNum: string, change: (bill: Bill) => Bill): void {
   if (isInFront(salesNum)) open?.follow(change);

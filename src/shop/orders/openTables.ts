@@ -1,4 +1,6 @@
-/** The tables from which something can be moved, and those that guests can move to. */
+/**
+ * Lists the tables from which guests or dishes can be moved, and those to which they can be moved.
+ */
 
 import { initDb, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
@@ -15,9 +17,9 @@ import { draftToSaved, findStored } from "./savedBills";
 import { listTableOrders, ordersAt, owed, type TableOrder } from "./tableOrders";
 
 export type OpenTable = {
-  /** As the merchant writes it. */
+  /** The table number as the merchant writes it, such as "A-03". */
   number: string;
-  /** The part of the house, in the merchant's words. */
+  /** The merchant's name for this part of the restaurant. */
   section: string;
   guest: string;
   /** How many lines its orders have. */
@@ -26,10 +28,10 @@ export type OpenTable = {
   orders: readonly TableOrder[];
 };
 
-/** Where guests or dishes can go, with the state that the map shows. */
+/** A table to which guests or dishes can be moved, with the state that the map shows. */
 export type TargetTable = { number: string; state: TableState };
 
-/** One at which guests can be seated. */
+/** A table at which guests can be seated. */
 export type SeatTable = TargetTable & Pick<TableRow, "section">;
 
 export type Floor = { open: OpenTable[]; tables: TargetTable[] };
@@ -38,9 +40,10 @@ export type Floor = { open: OpenTable[]; tables: TargetTable[] };
 const findUnsaved = () => (mayMakeWay() ? null : getOpenBill());
 
 /**
- * Saves the dishes of the order on the cashier screen if that order stands at one of the tables. Call it before guests or
- * dishes move from or to them: a dish that the cashier has removed must not come back on another bill. The table and mode
- * on the screen aren't saved, since they may have been chosen by mistake. Rejects with a message for the user.
+ * Saves the dishes of the open bill if its order is at one of these tables. Call it before guests
+ * or dishes are moved from or to them: otherwise a dish that the cashier has removed would come
+ * back on another bill. The table and sales mode on the screen aren't saved, because the cashier
+ * may have chosen them by mistake. Rejects with a message for the user.
  */
 export async function saveDishesAt(tables: readonly string[]): Promise<void> {
   const { salesNum = "", lines = [] } = findUnsaved() ?? {};
@@ -55,7 +58,10 @@ export async function saveDishesAt(tables: readonly string[]): Promise<void> {
   });
 }
 
-/** The order as `saveDishesAt` would save it. */
+/**
+ * If the order is open on the cashier screen, returns it as `saveDishesAt` would save it. Any other
+ * order is returned unchanged.
+ */
 async function withUnsavedDishes(order: TableOrder): Promise<TableOrder> {
   const { salesNum, bill } = order;
   const unsaved = findUnsaved();
@@ -65,7 +71,10 @@ async function withUnsavedDishes(order: TableOrder): Promise<TableOrder> {
   return { ...order, bill: seen, items: activeLines(seen.items).length, total: owed(seen, sale) };
 }
 
-/** With the dishes and sums that a move would take along. Saves nothing. Rejects when the database can't tell. */
+/**
+ * Loads all tables and their orders. Unsaved dishes on the cashier screen count, because a move
+ * would take them along. Nothing is saved. Rejects if the database fails.
+ */
 export async function loadOpenTables(): Promise<Floor> {
   const [stored, tables] = await Promise.all([listTableOrders(), listTables()]);
   const orders = await Promise.all(stored.map(withUnsavedDishes));
@@ -78,7 +87,10 @@ export async function loadOpenTables(): Promise<Floor> {
   };
 }
 
-/** Also on a device that knows no tables of the merchant's. Never fails. */
+/**
+ * Loads the merchant's tables with their state. If this device has none, returns the built-in ones.
+ * Never rejects.
+ */
 export async function loadSeatTables(): Promise<SeatTable[]> {
   const [tables, orders] = await Promise.all([
     loadKnownTables(),
@@ -119,7 +131,7 @@ export function emptyTables({ tables }: Pick<Floor, "tables">): TargetTable[] {
   return tables.filter(({ state }) => !isTaken(state));
 }
 
-/** The number of the first table that is neither taken nor reserved. Empty if there is none. */
+/** The number of the first table that is neither occupied nor reserved. Empty if there is none. */
 export function firstFree(tables: readonly TargetTable[]): string {
   return tables.find(({ state }) => state === "kosong")?.number ?? "";
 }

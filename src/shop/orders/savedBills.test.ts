@@ -101,7 +101,7 @@ test.each([
     { badge: "SF", title: "Sari" },
   ],
   [{ mode: "IN STORE ORDER" }, { badge: "OL", mode: "IN STORE ORDER" }],
-  // As the guests pay it, whatever was stored.
+  // The total is that which the guests pay, whatever was stored.
   [{ items: [coffee], ongkir: 5000, total: 35_000 }, { detail: "2 item · Rp 36.500" }],
   [
     { voucher: { code: "TEN", amount: -3, rate: 10 } },
@@ -111,7 +111,7 @@ test.each([
   expect(draftToSaved("draft-1", payload, null)).toMatchObject(shown);
 });
 
-/** What a closed screen does behind everybody's back. */
+/** Waits until a closed screen has saved its bill. */
 const settle = () => jest.advanceTimersByTimeAsync(10);
 
 async function leaveWith(open: ReturnType<typeof createOpenBill>, work: () => void) {
@@ -127,7 +127,8 @@ test("an order that was kept before a share was paid loses nothing by making way
   const close = holdOpenBill(open);
   releaseOpenBill()("N1", true);
   expect(mayMakeWay()).toBe(true);
-  // What is ordered after the first share isn't kept yet, and the next share changes nothing of that.
+  // Dishes that are ordered after the first share aren't saved yet. The next share doesn't change
+  // that.
   releaseOpenBill("N1")("N1");
   expect(mayMakeWay()).toBe(true);
   changeOpenBill((now) => ({ ...now, lines: [coffee, coffee] }));

@@ -1,6 +1,6 @@
 /**
- * Bills that are saved on this device until they are paid. The backend doesn't get them. It is only
- * told which tables are taken.
+ * Bills that are saved on this device until they are paid. The backend doesn't get them. It only
+ * gets the state of their tables.
  */
 
 import { isOfBranch } from "../../base/db/branchRows";

@@ -1,6 +1,7 @@
 /**
- * A sale of which a part is paid is opened through its saved bill. So when lines leave a sale, by a move or a
- * void, its saved bill has to say the same; and so has that of the sale that they have joined.
+ * Keeps saved bills in step with their sales. The rest of a partly paid sale is paid through its
+ * saved bill. So if dishes are voided in a sale, or move from one sale to another, the saved bills
+ * are changed in the same way.
  */
 
 import type { Statements } from "../../base/db/database";
@@ -22,24 +23,31 @@ import { findSavedBill, insertBill, type SavedBill } from "./savedBills";
 export type MovedItems = {
   fromSalesNum: string;
   toSalesNum: string;
-  /** The lines as they now stand on the other bill. */
+  /** The ids that the moved lines have on the other bill. */
   movedIds: string[];
 };
 
+/** Lines that were removed from a partly paid sale, because they were voided or moved. */
 export type GoneLines = {
   gone: CartLines;
-  /** What the sale still has. */
+  /** The lines that the sale still has. */
   left: CartLines;
-  /** They were voided, and somebody may have taken them off the bill before. Else they have moved. */
+  /**
+   * True if the lines were voided, false if they were moved. The cashier may already have removed
+   * voided ones from the bill.
+   */
   isVoid: boolean;
-  /** Of a sale that has ended with them. */
+  /** The guests' next order, if the sale has ended; else null. */
   next: NextOrder | null;
 };
 
-/** The open cashier goes along, once it is certain. */
+/**
+ * Removes the lines from the bill on the cashier screen too, if the order is open there. Call it
+ * after the transaction has succeeded.
+ */
 export function followSoldBill(salesNum: string, { gone, left, isVoid, next }: GoneLines): void {
   if (next) followNext(next);
-  // Nothing where that has given it another number.
+  // Does nothing if the bill has got another number in the line above.
   followSavedBill(salesNum, (bill) => {
     const mayGo = isVoid ? takePieces(bill.lines, left).left : bill.lines;
     const { taken } = takePieces(mayGo, gone);
@@ -48,14 +56,18 @@ export function followSoldBill(salesNum: string, { gone, left, isVoid, next }: G
   });
 }
 
-/** `before`: the lines that the sale had. An order that another device has taken gets no saved bill here. */
+/**
+ * Updates the saved bill after dishes of its sale were voided. `before`: the lines that the sale
+ * had. `planned`: the result of `planNext`. If another device has taken the order, it gets no saved
+ * bill here.
+ */
 export async function matchVoided(
   salesNum: string,
   before: CartLines,
   planned: NextOrder,
   tx: Statements,
 ): Promise<GoneLines> {
-  // Another void may have come between.
+  // Another void may have changed the sale since `planNext`, so its latest lines count.
   const next = { ...planned, sold: { ...planned.sold, lines: before } };
   const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
   const gone = takePieces(before, left).left;
@@ -65,6 +77,10 @@ export async function matchVoided(
   return { gone, left, isVoid: true, next: hasEnded ? next : null };
 }
 
+/**
+ * Updates the saved bills of both sales after dishes have moved from one to the other. `next`: the
+ * result of `planNext` for the first sale.
+ */
 export async function matchSavedBills(
   { fromSalesNum, toSalesNum, movedIds }: MovedItems,
   next: NextOrder,
@@ -92,7 +108,10 @@ type Head = Record<
 > &
   Record<"customerId" | "grandTotal" | "ongkir", number | null>;
 
-/** What was saved with the bill and is no part of the sale stays on it, and what was voided on it doesn't come back. */
+/**
+ * Gives a saved bill the lines of its sale, or creates the bill. Dishes that were ordered later
+ * stay on it. Dishes that the cashier has voided on it don't come back.
+ */
 async function matchBill(
   salesNum: string,
   lines: CartLines,

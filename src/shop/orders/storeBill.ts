@@ -27,8 +27,8 @@ import { getTillSettings } from "./tillSettings";
 export type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
 
 /**
- * Saves the bill. It replaces the saved bill with the same number. Its table is marked as taken. If
- * the saved bill had another table, that one is freed. If the bill can't be saved, this rejects,
+ * Saves the bill. It replaces the saved bill with the same number. Its table is marked as occupied.
+ * If the saved bill had another table, that one is freed. If the bill can't be saved, this rejects,
  * and the earlier one stays.
  */
 export async function storeBill(order: BillToStore): Promise<void> {

@@ -1,6 +1,7 @@
 /**
- * Marks tables as taken while they have an unpaid order of this device, and frees them afterwards.
- * Tables without such an order aren't changed: guests may sit there who haven't ordered yet.
+ * Marks tables as occupied while they have an unpaid order of this device, and frees them
+ * afterwards. Tables without such an order aren't changed: guests may sit there who haven't ordered
+ * yet.
  */
 
 import { initDb, type Statements, takeIn, withTransaction } from "../../base/db/database";
@@ -20,7 +21,7 @@ import { deleteSavedBillsOf } from "./savedBills";
 import { listTableOrders, ordersAt, ordersOfGuests } from "./tableOrders";
 
 /**
- * Marks a table as taken. Call it after an order was saved for this table or moved to it. Does
+ * Marks a table as occupied. Call it after an order was saved for this table or moved to it. Does
  * nothing if the table has no unpaid order, for example because all dishes are voided.
  */
 export function takeTable(reference: string): Promise<void> {
@@ -96,9 +97,9 @@ const listOwnOrders = async (tx?: Statements) =>
 export const hasGuests = async () => (await listOwnOrders()).length > 0;
 
 /**
- * Marks tables as taken again if another device has freed them, although they have an unpaid order
- * of this device. Call it after a pull of the tables. `postOwedTables` reports the change to the
- * backend.
+ * Marks tables as occupied again if another device has freed them, although they have an unpaid
+ * order of this device. Call it after a pull of the tables. `postOwedTables` reports the change to
+ * the backend.
  */
 export async function holdTables(): Promise<void> {
   await initDb();

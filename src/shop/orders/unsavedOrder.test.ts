@@ -45,7 +45,7 @@ test("an order that was rung up when the device ended the app is saved once", as
   });
   const saved = await startAnew();
   expect(saved).toMatchObject([{ items: [coffee], salesNum: /0001/ }]);
-  // The app ended before it could note that it was saved.
+  // As if the app had ended before it could delete the copy.
   for (const [key, text] of atDeath) await setItem(key, text);
   expect(await startAnew()).toHaveLength(1);
   expect(await startAnew()).toHaveLength(1);
@@ -63,7 +63,7 @@ test("after a start, a part-paid order goes from C1 to VIP1 as the cashier had c
   await openShop();
   await exec(`INSERT INTO ms_table (id, tableNo) VALUES ('1', 'C1'), ('2', 'VIP1');
     INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal, paidAmount) VALUES ('N1', 'C1', 20000, 5000)`);
-  // As before anything has listed the tables.
+  // As before the tables are listed for the first time.
   distinguishVips([]);
   const order = { title: "", mode: "DINE IN", items: [coffee], salesNum: "N1", table: "VIP1" };
   await setItem("tamboru.unsavedOrder", JSON.stringify(order));

@@ -1,6 +1,6 @@
 /**
- * What is rung up lives with the app, which the device may end in the background. So it is noted as long as the app is
- * there, and the next start saves it. Whoever comes back to the app finds everything as it was.
+ * Stores a copy of the unsaved bill while the app is in the background, because the device may end
+ * the app there. The next start saves the bill from this copy.
  */
 
 import { getJSON, removeItem, setJSON } from "../../base/store";
@@ -12,7 +12,10 @@ import { type BillToStore, storeBill } from "./storeBill";
 
 const KEY = "tamboru.unsavedOrder";
 
-/** Gives the way to stop. */
+/**
+ * Stores a copy of the unsaved bill when the app goes to the background, and deletes it when the
+ * app returns. Returns a function that ends this.
+ */
 export function noteWhileAway(open: OpenBill): () => void {
   let isNoted = false;
   const forget = () => {
@@ -34,14 +37,15 @@ export function noteWhileAway(open: OpenBill): () => void {
   };
 }
 
-/** What the last run has left. */
+/** Saves the bill that was open and unsaved when the app ended. Call it when the app starts. */
 export async function saveUnsavedOrder(): Promise<void> {
   const order = await getJSON<BillToStore>(KEY);
   if (!order) return;
   const salesNum = order.salesNum || (await drawSalesNum());
-  // Should the app end here, the next start saves it under the same number, and not once more.
+  // Adds the number to the copy first. If the app ends here, the next start saves the bill under
+  // the same number, and not a second time under another one.
   await setJSON(KEY, { ...order, salesNum });
-  // Nothing else may have listed the tables yet, and without them VIP1 passes for C1.
+  // Loads the tables first. Before that, VIP1 is taken for C1.
   await listTables();
   await storeBill({ ...order, salesNum, isKeptByTill: true });
   await removeItem(KEY);

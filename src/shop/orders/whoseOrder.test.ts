@@ -24,7 +24,7 @@ const member = (bill: Bill) => ({ ...bill, guests: { ...bill.guests, memberId: "
 
 beforeEach(() => openShop());
 
-/** What is said of the guests between their last dish and the next. */
+/** What the cashier enters after removing the last dish and before adding the next. */
 test.each<[string, Bill, ((bill: Bill) => Bill)[], isSame: boolean, customer: string]>([
   ["nothing", budis, [], true, "Budi"],
   ["another name", budis, [name(""), name("S"), name("Sari")], false, "Sari"],

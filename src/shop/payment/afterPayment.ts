@@ -7,21 +7,27 @@ import { listSavedBills, type SavedBillEntry } from "../orders/savedBills";
 import { readCharges } from "../sales/billRecords";
 import { findOpenSale } from "../sales/storedSales";
 
-/** What is still owed of the sale, and nothing once it is void; null when it was paid at once. */
+/**
+ * The amount that is still due after a guest has paid a part; 0 if the sale is paid or void by now.
+ * Returns null if the sale was paid at once.
+ */
 export async function findRest({ orderNo = "", splitPaid }: SuccessParams): Promise<number | null> {
   if (!splitPaid) return null;
   const sale = await findOpenSale(orderNo);
   return sale ? restOf(sale) : 0;
 }
 
-/** What the same guests have ordered since, once this sale is paid. It may cost nothing. */
+/**
+ * Finds the order with the dishes that the same guests have ordered since they began to pay.
+ * Returns null if there is none.
+ */
 export async function findNext({ nextNum }: SuccessParams): Promise<SavedBillEntry | null> {
   if (!nextNum) return null;
   const next = (await listSavedBills()).find(({ salesNum }) => salesNum === nextNum);
   return next && activeLines(next.items).length > 0 ? next : null;
 }
 
-/** The rest of the bill, for the next guest. */
+/** The parameters for opening the pay screen with the rest of the bill, for the next guest. */
 export function toRest(success: SuccessParams, rest: number): PayParams {
   const { orderNo: salesNum, total: orderTotal, items, discount } = success;
   const { clientId, voucherCode, ongkirCut } = success;

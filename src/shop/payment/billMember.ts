@@ -4,8 +4,8 @@ import type { GuestFields, Guests } from "../sales/billRecords";
 type Payer = Pick<GuestFields, "memberId" | "customerId">;
 
 /**
- * Whose sale it is: that of the bill's own member, also when somebody else's deposit pays. Without one, it
- * belongs to the first who pays from a deposit.
+ * Adds to the guests the member to whom the sale belongs. This is the member on the bill, even if
+ * another member's deposit pays. If the bill has none, it is the first member among the payments.
  */
 export function withMember(guests: Guests, tenders: readonly Payer[]): Guests {
   const isMember = ({ memberId, customerId }: Payer) => Boolean(memberId || customerId);

@@ -7,7 +7,7 @@ import { type PayBill, readPayBill } from "./payBill";
 const numberOr = (value: unknown, otherwise: number) =>
   Number.isFinite(value) ? Number(value) : otherwise;
 
-/** An unpaid bill as it is laid out for the guests. Older senders call some of it by other names. */
+/** Reads the parameters of the bill's preview. Older callers use other names for some of them. */
 export function readPreview(params: BillPreviewParams): PayBill {
   const { voucher, service, serviceTotal, tax, vatTotal, ...known } = params;
   const items = (params.items ?? []).map(toLine);
@@ -29,12 +29,18 @@ export function sumOf(lines: readonly CartLine[]): number {
   return lines.reduce((sum, line) => sum + itemTotal(line), 0);
 }
 
-/** What the guests read as discount: the lines above it are shown without their own. */
+/**
+ * The discount on the whole bill. It doesn't contain the discounts of single lines, because the
+ * prices of the lines are shown with those already subtracted.
+ */
 export function discountBelow({ items, discount }: PayBill): number {
   return Math.max(0, discount - items.reduce((sum, line) => sum + (line.discount ?? 0), 0));
 }
 
-/** The kitchen's notes go along: from here too the bill is paid and cooked. */
+/**
+ * Turns a line of the preview into a line of a bill. Keeps the notes for the kitchen, because the
+ * bill can be paid from the preview.
+ */
 function toLine(line: PreviewLine): CartLine {
   const { name, qty, modifiers, discount, note, station } = line;
   return {
@@ -47,7 +53,7 @@ function toLine(line: PreviewLine): CartLine {
   };
 }
 
-/** The name above the bill. */
+/** The name of the shop at the top of the bill: the given one, or else the branch's name and id. */
 export function shopLine(shopName: string | undefined): string {
   const name = getTerminal().branchName.trim();
   const id = getTerminal().branchId.trim() || getBranchId();

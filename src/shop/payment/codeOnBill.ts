@@ -5,12 +5,16 @@ import type { PayBill } from "./payBill";
 type Visit = { bill: PayBill; state: PayState };
 
 /**
- * Has a code checked that may be used on the bill: once for each sale, as its voucher or as a payment, whoever
- * pays. Rejects when the device can't tell.
+ * Checks a voucher code, unless the sale has used it already. Each code can be used once for a
+ * sale, as its voucher or as payment, whichever guest pays. Returns "used" if it was used before.
+ * Rejects if the device can't read which codes were used.
  */
 export async function checkUnusedCode<Check>(
   code: string,
-  /** As it is at the moment: while a code is checked, it may be used in another field. */
+  /**
+   * Returns the bill as it is now. It is called again after the check, because the same code may
+   * have been used in another field meanwhile.
+   */
   getVisit: () => Visit,
   check: () => Promise<Check>,
 ): Promise<Check | "used"> {
@@ -29,7 +33,10 @@ function listVisitCodes({ bill, state }: Visit) {
   return [...vouchers, ...state.tenders.map(({ voucherCode }) => voucherCode)];
 }
 
-/** What earlier guests have used, also in vain: it has lowered what was left to pay. */
+/**
+ * The codes that earlier guests have used for the sale. Refused codes are included: they have
+ * lowered the amount that was left to pay.
+ */
 async function listSoldCodes(salesNum: string): Promise<string[]> {
   if (salesNum === "") return [];
   await initDb();

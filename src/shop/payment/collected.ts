@@ -1,6 +1,7 @@
 /**
- * What guests have handed over for a bill that isn't paid yet: cash, a tip, a voucher. It is kept with the order's
- * number until the payment is booked or given up, so that an app that ended meanwhile asks for the rest alone.
+ * Stores what guests have handed over for a bill before its payment is booked: cash, a tip, a
+ * voucher. It is stored under the order's number until the payment is booked or given up. If the
+ * app ends before that, the next start asks only for the rest.
  */
 
 import { noteFailure } from "../../base/failures";
@@ -21,19 +22,22 @@ import type { PayBill } from "./payBill";
 import { addSplit, cashOfSplits, type SplitTender } from "./splitTenders";
 
 const KEY = "tamboru.payment.collected";
-/** More payments than these are never begun at once. */
+/** How many orders are stored at most. More payments than these are never open at once. */
 const KEPT = 50;
 
-/** With what had been taken for it when the app ended. */
+/** A bill that is opened for payment. `collected`: what was taken for it before the app ended. */
 export type OpenedBill = PayBill & { collected?: PayState | null };
 
-/** The numbers of which something is kept, as far as this run of the app has asked. */
+/**
+ * The numbers of the orders for which something may be stored. Orders that this run of the app has
+ * neither stored nor loaded are missing.
+ */
 const known = new Set<string>();
 
 const isEmpty = ({ voucher, tipChoice, tenders }: PayState) =>
   !voucher && tipChoice === "none" && tenders.length === 0;
 
-/** Never fails: the payment goes on without it. */
+/** Stores what was taken for an order. Never rejects: the payment goes on without it. */
 export function keepCollected(salesNum: string, state: PayState): Promise<void> {
   return change(salesNum, isEmpty(state) ? undefined : state);
 }
@@ -41,8 +45,9 @@ export function keepCollected(salesNum: string, state: PayState): Promise<void> 
 export const forgetCollected = (salesNum: string) => change(salesNum);
 
 /**
- * To be called before a payment is booked, with what the sale had been paid until then: an app that ends right after the
- * booking has forgotten nothing yet, and would count the same cash for the next guest, too.
+ * Notes that a payment is about to be booked. `paidBefore`: what was paid of the sale until now. If
+ * the app ends right after the booking, `loadCollected` uses this to see that the stored cash is
+ * booked. Otherwise the cash would count again for the next guest.
  */
 export async function noteBooking(salesNum: string, paidBefore: number): Promise<void> {
   if (!known.has(salesNum)) return;
@@ -64,7 +69,10 @@ async function change(salesNum: string, state?: PayState): Promise<void> {
   }).catch(noteFailure("keep what was collected"));
 }
 
-/** null for a bill of which nothing is known. */
+/**
+ * Loads what was taken for an order. Returns null if nothing is stored, or if it has been booked
+ * since.
+ */
 export async function loadCollected(salesNum: string): Promise<PayState | null> {
   if (salesNum === "") return null;
   const all = readRecord(await getJSON<JsonRecord>(KEY).catch(() => null));
@@ -74,12 +82,12 @@ export async function loadCollected(salesNum: string): Promise<PayState | null> 
   const { paidBefore, ...state } = stored;
   const before = readOptionalNumber(paidBefore);
   if (before !== null && (await getGroupPaid(salesNum)).paidTotal > before) return null;
-  // Their names are those of another run of the app.
+  // The stored ids are from an earlier run of the app, so new ones are given.
   const tenders = (readList(state.tenders) as SplitTender[]).reduce(addSplit, []);
   return { ...(state as PayState), tenders };
 }
 
-/** The order has gone into another one, and what was handed over for it goes along. */
+/** Adds what was taken for one order to another. Call it when the orders are merged. */
 export async function joinCollected(from: string, to: string): Promise<void> {
   const left = await loadCollected(from);
   if (!left || to === "") return;
@@ -89,7 +97,10 @@ export async function joinCollected(from: string, to: string): Promise<void> {
   await forgetCollected(from);
 }
 
-/** For whoever gives a payment up: the cash that has to go back. Empty without any. */
+/**
+ * The message that tells the cashier how much cash to give back if the payment is given up. Empty
+ * if no cash was taken.
+ */
 export function tellCashBack(collected: Pick<PayState, "tenders"> | null): string {
   const cash = cashOfSplits(collected?.tenders ?? []);
   return cash > 0 ? fill(tr("pay_cash_back"), { s: rp(cash) }) : "";

@@ -35,7 +35,7 @@ beforeEach(async () => {
 });
 afterEach(() => watchStatements());
 
-/** As they stand when the payment is certain, and no screen has shown it. */
+/** The states of the tables right after the payment, before any screen has loaded them. */
 const states = async () => (await loadFloor()).map(({ state }) => state);
 
 const pay = (salesNum: string, table: string) => {
@@ -49,7 +49,7 @@ test("tables that were joined turn free together, with the last payment", async 
   await save("N3", "A3");
   await mergeTables({ id: "1", number: "A1", total: 42_000 }, { id: "2", number: "A2" });
   await pay("N1", "A2");
-  // Some have gone on ordering at the other one.
+  // A guest has gone on ordering at the other table.
   await save("N4", "A1");
   await pay("N4", "A1");
   expect(await states()).toEqual(["gabung", "gabung", "terisi"]);

@@ -28,12 +28,12 @@ import { sumOfSplits } from "./splitTenders";
 import { storeBeforePayment } from "./storeBeforePayment";
 
 /**
- * The one place where a payment becomes a sale, or a share of one. It is booked on the device; the backend
- * hears of it by the outbox.
+ * Saves a payment as a sale, or as a share of one. Every payment goes through this function. The
+ * backend gets it through the outbox.
  */
 export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
   const { bill } = payment;
-  // A bill that is paid whole must not come back as a saved one when its cashier screen goes.
+  // Otherwise the closing cashier screen would save the bill again, though it is paid.
   const takeBack = releaseOpenBill(bill.salesNum);
   try {
     const salesNum = bill.salesNum || (await nextSalesNumRetry());
@@ -48,16 +48,16 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
       if (next) await writeNext(next, tx);
       freed = await closePaid(salesNum, tx);
     };
-    // Dishes that guests have taken along from another table have a sale already, even if they cost nothing by now.
+    // Dishes that were moved from another table already have a sale, even if they cost nothing now.
     const isSoldFree = payment.grandTotal === 0 && (await saleHeadExists(salesNum));
     await (isSoldFree || isShareOfSale(bill) ? bookShare : bookWhole)(payment, salesNum, close);
     stopAsking(bill.salesNum);
     void tellFreed(freed);
     await forgetCollected(salesNum);
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
-    // A member's deposit may have been short, so that even a whole bill is open now.
+    // A member's deposit may have been too low. Then the bill isn't fully paid.
     if (!fullyPaid) {
-      // Later shares change nothing of what the first one has stored.
+      // Only the first share changes the saved order.
       const isFirst = !isPartPaid;
       const wasSold = before.grandTotal > 0;
       const isKept = await keepUnpaid(bill, salesNum, isFirst && wasSold).then(
@@ -116,7 +116,7 @@ async function bookWhole(payment: Payment, salesNum: string, close: WriteAlso): 
   });
 }
 
-/** The first share writes the whole sale, with all that is charged for it. */
+/** Saves a guest's share. The first share saves the whole sale with all its charges. */
 async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): Promise<void> {
   const { bill, method, payments, change, clientId, tip } = payment;
   const { memberId, customerId } = payment.guests;
@@ -133,8 +133,8 @@ async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): 
     await appendGroupPayment(salesNum, leg, close);
     return;
   }
-  // Until the last share is paid, the bill stands among the saved ones: there the rest is asked for, by the
-  // dishes that were sold.
+  // Until the last share is paid, the order stays among the saved bills, from where the next guest
+  // pays. It is saved with the dishes that were sold.
   await storeBeforePayment({ ...bill, salesNum });
   const sale = {
     ...toSale(payment, salesNum, bill.orderCharges ?? bill.charges),
@@ -166,8 +166,10 @@ function toSale(
 }
 
 /**
- * A share changes nothing of an order that is kept already. `isOlder`: what was saved of it, before a sale that a move has
- * begun was first paid, may lack what was ordered since, and stand at another table.
+ * Saves the order of a sale that isn't fully paid, so that the rest can be paid later. A share
+ * doesn't change an order that is saved already. `isOlder`: the saved order is from before the
+ * first payment, for a sale that was made by moving dishes. It may lack dishes or have another
+ * table, so it is replaced.
  */
 async function keepUnpaid(bill: PayBill, salesNum: string, isOlder: boolean): Promise<void> {
   if (isShareOfSale(bill) && !isOlder && (await isBillSaved(salesNum))) return;
@@ -201,7 +203,7 @@ function toSuccess(
   };
 }
 
-/** Notes and coins alone, of all that was handed over. */
+/** The cash in all that was handed over. */
 function cashOf({ cash, payments }: Payment): number | undefined {
   const others = payments.filter(({ method }) => !isCash(method));
   return cash === undefined ? undefined : cash - sumOfSplits(others);

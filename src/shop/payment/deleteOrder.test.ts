@@ -40,7 +40,7 @@ test.each([
   const stop = dropWhenEmptied(open);
   open.change((now) => withLines(now, []));
   await jest.advanceTimersByTimeAsync(10);
-  // Its guests may still want something else.
+  // The order stays as long as it is on the cashier screen: its guests may order something else.
   expect(await listSavedBills()).toHaveLength(1);
   open.load(emptyBill({ modes: [] }));
   await jest.advanceTimersByTimeAsync(10);
@@ -59,7 +59,7 @@ const deleteTea = async () => {
   if (order) await deleteOrder(order);
 };
 
-/** The next guests are known by their table, once it is chosen. */
+/** `next`: the table that the cashier chooses for the next guests, before the order changes. */
 test.each<[string, () => Promise<unknown>, next: string, orders: string[]]>([
   ["changes its table", () => moveTable("A1", "A3"), "", ["A2 Nasi", "A3 Kopi"]],
   ["gets dishes of others", moveRice, "B1", ["A1 Teh Nasi", "B1 Kopi"]],

@@ -9,19 +9,20 @@ import { forgetCollected, loadCollected } from "./collected";
 import { voidUnpaidSale } from "./storedBill";
 
 /**
- * Somebody has thrown the order away, with its sale where nobody has paid anything. Rejects when it is still there, as
- * one is that guests have begun to pay.
+ * Deletes a saved order, and voids its sale if nobody has paid anything. Rejects if the order
+ * couldn't be deleted, for example because guests have begun to pay it.
  */
 export async function deleteOrder(order: SavedBillEntry): Promise<void> {
   const { id, salesNum = "" } = order;
   const owe = () => new Error(`${salesNum} is still owed`);
   if ((await findOpenSale(salesNum))?.sold) throw owe();
-  // Before its sale is void, which would leave what was ordered since in front.
+  // Clears the cashier screen before the sale is voided. Otherwise dishes that were added since
+  // would stay there.
   noteSavedBillGone(salesNum);
-  // The void takes the saved order along, or both stay.
+  // The void also deletes the saved order. If it fails, both stay.
   const isVoid = await voidUnpaidSale(salesNum);
   if (!isVoid && (await findOpenSale(salesNum))) throw owe();
-  // The void has given back the voucher of an order that it took along.
+  // If the void has deleted the order, it has also released the order's voucher.
   const left = isVoid ? (await listSavedBills()).find((bill) => bill.id === id) : order;
   await deleteSavedBill(order);
   void forgetCollected(salesNum);
@@ -29,15 +30,16 @@ export async function deleteOrder(order: SavedBillEntry): Promise<void> {
   if (voucher) void giveBackVoucher(voucher.code);
 }
 
-/** An order that has a number, with what was stored of it. */
+/** The saved order with this number; undefined if there is none. */
 export async function findStoredOrder(salesNum: string): Promise<SavedBillEntry | undefined> {
   if (salesNum === "") return undefined;
   return (await listSavedBills()).find((bill) => bill.salesNum === salesNum);
 }
 
 /**
- * What nobody but the till has stored goes once the cashier leaves it without a dish, unless money was taken for it.
- * Gives the way to stop.
+ * Deletes an order when the cashier leaves it without any dishes. Only orders that nobody but the
+ * till has saved are deleted, and only if no money was taken for them. Returns a function that ends
+ * this.
  */
 export function dropWhenEmptied(open: OpenBill): () => void {
   return open.subscribeLeft((salesNum) => {
@@ -45,9 +47,12 @@ export function dropWhenEmptied(open: OpenBill): () => void {
   });
 }
 
-/** Rejects when the database can't tell. */
+/**
+ * Deletes the saved order with this number, if only the till has saved it and no money was taken
+ * for it. Rejects if the database can't be read.
+ */
 export async function dropEmptied(salesNum: string): Promise<void> {
-  // Whatever is stored from now on has an id of its own.
+  // An order that is saved from now on gets a new id, so it isn't deleted by mistake.
   const stored = await findStored(salesNum);
   if (!stored?.isKeptByTill) return;
   const hasTaken = (await loadCollected(salesNum))?.tenders.length;

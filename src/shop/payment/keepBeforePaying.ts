@@ -8,16 +8,17 @@ import type { PayBill } from "./payBill";
 import { storeBeforePayment } from "./storeBeforePayment";
 
 /**
- * To be called once money is taken for the order, and before a guest pays on a device of their own: an app that ends
- * meanwhile finds the order again, under the client id by which the backend knows the payment, with all that was
- * collected for it. Rejects when nothing was stored.
+ * Saves an order together with the money that was already taken for it, so that neither is lost if
+ * the app ends. Call it once money is taken, and before a guest pays on their own device. Returns
+ * the order's number, and the client id under which the backend gets the payment. Rejects if
+ * nothing was saved.
  */
 export async function keepBeforePaying(
   bill: PayBill,
   visitId: string,
   getCollected: () => PayState,
 ): Promise<{ salesNum: string; clientId: string }> {
-  // The cashier's bill is this order too, or it would be stored once more.
+  // The cashier screen shows the same order, and would save it a second time.
   const takeBack = releaseOpenBill(bill.salesNum);
   try {
     const salesNum = bill.salesNum || (await nextSalesNumRetry());

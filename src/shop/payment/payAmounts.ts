@@ -8,42 +8,48 @@ import { cashOfSplits, paidBySplits, type SplitTender, sumOfSplits } from "./spl
 export const TIP_CHOICES = ["none", "p5", "p10", "p15", "custom"] as const;
 export type TipChoice = (typeof TIP_CHOICES)[number];
 
-/** What the guests add and take off at the payment itself. */
+/** What is entered on the pay screen: a voucher, a tip, and the amounts that were taken so far. */
 export type PayState = {
   voucher: AppliedVoucher | null;
-  /** What the bill came to when that was checked. */
+  /** The total of the bill when the voucher was checked. */
   voucherFor?: number;
   tipChoice: TipChoice;
-  /** The tip as it was typed. */
+  /** The tip as the cashier typed it. */
   tipText: string;
   tenders: readonly SplitTender[];
 };
 
 export type PayAmounts = {
-  /** All that was taken off the dishes. */
+  /** All discounts on the dishes. */
   discount: number;
-  /** With all that was taken off it. */
+  /** The delivery fee, with all that vouchers take off it. */
   delivery: Delivery;
-  /** Of the voucher that counts for the sale; empty without one. */
+  /** The code of the voucher that is stored with the sale; empty if there is none. */
   voucherCode: string;
   tip: number;
-  /** What the guests owe in this visit, and what of it is still to come. */
+  /** What the guests have to pay in this visit. `remaining`: what is left to pay of it. */
   due: number;
   collected: number;
   remaining: number;
-  /** The tenders that have collected it, each with its part. */
+  /** The tenders that pay `collected`, each with the part of its amount that is needed. */
   parts: readonly SplitTender[];
-  /** Of the cash that was taken, what goes back: the bill may have become smaller since. */
+  /**
+   * The cash to give back, if more was taken than is due. This happens when the bill becomes
+   * smaller.
+   */
   change: number;
-  /** Vouchers and discounts pay all of it: the bill is closed without a tender. */
+  /** Whether vouchers and discounts cover everything. The bill is then closed without a payment. */
   isCovered: boolean;
 };
 
-/** `takesTips`: the merchant does. Nobody adds a tip to the share of a bill. */
+/**
+ * Calculates what is due, collected and left to pay. `takesTips`: whether the merchant accepts
+ * tips. A share of a bill has no tip.
+ */
 export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): PayAmounts {
   const { voucher, tenders } = state;
   const isForDelivery = voucher !== null && isOngkirVoucher(voucher);
-  // It was checked for a bill that may have been larger.
+  // The voucher may have been checked when the bill was larger.
   const off = Math.min(voucher?.amount ?? 0, bill.total);
   const ongkirCut = orderOngkirCut(bill) + (isForDelivery ? off : 0);
   const tip = takesTips && !bill.isShare ? tipOf(state, itemSubtotal(bill, ongkirCut)) : 0;
@@ -66,7 +72,7 @@ export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): 
 
 const PERCENT: Readonly<Partial<Record<TipChoice, number>>> = { p5: 5, p10: 10, p15: 15 };
 
-/** No tip is larger than what was ordered. */
+/** The tip in money. It can't be more than the price of the dishes. */
 function tipOf({ tipChoice, tipText }: PayState, subtotal: number): number {
   const percent = PERCENT[tipChoice] ?? 0;
   const tip =

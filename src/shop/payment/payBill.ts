@@ -13,25 +13,31 @@ import {
 import { type CartLine, lineSubtotal, unitPrice } from "../sales/cartLine";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 
-/** The bill that a payment screen was opened with. What isn't known is an empty text, or 0. */
+/** The bill with which a payment screen was opened. Unknown values are empty texts or 0. */
 export type PayBill = Omit<Order, "ongkir"> & {
   charges: Charges;
   delivery: Delivery;
-  /** What is to be collected now; 0 when there is nothing to pay. */
+  /** The amount to collect now; 0 if nothing is due. */
   total: number;
   items: readonly CartLine[];
   /** The member's points before this payment. */
   memberPoin: number | null;
   clientId: string;
-  /** In `total` already, as are the delivery cut and the charges. */
+  /**
+   * The discount. It is subtracted from `total` already, and so is the delivery voucher. The
+   * charges are included in `total` too.
+   */
   discount: number;
-  /** The same as the order has it, where it was handed over whole: its amount may be a percentage. */
+  /**
+   * The voucher in the form in which the order has it, if it was passed on as a whole. Its `amount`
+   * may be a percentage; that of `voucher` never is.
+   */
   orderVoucher: AppliedVoucher | null;
   tip: number;
   method: string;
-  /** This visit pays a share of a sale that several guests pay. */
+  /** Whether this payment is a share of a sale that several guests pay. */
   isShare: boolean;
-  /** The whole sale's, when this is a share. */
+  /** The total of the whole sale, if this payment is a share. */
   orderTotal: number;
   orderCharges: Charges | null;
 };
@@ -61,7 +67,7 @@ export function readPayBill(params: PayParams): PayBill {
   };
 }
 
-/** All that goes along with it to the next screen. */
+/** The parameters that every next screen needs: the order, its charges and its delivery. */
 export function toBillFields(
   bill: Pick<PayBill, keyof Omit<Order, "ongkir"> | "charges" | "delivery">,
 ): OrderFields & BillFields {
@@ -70,7 +76,7 @@ export function toBillFields(
   return { ...toOrderFields({ ...bill, ongkir }), ...whatCounts({ ...charges, ...delivery }) };
 }
 
-/** As another payment screen gets it. */
+/** The parameters for opening another payment screen with this bill. */
 export function toPayParams(bill: PayBill): PayParams {
   const { total, items, discount, memberPoin, isShare, orderCharges } = bill;
   const { clientId, orderTotal, tip, voucher, orderVoucher } = bill;
@@ -86,7 +92,7 @@ export function toPayParams(bill: PayBill): PayParams {
   };
 }
 
-/** The voucher that order entry has put on the bill. Its worth is what the bill was lowered by. */
+/** The voucher on the order. Its amount is what the bill was lowered by. */
 function readOrderVoucher(
   { voucher, voucherCode }: PayParams,
   discount: number,
@@ -112,26 +118,35 @@ function readOrderVoucher(
   };
 }
 
-/** Whether all that was ordered may be had without a payment. Without a dish there is nothing to close. */
+/**
+ * Whether the bill can be closed without a payment because a voucher or discounts cover it all.
+ * Never true for a bill without dishes or for a share.
+ */
 export function canBeCovered(bill: PayBill, voucher: AppliedVoucher | null): boolean {
   const { items, isShare, orderTotal } = bill;
   const isPart = isShare && orderTotal > 0;
   return items.length > 0 && !isPart && (Boolean(voucher?.code) || isFree(bill));
 }
 
-/** By its own figures, since a total that was handed over wrongly is read as 0 too. */
+/**
+ * Whether dishes, discounts and charges come to 0. `total` isn't enough: it is also 0 if it was
+ * passed on wrongly.
+ */
 function isFree({ items, discount, charges, delivery }: PayBill): boolean {
   const dishes = items.reduce((sum, line) => sum + unitPrice(line) * line.qty, 0);
   const ongkir = Math.max(0, delivery.ongkir - delivery.ongkirCut);
   return dishes - discount + ongkir + sumOfCharges(charges) === 0;
 }
 
-/** What the order's own voucher has taken off the delivery. */
+/** What the order's own voucher has taken off the delivery fee. */
 export function orderOngkirCut({ voucher, delivery }: PayBill): number {
   return voucher && isOngkirVoucher(voucher) ? delivery.ongkirCut : 0;
 }
 
-/** What the dishes come to, which tips go by. */
+/**
+ * The price of the dishes, from which tips are calculated. If the bill has no list of dishes, it is
+ * calculated from the total.
+ */
 export function itemSubtotal(bill: PayBill, ongkirCut: number): number {
   const { items, total, charges } = bill;
   const lines = items.reduce((sum, line) => sum + lineSubtotal(line), 0);

@@ -12,8 +12,8 @@ type PayVoucherCheck = { ok: true; voucher: AppliedVoucher } | { ok: false; minS
 type Found = AppliedVoucher & { minSpend?: number };
 
 /**
- * A voucher that a guest brings out at the payment. The merchant's backend decides, and this device when
- * that doesn't know the code or can't be asked.
+ * Checks a voucher that a guest presents at the payment. The backend decides. If it doesn't know
+ * the code or can't be reached, this device decides.
  */
 export async function checkPayVoucher(code: string, bill: PayBill): Promise<PayVoucherCheck> {
   try {
@@ -41,7 +41,10 @@ async function askForPreview(code: string, { items, mode }: PayBill) {
   return validatePosVoucherPreview(code, subtotal, lines, mapAppModeToKrOrderType(mode));
 }
 
-/** It takes off no more than there is: of the delivery fee, or of the bill. */
+/**
+ * Limits a voucher's amount to the delivery fee or to the bill's total. Refuses the voucher if it
+ * takes nothing off.
+ */
 function fitToBill({ minSpend = 0, ...voucher }: Found, bill: PayBill): PayVoucherCheck {
   const isForDelivery = isOngkirVoucher(voucher);
   const most = isForDelivery

@@ -3,37 +3,46 @@ import type { Delivery, Guests } from "../sales/billRecords";
 import type { SalePaymentEntry } from "../sales/saleInput";
 import type { PayBill } from "./payBill";
 
-/** What was collected for a bill, as each payment screen hands it to the one commit. */
+/** A payment that was collected for a bill. Each payment screen passes it to `commitPayment`. */
 export type Payment = {
   bill: PayBill;
-  /** All tenders of this visit, the closing one last. Each deposit names its own payer. */
+  /**
+   * All payments of this visit, the one that completes it last. Each deposit payment names its own
+   * member.
+   */
   payments: readonly SalePaymentEntry[];
-  /** How the closing tender was paid, in the words of the screen. */
+  /** The method of the last payment, as the payment screen names it. */
   method: string;
-  /** What this visit had to collect. */
+  /** The amount that was due in this visit. */
   grandTotal: number;
-  /** One for each visit of the pay screen, also over failed attempts. */
+  /**
+   * The id of this visit to the pay screen. It stays the same for repeated attempts, so that the
+   * sale is booked once.
+   */
   clientId: string;
-  /** All that was handed over in this visit, and what was given back. */
+  /** All that was handed over in this visit. `change`: what was given back. */
   cash?: number;
   change?: number;
   approvalCode?: string;
   approvedBy?: string;
-  /** As the sale has them, with the member whose it is and what a voucher has taken off at the payment. */
+  /** The guests as they are stored with the sale, including the member to whom the sale belongs. */
   guests: Guests;
   delivery: Delivery;
   discount: number;
   voucherCode?: string;
   tip?: number;
-  /** The picture that proves the payment. */
+  /** The address of the picture that proves the payment. */
   proofUrl?: string;
-  /** The backend has the payment already, with its manager's PIN. */
+  /**
+   * Whether the backend already has the payment, because it got it together with a supervisor's
+   * PIN.
+   */
   isSettled?: boolean;
-  /** What only the success screen is told. */
+  /** Facts that only the success screen shows. */
   shown?: Pick<SuccessParams, "cardLast4" | "bank" | "terminal" | "approvalCode">;
 };
 
 export type PaymentOutcome =
-  /** `isWhole`: nothing of the sale is owed any more. */
+  /** `isWhole`: the sale is fully paid. */
   | { ok: true; success: SuccessParams; isWhole: boolean }
   | { ok: false; reason: "terminal-unbound" | "failed" };

@@ -16,7 +16,10 @@ import { usedVoucherCode } from "../sales/usedVoucher";
 import type { Payment } from "./payment";
 import { requiresPosPin } from "./posPin";
 
-/** `hold`: a manager's PIN is wanted, and nobody could judge it now. */
+/**
+ * `commit`: no PIN is needed. `ask`: the cashier must enter a supervisor's PIN. `hold`: a PIN is
+ * needed, but nobody can check it now.
+ */
 type PinDecision = "commit" | "ask" | "hold";
 
 export async function decideOnPin(salesNum: string): Promise<PinDecision> {
@@ -25,12 +28,13 @@ export async function decideOnPin(salesNum: string): Promise<PinDecision> {
 }
 
 export type PinVerdict =
-  /** `isSettled`: the backend has the payment with it. */
+  /** `isSettled`: the backend got the payment together with the PIN. */
   { ok: true; isSettled: boolean } | { ok: false; reason: "refused" | "offline"; message: string };
 
 /**
- * Has the PIN judged before anything is booked. The payment that completes a bill is settled with it, since
- * a settlement from the outbox has none; it goes by the bill's own key, so that trying again books it once.
+ * Has a supervisor's PIN checked before a payment is booked. The payment that completes a bill is
+ * sent to the backend together with the PIN, because a payment in the outbox has no PIN. It is sent
+ * under the bill's own key, so that a repeated attempt is booked once.
  */
 export async function judgePin(payment: Payment, pin: string): Promise<PinVerdict> {
   const { bill, grandTotal, clientId, method, tip, proofUrl } = payment;
@@ -51,7 +55,8 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
   });
   const payments = [...(await listPayments(bill.salesNum, getDb())), ...payment.payments];
   const paid = settledAs({ method, payments, amountPaid: total });
-  // Told before a void of its dishes, the payment would lose them twice.
+  // If a void of some dishes is still queued, the payment must be sent after it. Otherwise the
+  // backend would subtract these dishes twice.
   if (!serverId || !paid || hasNews(bill.salesNum)) {
     return { ok: false, reason: "offline", message: "" };
   }
@@ -73,7 +78,7 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     const reason = answer.reason === "rejected" ? "refused" : "offline";
     return { ok: false, reason, message: answer.message };
   }
-  // The backend has the payment: whatever fails from here on must not look like a refusal.
+  // The backend has the payment. A failure from here on must not be shown as a refusal.
   await recordSettleMemberResult(bill.salesNum, answer.data, {
     customerId: memberId,
     pointsBalance: memberId === customerId ? bill.memberPoin : null,

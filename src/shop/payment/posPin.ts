@@ -1,4 +1,7 @@
-/** For which actions the merchant wants a manager's PIN. He may change that at any time of the day. */
+/**
+ * Reads for which actions the merchant wants a supervisor's PIN. The merchant can change this at
+ * any time of the day.
+ */
 
 import { isNetworkUp } from "../../backend/realtime/online";
 import type { JsonRecord } from "../../base/reading";
@@ -17,12 +20,15 @@ const SWITCHES = {
 type PinAction = keyof typeof SWITCHES;
 
 const FRESH_MS = 300_000;
-/** A guest waits no longer than this, whatever the network does. */
+/** The longest time for which a payment waits for the backend's answer. */
 const PATIENCE_MS = 8000;
 
 let behavior: JsonRecord | null = null;
 let fetchedAt = 0;
-/** Whether the last request failed. Until one succeeds, payments use the backend's last answer and don't wait. */
+/**
+ * Whether the last request failed. Until one succeeds, payments use the backend's last answer and
+ * don't wait for a new one.
+ */
 let isSilent = false;
 let asking: Promise<void> | null = null;
 
@@ -33,8 +39,9 @@ export function clearPosPinCache(): void {
 }
 
 /**
- * Asks the backend, unless its last answer is fresh. Resolves as soon as a payment may go on. Never rejects. Call it
- * when a payment begins, so that the answer is there when the guest has paid.
+ * Asks the backend for which actions it wants a PIN, unless its last answer is still fresh.
+ * Resolves as soon as a payment may go on. Never rejects. Call it when a payment begins, so that
+ * the answer is there when the guest has paid.
  */
 export function askForPosPin(): Promise<void> {
   if (behavior !== null && Date.now() - fetchedAt < FRESH_MS) return Promise.resolve();
@@ -48,7 +55,10 @@ export function askForPosPin(): Promise<void> {
   return isSilent ? Promise.resolve() : asking;
 }
 
-/** An answer that comes too late for this guest counts for the next one. */
+/**
+ * Sends the request and stores the answer. An answer that comes too late for this payment counts
+ * for the next one.
+ */
 async function ask(): Promise<void> {
   const terminalId = getBoundSupervisorTerminalId();
   if (terminalId === "") return;
@@ -60,7 +70,10 @@ async function ask(): Promise<void> {
   isSilent = false;
 }
 
-/** Whether the merchant wants a PIN, by the backend's last answer. Without any answer, none is wanted. */
+/**
+ * Whether the merchant wants a PIN for this action, by the backend's last answer. False if the
+ * backend hasn't answered yet.
+ */
 export async function requiresPosPin(action: PinAction): Promise<boolean> {
   await askForPosPin();
   return behavior?.[SWITCHES[action]] === true;

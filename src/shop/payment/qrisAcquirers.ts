@@ -1,4 +1,6 @@
-/** Who may have taken in a QRIS payment. Each has a text, `qris_acq_` and its code. */
+/**
+ * The companies that may receive a QRIS payment. Each has a text with the key `qris_acq_` + code.
+ */
 export const QRIS_ACQUIRERS = [
   "qrisbni",
   "qrisbri",

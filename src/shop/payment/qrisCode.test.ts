@@ -31,7 +31,7 @@ test("only a clear word on this very bill counts as paid", async () => {
   };
   expect(await isPaidBy({ data: { status: "paid", client_id: "c-1", salesNum } })).toBe(true);
   expect(await isPaidBy({ status: "PAID" }, 202)).toBe(true);
-  // The merchant had to give this very bill another number.
+  // The backend had to give this bill another number.
   const renumbered = salesNum.replace("0001", "0002");
   expect(await isPaidBy({ status: "PAID", clientId: "c-1", salesNum: renumbered })).toBe(true);
   expect(backend.requests[0]?.body).toEqual({
@@ -47,7 +47,7 @@ test("only a clear word on this very bill counts as paid", async () => {
   expect(await isPaidBy({ data: { status: "PAID", salesNum: "INV-77" } })).toBe(true);
   expect(await isPaidBy("<html>")).toBeFalsy();
 
-  // A merchant who refuses what he doesn't know finds the bill by its number.
+  // A backend that refuses the client id finds the bill by its sales number.
   backend.answerNext("POST order/view", { status: 400, body: { error: "VALIDATION_ERROR" } });
   expect(await isPaidBy({ data: { status: "PAID", salesNum } })).toBe(true);
   expect(backend.requests.at(-1)?.body).toEqual({
@@ -56,7 +56,7 @@ test("only a clear word on this very bill counts as paid", async () => {
     salesNum,
   });
 
-  // The second guest who shares the bill isn't asked for by the payment of the first.
+  // The payment of the first guest doesn't count for the second one, who shares the bill.
   await run("INSERT INTO tr_saleshead (salesNum, client_id, grandTotal) VALUES (?, 'c-1', 9)", [
     salesNum,
   ]);

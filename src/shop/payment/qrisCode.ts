@@ -7,7 +7,7 @@ import { getGroupPaid } from "../sales/groupPaid";
 import { isTillNumber } from "../sales/ids";
 import { QRIS_ACQUIRERS } from "./qrisAcquirers";
 
-/** The code that a guest pays an amount by. */
+/** The code by which a guest pays this amount with QRIS. */
 export function qrisReference(amount: number): string {
   return `QRIS-${String((7 * amount + 123_456) % 1_000_000).padStart(6, "0")}`;
 }
@@ -21,7 +21,10 @@ const SIDE = 21;
 const FINDER_SIDE = 7;
 const FINDERS = ["0,0", "0,2", "2,0"];
 
-/** The dark cells of the picture above the code, row by row. It only looks like one that can be read. */
+/**
+ * The dark cells of the picture above the code, row by row. The picture looks like a QR code, but
+ * can't be scanned.
+ */
 export function qrisPattern(amount: number): readonly boolean[] {
   return Array.from({ length: SIDE * SIDE }, (_, cell) => {
     const row = Math.floor(cell / SIDE);
@@ -40,32 +43,38 @@ function isDarkInFinder(row: number, column: number): boolean {
 
 export type QrisSale = { amount: number; clientId: string; salesNum: string };
 
-/** Without a backend there is nobody to ask, and the third look finds it paid. */
+/** How often the screen must ask until a payment counts as made, if there is no backend. */
 const SIMULATED_LOOKS = 3;
 
-/** Whether the guest has paid; null when nobody could tell. `look` counts how often it was asked. */
+/**
+ * Asks the backend whether the guest has paid. Returns null if there was no usable answer. `look`:
+ * the number of this attempt, from 1.
+ */
 export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean | null> {
   if (!isOnlineMode()) return look >= SIMULATED_LOOKS;
   const { amount: total, salesNum } = sale;
-  // Guests who share a bill pay under its one client id. The first one's payment must not pay for the next.
+  // Guests who share a bill pay under one client id. Later guests add a number to it, so that the
+  // first payment isn't taken for theirs.
   const { payCount } = await getGroupPaid(salesNum);
   const clientId = sale.clientId && payCount > 0 ? `${sale.clientId}-${payCount}` : sale.clientId;
   const ask = (bill: JsonRecord) =>
     askInTime(ApiPath.pushOrderView, { body: { refCode: qrisReference(total), total, ...bill } });
   let answer = await ask(clientId ? { clientId } : {});
-  // The number tells bills of one amount apart as well, but not the shares of one bill.
+  // Some backends refuse a request with a client id. The sales number also identifies the bill, but
+  // not the shares of one bill.
   const isNumberEnough = clientId !== "" && salesNum !== "" && payCount === 0;
   if (isNumberEnough && answer.is === "refused" && isInvalid(answer)) {
     answer = await ask({ salesNum });
   }
   if (answer.is === "silent") return null;
   const order = readRecord(answer.is === "taken" && answer.data);
-  // Two bills of one amount have the same code, and the payment of one must not pay the other.
+  // Two bills with the same amount have the same code. The payment of one must not count for the
+  // other.
   const isOther = (own: string, named: string) => own !== "" && named !== "" && named !== own;
   const namedId = firstTextOrNumber([order], ["clientId", "client_id"]);
   if (isOther(clientId, namedId)) return false;
   const number = firstTextOrNumber([order], ["salesNum"]);
-  // The merchant may call this very bill by a number of his own.
+  // The backend may have given this bill a number of its own.
   if (namedId === "" && isTillNumber(number) && isOther(salesNum, number)) return false;
   return readText(order.status).trim().toUpperCase() === "PAID";
 }

@@ -9,7 +9,10 @@ import type { Payment } from "./payment";
 
 type ClosingTender = { method: string; approvalCode?: string };
 
-/** The rest of a bill was paid on a screen of its own: with what was taken before, that is all of it. */
+/**
+ * Builds the payment that completes a bill, for methods with a screen of their own, such as QRIS.
+ * `earlier`: the amounts that were taken before that screen was opened.
+ */
 export function restPayment(
   bill: PayBill,
   earlier: readonly EarlierTender[],
@@ -20,7 +23,7 @@ export function restPayment(
   const grandTotal = before.reduce((sum, { amount }) => sum + amount, bill.total);
   const { guests, delivery, discount, voucher, tip } = bill;
   return {
-    // It was opened with the rest alone.
+    // The screen was opened with only the rest as its total.
     bill: { ...bill, total: grandTotal },
     payments: [...before, { ...closing, amount: bill.total }],
     method: closing.method,

@@ -2,8 +2,9 @@ import type { CartLines } from "../orders/lines";
 import { lineSubtotal } from "../sales/cartLine";
 
 /**
- * Whether a bill has nothing but what was sold, however it stands in lines: other dishes may come to as much. What it
- * lacks is still owed, since nobody has voided it.
+ * Whether a bill has only dishes that were sold, no matter how they are divided into lines.
+ * Comparing totals isn't enough, because other dishes may cost the same. The bill may lack sold
+ * dishes: these must still be paid, because nobody has voided them.
  */
 export function hasOnly(sold: CartLines, lines: CartLines): boolean {
   const dishes = countDishes(sold);

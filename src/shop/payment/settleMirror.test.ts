@@ -67,7 +67,7 @@ test("tells exactly what was paid, and queues it when nobody hears", async () =>
   const item = { id: "pos-settle-group-S", kind: "other", payload: queued };
   expect(waiting()).toEqual([item]);
 
-  // Order 57 is none of the merchant's, so this time the answer is no.
+  // The backend doesn't know order 57, so it refuses the payment this time.
   await mirrorSettleToServer(payment);
   expect(waiting()).toEqual([item]);
 });

@@ -20,9 +20,9 @@ import { putInDrawer, settlementOf } from "../sales/settlement";
 /** A sale that has just been paid in full. */
 export type SettleRequest = {
   salesNum: string;
-  /** How the closing tender was paid, in the words of the screen. */
+  /** The method of the last payment, as the payment screen names it. */
   methodLabel: string;
-  /** All tenders, where there were several. */
+  /** All payments, if there were several. */
   payments?: readonly PaidWith[];
   amount: number;
   tip?: number;
@@ -30,10 +30,13 @@ export type SettleRequest = {
   customerId?: number | string | null;
   clientId?: string;
   proofUrl?: string;
-  /** The member's, before the payment. */
+  /** The member's points before the payment. `prevVouchers`: how many valid vouchers they had. */
   prevPoints?: number | null;
   prevVouchers?: number | null;
-  /** Hears what the backend has answered. `memberChanged`: the bill knew something else of its member. */
+  /**
+   * Called with the backend's answer. `memberChanged`: the member's points or vouchers are no
+   * longer those of before the payment.
+   */
   onSettled?: (answer: Done & SettleMemberBlock & { memberChanged: boolean }) => void;
 };
 
@@ -41,9 +44,9 @@ const log = createTroubleLog("payment");
 const logFailure = (reason: string) => log(tr("sync.failed"), `${KR_OP_SETTLE} ${reason}`);
 
 /**
- * Tells the backend at once that a sale is paid of which it has the order already; any other is settled by
- * the push. What doesn't arrive goes with the next push, under the same keys. Never fails, and nobody
- * waits for it.
+ * Reports to the backend at once that a sale is paid, if the backend already has its order. For
+ * other sales, the push does this. If the request fails, the next push repeats it under the same
+ * key. Never rejects, and the cashier doesn't wait for it.
  */
 export async function mirrorSettleToServer(request: SettleRequest): Promise<void> {
   try {
@@ -70,7 +73,7 @@ async function settle(request: SettleRequest): Promise<void> {
     clientId: request.clientId,
   });
   if (!settlement) return;
-  // What happens to the sale from now on stands behind its payment.
+  // Queued before it is sent, so that later changes of the sale are sent after its payment.
   const item = enqueueSync("other", settlement, settlementItemId(salesNum));
   if (isAskedLive(item.id) || isBehindNews(item)) return;
   const leaveToPush = keepFromPush(item.id);
@@ -90,7 +93,10 @@ async function settle(request: SettleRequest): Promise<void> {
   );
 }
 
-/** As it is queued, maybe by somebody else before. null when it has to wait for its drawer. */
+/**
+ * Sends a queued payment, which another call may have queued. Returns null if the payment has to
+ * stay in the queue until its drawer is open in the backend.
+ */
 async function send(item: OutboxItem) {
   if (!(await putInDrawer(item)) || !isOneOf([KR_OP_SETTLE], item)) return null;
   const { clientId: idempotencyKey, ...payment } = item.payload;

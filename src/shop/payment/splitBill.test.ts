@@ -33,7 +33,7 @@ import { shownTabs } from "./tenderChoices";
 
 const settings = getTillSettings();
 
-/** As the cart hands it on. */
+/** Splits an order with the parameters that the cashier screen passes on. */
 function split(lines: CartLine[], count: number, more = {}, storedTotal = 0) {
   const bill = { ...emptyBill({ modes: [] }), lines, ongkir: 0, salesNum: "S1", ...more };
   const params = toSplitBill(bill, billTotals(bill, settings));
@@ -203,7 +203,7 @@ test.each([
   ["first", 100, 10_000, [3400, 3300, 3300]],
   ["last", 100, 100_000, [33_300, 33_300, 33_400]],
   ["last", 1, 59, [20, 20, 19]],
-  // What a void has left of a bill may be no whole step.
+  // After a void, the total may not be a multiple of the rounding step.
   ["first", 100, 72_394, [24_100, 24_100, 24_194]],
 ] as const)("the odd steps of a bill fall on the %s", (odd, step, total, parts) => {
   const bill = chargedOrder(readPayBill({ total }), step);
@@ -245,7 +245,7 @@ test("by item the lines go round, and a tap hands one on", () => {
   const bill = chargedOrder(readPayBill({ items, total: 111_110 }), 1);
   expect(partAmounts(bill, split, "first")).toEqual([10010, 100100, 1000]);
   expect(partAmounts(bill, moveOn(split, "3"), "first")).toEqual([11010, 100100, 0]);
-  // The service is left to nobody alone.
+  // The service charge is divided among all parts.
   const params = { items, total: 116_700, service: 5_555, rounding: 35 };
   const charged = chargedOrder(readPayBill(params), 1);
   const parts = partAmounts(charged, split, "first");

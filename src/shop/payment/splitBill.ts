@@ -1,7 +1,7 @@
 /**
- * A bill that its guests pay in parts, one after the other. The bill's preview divides what it comes to; on the
- * screen for it, one order becomes two to four bills, each with its own way to pay. All of them are payments of one
- * sale, so together they come to its total.
+ * Splits a bill into parts that guests pay one after the other. The bill's preview only divides the
+ * total. The split screen turns one order into two to four bills, each with its own payment method.
+ * All parts are payments of one sale and add up to its total.
  */
 
 import { readTypedAmount } from "../../base/money/typedAmount";
@@ -27,26 +27,35 @@ export const SPLIT_METHODS = ["Tunai", "QRIS", "EDC", "Transfer"] as const;
 export type SplitMethod = (typeof SPLIT_METHODS)[number];
 
 export type Split = {
-  /** Evenly, by item, or by typed amounts; null while the bill is paid whole. */
+  /** How the bill is split: evenly, by item, or by typed amounts. Null if it isn't split. */
   mode: (typeof SPLIT_MODES)[number] | null;
   count: number;
-  /** Which part pays a line, by the id of the line. */
+  /** The number of the part that pays a line, by the line's id. */
   partOf: Readonly<Record<string, number>>;
-  /** The amounts as typed. */
+  /** The amounts as they were typed. */
   typed: readonly string[];
-  /** Marked by hand, on the preview. */
+  /** The parts that staff have marked as paid on the preview. */
   paid: readonly boolean[];
-  /** On the screen for it, each part has its own. */
+  /** The payment method of each part, on the split screen. */
   methods: readonly SplitMethod[];
-  /** How many payments were made before it was split so. Together they are the first part. */
+  /**
+   * How many payments had been made when the bill was split like this. Together they are the first
+   * part.
+   */
   earlier: number;
-  /** What parts came to that are paid, by part: whatever the others change among them, it stays so. */
+  /**
+   * The amounts of parts that are already paid, by part. Later changes of the split don't change
+   * them.
+   */
   kept: readonly (number | undefined)[];
 };
 
 export const PART_COUNTS = [2, 3, 4] as const;
 
-/** Another count begins anew, but for the mode. */
+/**
+ * Starts a new split with `count` parts. Also called when the number of parts changes: the mode is
+ * kept, and everything else starts anew.
+ */
 export function splitInto(count: number, lines: readonly CartLine[], mode: Split["mode"]): Split {
   return {
     mode,
@@ -60,7 +69,10 @@ export function splitInto(count: number, lines: readonly CartLine[], mode: Split
   };
 }
 
-/** A tap hands the line to the next guest. Those who have paid neither get any nor give theirs away. */
+/**
+ * Gives a line to the next part, when the cashier taps it. Parts that are paid neither get lines
+ * nor lose any.
+ */
 export function moveOn<S extends Pick<Split, "count" | "partOf">>(
   split: S,
   id: string,
@@ -74,8 +86,8 @@ export function moveOn<S extends Pick<Split, "count" | "partOf">>(
 }
 
 /**
- * Together as much as the order, or as typed while that comes to something else. `odd`: who pays the steps of the
- * rounding that can't be shared evenly.
+ * The amounts of the parts. They add up to the order's total. Only typed amounts may not: then they
+ * stay as typed. `odd`: whether the first parts or the last one pay what can't be divided evenly.
  */
 export function partAmounts(order: SplitOrder, split: Split, odd: "first" | "last"): number[] {
   const { mode, count, kept } = split;
@@ -96,7 +108,10 @@ export function partAmounts(order: SplitOrder, split: Split, odd: "first" | "las
   return parts.map((amount, part) => (part === count - 1 ? amount + rest : amount));
 }
 
-/** As the bill itself is, so that each can be paid in cash. The last one that still pays anything pays the rest. */
+/**
+ * Rounds each unpaid amount to the bill's rounding step, so that it can be paid in cash. The last
+ * one takes the difference.
+ */
 function roundShares(
   amounts: readonly number[],
   { total, step }: Pick<SplitOrder, "total" | "step">,
@@ -114,7 +129,10 @@ function roundShares(
   });
 }
 
-/** What a part carries of the bill's charges. Each share is rounded for itself. */
+/**
+ * A part's share of each charge. `part`: the amount of the part. `total`: that of the whole bill.
+ * Each share is rounded separately.
+ */
 export function splitShareCtx(charges: Partial<Charges>, part: number, total: number) {
   if (total <= 0 || part <= 0) return {};
   const shares = Object.entries(charges).map(([name, amount]) => [
@@ -124,7 +142,7 @@ export function splitShareCtx(charges: Partial<Charges>, part: number, total: nu
   return whatCounts<Partial<Charges>>(Object.fromEntries(shares));
 }
 
-/** Nobody pays more than is still owed, whatever the parts were before. */
+/** What a guest pays for a part: never more than is still due of the whole sale. */
 export function amountDue(
   part: number,
   total: number,
@@ -133,7 +151,10 @@ export function amountDue(
   return total > 0 ? Math.min(part, total - paidTotal) : part;
 }
 
-/** Those that the payment will offer: its tabs, and the wallets that the merchant takes. */
+/**
+ * The payment methods that a part can have: those that the pay screen will offer. `tabs`: the shown
+ * tabs of that screen. `wallets`: the wallets that the merchant accepts.
+ */
 export function offeredMethods(
   tabs: readonly PayTab[],
   wallets: readonly Pick<(typeof WALLETS)[number], "id">[],
@@ -148,26 +169,28 @@ export function offeredMethods(
   return SPLIT_METHODS.filter((method) => isOffered[method]);
 }
 
-/** A line that is handed over without an id gets one, to be told from the others. */
+/** The lines that can be split: all except voided ones. A line without an id gets one. */
 export function splitLines(items: readonly CartLine[]): CartLine[] {
   return activeLines(items.map((line, index) => ({ ...line, id: line.id || `item-${index}` })));
 }
 
-/** What there is to share. */
+/** An order that is split, with all its amounts. */
 export type SplitOrder = Charges & {
   lines: readonly CartLine[];
-  /** The lines, after their discounts. */
+  /** The price of the lines after their own discounts. */
   gross: number;
-  /** What the voucher takes off them. */
+  /** What the voucher takes off the lines. */
   voucher: number;
   /** What the guests pay for the delivery. */
   ongkir: number;
   total: number;
-  /** To which the branch rounds what guests pay. */
+  /** The step to which the branch rounds totals. */
   step: number;
 };
 
-/** The rounding is whatever the order comes to beside all that is listed. */
+/**
+ * Builds a `SplitOrder`. Its rounding is the difference between the total and all other amounts.
+ */
 function listOrder(
   lines: readonly CartLine[],
   total: number,
@@ -179,7 +202,7 @@ function listOrder(
   return { ...charges, lines, gross, voucher, ongkir, total, step, rounding: total - listed };
 }
 
-/** A bill that is charged already. */
+/** Builds the order to split from a bill whose charges are already calculated. */
 export function chargedOrder(bill: PayBill, step: number): SplitOrder {
   const { items, total, charges, delivery } = bill;
   const ongkir = Math.max(0, delivery.ongkir - delivery.ongkirCut);
@@ -190,7 +213,10 @@ type OrderContext = Pick<SplitBillParams, "mode" | "ongkir" | "packaging"> & {
   voucher?: AppliedVoucher | null;
 };
 
-/** `storedTotal`: of the sale, once the first share is paid; 0 before. */
+/**
+ * Builds the order to split from its lines, and calculates its charges. `storedTotal`: the total of
+ * the sale once the first share is paid; 0 before that.
+ */
 export function splitOrder(
   lines: readonly CartLine[],
   { mode = "", voucher = null, ongkir = 0, packaging: fee }: OrderContext,
@@ -203,7 +229,7 @@ export function splitOrder(
   return listOrder(lines, storedTotal || totals.total, chargesOf(totals), off);
 }
 
-/** What one bill comes to by its dishes. */
+/** What one part pays if the order is split by item. */
 export type BillShare = Charges & Record<"subtotal" | "voucher" | "ongkir" | "amount", number>;
 
 type ByItem = Pick<Split, "count" | "partOf" | "kept">;
@@ -213,8 +239,9 @@ export function linesOf(order: SplitOrder, { partOf }: ByItem, bill: number): Ca
 }
 
 /**
- * The order's rounding goes with the delivery fee, and with the voucher where it takes more off than that adds. Each
- * bill has its own on top.
+ * What each part pays if the order is split by item: its dishes with their share of all charges.
+ * The order's rounding is divided together with the delivery fee. If their sum is negative, it is
+ * divided together with the voucher. Then each part is rounded separately.
  */
 export function shareByItem(order: SplitOrder, split: ByItem): BillShare[] {
   const subtotals = Array.from({ length: split.count }, (_, bill) =>
@@ -241,7 +268,10 @@ export function shareByItem(order: SplitOrder, split: ByItem): BillShare[] {
   });
 }
 
-/** The last bill with dishes takes what rounding leaves: nobody would pay it on an empty one. */
+/**
+ * Divides an amount among the parts, in proportion to their subtotals. The last part with dishes
+ * takes the rounding difference, because nobody pays a part without dishes.
+ */
 function shareOut(amount: number, subtotals: readonly number[]): number[] {
   const whole = subtotals.reduce((sum, subtotal) => sum + subtotal, 0);
   const last = whole > 0 ? subtotals.findLastIndex((each) => each > 0) : subtotals.length - 1;
@@ -254,9 +284,10 @@ function shareOut(amount: number, subtotals: readonly number[]): number[] {
 }
 
 /**
- * How guests go on with a bill that was begun. Where their payments are bills of this split, the others are still to be
- * paid. Else the first bill is what was paid, and the others share the rest: all dishes lie on the last one, since nobody
- * knows which were paid.
+ * Continues a split when a part of the sale is already paid. If the payments match parts of this
+ * split, the other parts are still to be paid. If not, all payments together become the first part,
+ * and the other parts share the rest. All dishes then belong to the last part, because it isn't
+ * known which of them are paid.
  */
 export function goOn(order: SplitOrder, split: Split, { visits }: Visits): Split {
   const anew = { ...split, earlier: 0, kept: [] };
@@ -269,7 +300,7 @@ export function goOn(order: SplitOrder, split: Split, { visits }: Visits): Split
 
 type Visits = Pick<GroupPaid, "visits">;
 
-/** What each bill comes to, and whether it is paid. */
+/** The amount of each part, and whether it is paid. */
 export function findBills(
   order: SplitOrder,
   split: Split,
@@ -297,7 +328,10 @@ export function findBills(
   return { amounts: [paid, ...others], isPaid: [true, ...findPaidBills(others, since, kept)] };
 }
 
-/** A visit of just its amount has paid a bill; each visit pays one, and first those that were known as paid. */
+/**
+ * Which parts are paid. A part is paid if one guest has paid exactly its amount, and each guest's
+ * payment counts for one part only. Parts that were known to be paid (`kept`) are matched first.
+ */
 export function findPaidBills(
   amounts: readonly number[],
   { visits, fullyPaid }: Pick<GroupPaid, "visits" | "fullyPaid">,
@@ -313,14 +347,17 @@ export function findPaidBills(
   return amounts.map((amount, bill) => fullyPaid || isKept[bill] || take(amount));
 }
 
-/** One bill for the payment, which writes the whole sale with the first of them. */
+/**
+ * The parameters for paying one part on the pay screen. The first part that is paid saves the whole
+ * sale.
+ */
 export function toBillPayment(
   { packaging: fee, ...params }: SplitBillParams,
   order: SplitOrder,
   bill: { total: number; method: SplitMethod; salesNum: string },
 ): PayParams {
   const orderCharges = readCharges(order);
-  // The rounding is that of the whole sale.
+  // The rounding belongs to the whole sale, not to this part.
   const { rounding, ...charges } = orderCharges;
   return {
     ...whatCounts(params),

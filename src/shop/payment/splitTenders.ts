@@ -3,9 +3,9 @@ import { parseCustomerId } from "../members/memberIdentity";
 import type { EarlierTender } from "../orders/params";
 import { isCash } from "../sales/isCash";
 
-/** Money that was taken before the tender that closes the bill. */
+/** An amount that was taken before the payment that completes the bill. */
 export type SplitTender = EarlierTender & {
-  /** No two are called the same in one run of the app. */
+  /** Unique as long as the app runs. */
   id: string;
   label: string;
 };
@@ -14,7 +14,7 @@ let last = 0;
 
 type NewTender = Omit<SplitTender, "id" | "method"> & { method?: string };
 
-/** One of no amount changes nothing. */
+/** Adds a tender to the list. Returns the list unchanged if the amount is 0. */
 export function addSplit(
   tenders: readonly SplitTender[],
   { label, method = label, amount, memberId, ...tender }: NewTender,
@@ -38,7 +38,10 @@ export function addSplit(
   ];
 }
 
-/** What each of them pays of the sum due: the first ones count first. */
+/**
+ * How much of each tender is needed to pay `due`. The first ones are used first. Tenders that
+ * aren't needed are left out.
+ */
 export function paidBySplits(tenders: readonly SplitTender[], due: number): readonly SplitTender[] {
   let left = due;
   return tenders.flatMap((tender) => {
@@ -49,8 +52,8 @@ export function paidBySplits(tenders: readonly SplitTender[], due: number): read
 }
 
 /**
- * When the bill has become smaller, what was added last is cut first. Cash lies in the drawer already: it stays as it
- * was received, and what the bill doesn't need of it is change.
+ * Lowers the tenders after the bill has become smaller, the last ones first. Cash keeps its full
+ * amount, because it is in the drawer already. What the bill doesn't need of it is change.
  */
 export function clampSplits(
   tenders: readonly SplitTender[],
@@ -63,7 +66,7 @@ export function clampSplits(
   });
 }
 
-/** The notes and coins among them. */
+/** The sum of what was taken in cash. */
 export function cashOfSplits(tenders: readonly SplitTender[]): number {
   return sumOfSplits(tenders.filter(({ method }) => isCash(method)));
 }

@@ -2,15 +2,20 @@ import { readText } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { askBankApp } from "../../platform/edcPayment";
 
-/** The bank's apps for card machines. Only the first is ever started. */
+/** The Android packages of the bank's apps for card payments. Only the first one is used. */
 export const EDC_PACKAGES = ["com.bca.apos", "id.co.bca.cpdroid"] as const;
 
 export type EdcResult =
   | { ok: true; approvalCode: string; cardNo?: string }
-  /** `cancelled`: it came back without an approval. `failed`: it isn't there, or didn't start. */
+  /**
+   * `cancelled`: the app returned without an approval. `failed`: the app isn't installed or didn't
+   * start.
+   */
   | { ok: false; reason: "cancelled" | "failed" };
 
-/** Lets the bank's app on this device take a card payment. It never rejects. */
+/**
+ * Opens the bank's app on this device for a card payment, and returns its result. Never rejects.
+ */
 export async function startEdcPayment(amount: number, refNo: string): Promise<EdcResult> {
   try {
     const answer = await askBankApp(EDC_PACKAGES[0], {

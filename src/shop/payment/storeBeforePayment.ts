@@ -6,8 +6,9 @@ import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import type { PayBill } from "./payBill";
 
 /**
- * Stores the order as it is about to be paid, in place of whatever was saved under its number, which it must
- * have: whatever becomes of the payment, the order can be opened again. Rejects when it could not be stored.
+ * Saves an order right before its payment, so that it can be opened again if the payment fails.
+ * Replaces what was saved under the order's number, which it must have. Rejects if the order
+ * couldn't be saved.
  */
 export async function storeBeforePayment(bill: PayBill): Promise<void> {
   const { items, mode, guests, delivery, orderTotal, total } = bill;
@@ -30,7 +31,7 @@ function voucherToStore(bill: PayBill): AppliedVoucher | null {
   if (!voucher?.code) return null;
   const { code } = voucher;
   if (ongkirCut > 0) return { code, amount: ongkirCut, kind: "Ongkir" };
-  // The payment counts the discounts of the lines as the voucher's.
+  // `voucher.amount` also contains the discounts of the lines.
   const ownDiscounts = items.reduce((sum, { discount = 0 }) => sum + discount, 0);
   return { code, amount: Math.max(0, voucher.amount - ownDiscounts) };
 }

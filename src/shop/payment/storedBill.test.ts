@@ -47,7 +47,7 @@ const [rice, coffee, tea, juice] = [
   dish("Jus", 20_000),
 ] as const;
 
-/** As the cashier hands it to the payment. */
+/** An order with the parameters that the cashier screen passes to the payment. */
 function order(lines: readonly CartLine[], voucher: AppliedVoucher | null = null) {
   const bill = {
     ...emptyBill({ modes: [] }),
@@ -92,7 +92,7 @@ test("an order that grew since it was saved is paid by one guest after the other
     const stored = await findStoredBill(bill);
     expect(stored).toMatchObject({ state: "open", total: 126_000 });
     expect(withRest(bill, stored).total).toBe(rest);
-    // Whoever typed a larger share did so before the last one was paid.
+    // The guest typed a larger share before the last one was paid.
     expect(withRest({ ...bill, isShare: true }, stored).total).toBe(rest);
     await pay({ ...withRest(bill, stored), total });
   }
@@ -126,7 +126,7 @@ test("what others have voided meanwhile is no bill that was paid", async () => {
 
 test("what a bill lacks of its sale is still owed, on the map and at the payment alike", async () => {
   await payShare(order([rice, coffee, tea]), 26_000);
-  // The backend tells how far the order is, which closes nothing.
+  // The backend reports the progress of the order. This doesn't close the sale.
   await keepHeardStatus("S1", "READY");
   const { bill, params } = order([rice, coffee]);
   await storeBill(toNewOrder(bill));
@@ -208,7 +208,8 @@ test("once a guest has paid, what is ordered is paid apart, and no dish twice", 
   const close = holdOpenBill(open);
   const readOrders = async () =>
     (await listTableOrders()).map(({ salesNum, total }) => [salesNum, total]);
-  // Whoever saves it, or comes back from the payment, has the same order in front.
+  // Saving the order or coming back from the payment doesn't change the order on the cashier
+  // screen.
   const before = open.get().lines;
   await open.save();
   expect(await readOrders()).toEqual([["S1", 126_300]]);
@@ -226,7 +227,7 @@ test("once a guest has paid, what is ordered is paid apart, and no dish twice", 
 
 test("a cashier that goes while its order is being saved has no dish ordered twice", async () => {
   await payShare(order([rice]), 26_000);
-  // Another device has taken the terminal over, and there is no number to be had.
+  // Another device has taken over the terminal, so no sales number can be issued.
   setTerminal({ ...getTerminal(), terminalCode: "" });
   const open = createOpenBill(order([rice, tea]).bill);
   const close = holdOpenBill(open);
@@ -306,7 +307,7 @@ test.each<[string, PutOn, PutOn, PutOn]>([
   if (!next) throw new Error("what was ordered since has gone");
   expect([next.salesNum, others]).toEqual([nextNum, []]);
   expect([next, rest].map(readPutOn)).toEqual([added, sold]);
-  // Its guests have it until their order is deleted.
+  // The voucher counts as used until the order is deleted.
   const readBurns = () =>
     query("SELECT id FROM tr_salesvoucherusage WHERE voucherCode = 'TEN' AND status = 'early'");
   expect(await readBurns()).toHaveLength(1);
@@ -424,7 +425,7 @@ test("a line keeps its price where another one of the dish was sold at its own",
 
 test("a void leaves an order open for which nobody has paid, though a voucher covers the rest", async () => {
   await payShare(order([rice, tea]), 20_000);
-  // As a move leaves it.
+  // Simulates a sale that was made by moving dishes.
   await run("UPDATE tr_saleshead SET paidAmount = 0");
   await run("DELETE FROM tr_salespayment");
   await findStoredBill({ salesNum: "S1", items: [rice, tea], orderVoucher: voucher });

@@ -10,18 +10,18 @@ import { type PayBill, readPayBill } from "./payBill";
 import { hasOnly } from "./sameDishes";
 import { matchUnpaidSale, type UnpaidOrder } from "./unpaidSale";
 
-/** `sale`: its dishes, with all that was taken off and added. */
+/** The total of a saved sale, and `sale`: its dishes, discounts and charges. */
 type Sold = { total: number; sale: ReceiptParams };
 
 /**
- * What has been paid of a bill before: guests pay their shares one after the other, and the app may have
- * ended between a sale and its success screen.
+ * Whether a bill has a sale already, and how much of that is paid. It has one if guests pay their
+ * shares one after the other, or if the app ended right after a payment.
  */
 type StoredBill =
   | { state: "new" }
-  /** The rest can be paid. */
+  /** The sale isn't fully paid, so the rest can be paid. */
   | ({ state: "open"; paid: number } & Sold)
-  /** It was paid in part, and has other dishes since. */
+  /** The bill no longer fits its sale: it has other dishes, or the sale was cancelled. */
   | { state: "changed" }
   | ({ state: "paid"; paid: number; method: string } & Sold);
 
@@ -30,11 +30,14 @@ type Head = Record<"paidAmount", number | null> & Record<"status" | "paymentMeth
 type AskedBill = Pick<PayBill, "salesNum" | "items"> &
   Partial<Pick<PayBill, "orderVoucher" | "mode" | "delivery" | "isShare">>;
 
-/** A sale of which nobody has paid anything follows the bill first. Rejects when the database can't tell. */
+/**
+ * Finds the sale that belongs to a bill. If nobody has paid yet, the sale is first changed to match
+ * the bill. Rejects if the database can't be read.
+ */
 export function findStoredBill(bill: AskedBill): Promise<StoredBill> {
   const { salesNum, items: lines, orderVoucher: voucher = null } = bill;
   const { mode, delivery, isShare } = bill;
-  // A share has its own part of the charges.
+  // A share has only a part of the delivery fee, so the sale keeps its own mode and fee.
   const charged = mode && delivery && !isShare ? { mode, ongkir: delivery.ongkir } : {};
   return inTurn(turnOf(bill), async () => {
     if (salesNum) await matchUnpaidSale(salesNum, { lines, voucher, ...charged });
@@ -43,8 +46,9 @@ export function findStoredBill(bill: AskedBill): Promise<StoredBill> {
 }
 
 /**
- * To be called once an order has been saved, with all of its lines. A sale of which nobody has paid anything loses what
- * was voided, so that the kitchen doesn't go on with it. Never fails: the order is saved.
+ * Voids dishes in an unpaid sale after they were voided in its saved order, so that the kitchen
+ * doesn't prepare them. Call it once the order is saved. `order` needs all of its lines, voided
+ * ones too. Never rejects, because the order is saved already.
  */
 export async function matchSavedOrder(order: Pick<Bill, "salesNum"> & UnpaidOrder): Promise<void> {
   const { salesNum, lines } = order;
@@ -53,13 +57,19 @@ export async function matchSavedOrder(order: Pick<Bill, "salesNum"> & UnpaidOrde
   await ignoreFailure("void what was saved as voided", () => inTurn(turnOf(order), match));
 }
 
-/** Of an order that is thrown away. Gives whether there was one that nobody had begun to pay, and has gone. */
+/**
+ * Voids the sale of an order that is being deleted, if nobody has paid anything. Returns whether a
+ * sale was voided.
+ */
 export function voidUnpaidSale(salesNum: string): Promise<boolean> {
   const nothing = { lines: [], voucher: null };
   return inTurn(turnOf({ salesNum }), () => matchUnpaidSale(salesNum, nothing, true));
 }
 
-/** A payment that is opened while the order is being saved finds the sale as it is then. */
+/**
+ * Calls for one sale run one after the other. So a payment that is opened while the order is being
+ * saved finds the changed sale.
+ */
 const turnOf = ({ salesNum }: { salesNum: string }) => `match ${salesNum}`;
 
 async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
@@ -76,13 +86,17 @@ async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
   const isSold = lines.length > 0 && hasOnly(sale.items ?? [], lines);
   if (head.status === "void" || !isSold) return { state: "changed" };
   const sold = { sale, total: readCount(sale.total), paid: readCount(head.paidAmount) };
-  // A bill that costs nothing has still to be closed.
+  // A sale with a total of 0 must still be closed.
   return head.status === "paid" || (sold.total > 0 && sold.paid >= sold.total)
     ? { state: "paid", ...sold, method: readText(head.paymentMethod) }
     : { state: "open", ...sold };
 }
 
-/** The bill as it was sold, whatever voucher was put on the order since, with what is still owed of it. */
+/**
+ * The bill with the dishes and amounts of its stored sale, and with the unpaid rest as total. The
+ * sale's voucher counts, even if the order has another one by now. Returns the bill unchanged if no
+ * such sale is stored.
+ */
 export function withRest(bill: PayBill, stored: StoredBill): PayBill {
   if (stored.state !== "open" && stored.state !== "paid") return bill;
   if (stored.total === 0) return bill;

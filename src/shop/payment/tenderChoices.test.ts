@@ -13,7 +13,7 @@ test.each([
   expect(cashSuggestions(remaining)).toEqual(offered);
 });
 
-// Without a name there, the merchant never hears that such a sale is paid.
+// If the backend had no name for a method, it would never get the payment.
 test.each([
   ...WALLETS.map(({ id }) => [id, "QRIS"]),
   ...CARDS.map(({ id }) => [id, "CARD_ON_COUNTER"]),

@@ -1,4 +1,4 @@
-/** The ways to pay that the pay screen knows, in its order. */
+/** The payment methods on the pay screen, in its order. */
 
 import type { TextKey } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";
@@ -55,23 +55,30 @@ const TABS_BY_METHOD: readonly [RegExp, PaymentTab][] = [
   [/pluxee|ultra|tender|lainnya/, "lainnya"],
 ];
 
-/** Cards and wallets are Indonesian ones. */
+/**
+ * Whether the branch sells outside Indonesia, judged by its currency. The cards and wallets of the
+ * pay screen only exist in Indonesia.
+ */
 const isSoldAbroad = () => getCachedCurrency().code === "AUD";
 const ONLY_AT_HOME: readonly PaymentTab[] = ["nontunai", "online"];
 
-/** When everything is switched off, everything is shown: something must be taken. */
+/**
+ * The tabs that the pay screen shows: all except the disabled ones. If all are disabled, all are
+ * shown, because the guest must be able to pay.
+ */
 export function shownTabs(switchedOff: readonly PaymentTab[]): readonly PayTab[] {
   const tabs = PAY_TABS.filter(({ id }) => !(isSoldAbroad() && ONLY_AT_HOME.includes(id)));
   const shown = tabs.filter(({ id }) => !switchedOff.includes(id));
   return shown.length > 0 ? shown : tabs;
 }
 
+/** The tab that the pay screen opens first, for a payment method. */
 export function firstTab(method: string): PaymentTab {
   const tab = TABS_BY_METHOD.find(([words]) => words.test(method))?.[1] ?? "tunai";
   return isSoldAbroad() && ONLY_AT_HOME.includes(tab) ? "tunai" : tab;
 }
 
-/** What guests may hand over for an amount, beside the exact sum. */
+/** Suggests amounts of cash that a guest may hand over, apart from the exact sum. */
 export function cashSuggestions(remaining: number): readonly number[] {
   const [ten, fifty] = isSoldAbroad() ? [10, 50] : [10_000, 50_000];
   const upTo = (step: number) => Math.ceil(remaining / step) * step;
@@ -88,7 +95,7 @@ const EXTRA_WORDS: readonly [word: string, method: string][] = [
   ["non", "nonsales"],
 ];
 
-/** The method behind a label of the extra section. One that isn't known is its own method. */
+/** The payment method for a label of the extra section. Returns an unknown label as it is. */
 export function methodOfExtra(label: string): string {
   const text = label.trim().toLowerCase();
   return EXTRA_WORDS.find(([word]) => text.includes(word))?.[1] ?? label;

@@ -26,13 +26,14 @@ import { isUnpaid } from "../voids/soldPieces";
 import { persistVoid, persistVoidDb } from "../voids/voidSale";
 import { isSame } from "./sameDishes";
 
-/** Without a mode or a delivery fee it has those of its sale. */
+/** An order whose sale isn't paid yet. Without `mode` or `ongkir`, the sale keeps its own. */
 export type UnpaidOrder = Pick<Bill, "lines" | "voucher"> & Partial<Pick<Bill, "mode" | "ongkir">>;
 
 /**
- * A sale of which nobody has paid anything, such as one that a move has begun, takes whatever its bill has. Gives
- * whether it was one, and has followed. `isSaved`: the order was saved, and not opened to be paid: with its last dish
- * the sale is void then. Callers let one call for a sale end before the next.
+ * Changes a sale that nobody has paid yet, so that it matches its order. Such a sale exists, for
+ * example, after dishes were moved to another table. Returns whether there was such a sale and it
+ * matches now. `isSaved`: the order was saved, not opened for payment. Only then is the sale voided
+ * if the order has no dishes left. Don't run two calls for one sale at the same time.
  */
 export async function matchUnpaidSale(
   salesNum: string,
@@ -44,14 +45,14 @@ export async function matchUnpaidSale(
   const sold = await withTransaction((tx) => readSoldLines(salesNum, tx));
   const before = sold.map(({ line }) => line);
   const lines = activeLines(items);
-  // What has moved to it left its charges behind.
+  // A sale that was made by moving dishes has no charges yet.
   const open = await findOpenSale(salesNum);
   const code = open?.voucherCode;
   const mode = order.mode ?? cashierMode(open?.salesMode ?? "");
   const ongkir = order.ongkir ?? open?.ongkir ?? 0;
   const isCharged = open !== undefined && isSoldFor(open, { mode, ongkir });
   if (isCharged && isSame(before, lines) && code === (voucher?.code ?? "")) return true;
-  // Nobody voids an order by asking to pay it.
+  // Opening an empty order for payment must not void its sale.
   if (lines.length === 0) {
     return isSaved && (await persistVoidDb(salesNum, tr("voidItem"))).ok;
   }
@@ -59,7 +60,8 @@ export async function matchUnpaidSale(
   const gone = [...new Set(before.map(({ id }) => id))]
     .map((id) => ({ id, qty: countDish(before, id) - countDish(lines, id) }))
     .filter(({ qty }) => qty > 0);
-  // Before any dish goes: else nothing might be left of the sale, or its voucher cover the rest and close it.
+  // Adds new dishes before it voids others. Otherwise the void could end the sale, because no dish
+  // is left or because the voucher covers the rest.
   if (added.length > 0 || code)
     await sellAs(salesNum, { lines: [...before, ...added], voucher: null, mode, ongkir });
   if (gone.length > 0 && !(await persistVoid(salesNum, gone, tr("voidItem"))).ok) return false;
@@ -67,7 +69,7 @@ export async function matchUnpaidSale(
   return true;
 }
 
-/** Nobody has paid yet, so the sale has the lines of its bill, and comes to what they do. */
+/** Gives an unpaid sale the lines, charges and total of its order. */
 async function sellAs(salesNum: string, order: Required<UnpaidOrder>): Promise<void> {
   const { lines, voucher, mode, ongkir } = order;
   await provideTillSettings();
@@ -82,7 +84,7 @@ async function sellAs(salesNum: string, order: Required<UnpaidOrder>): Promise<v
       ongkir,
       subtotal: worthBeforeVoucher(totals),
       discount: totals.discountTotal + totals.voucherAmt,
-      // It counts as used once somebody pays.
+      // The voucher counts as used once somebody pays.
       voucherCode: voucher?.code ?? null,
       grandTotal: totals.total,
       updatedAt: new Date().toISOString(),
@@ -102,7 +104,10 @@ async function sellAs(salesNum: string, order: Required<UnpaidOrder>): Promise<v
   notes.queue();
 }
 
-/** Dishes that the kitchen has heard of stay as far as they are, and it is asked for the others. */
+/**
+ * Gives a sale the lines of its order. Dishes that the kitchen already has keep their progress;
+ * only new ones are sent to it.
+ */
 async function followLines(
   lines: CartLines,
   sale: SoldBy,
@@ -125,7 +130,7 @@ async function followLines(
     await tx.run("DELETE FROM tr_salesmenuextra WHERE salesMenuId = ?", [rowId]);
     await tx.run("DELETE FROM tr_salesmenu WHERE id = ?", [rowId]);
   }
-  // Another price or note makes no other dish of it.
+  // For the kitchen, a dish with another price or note is still the same dish.
   const former = changed.map(({ rowId, line }) => ({ line, progress: progress.get(rowId) }));
   const portions = divideByProgress(added, former);
   const lineIds = await insertLines(
@@ -140,7 +145,11 @@ async function followLines(
 
 type Portion = { line: CartLine; progress?: Progress | undefined };
 
-/** Each former piece says of one piece how far it is. The others are new to the kitchen. */
+/**
+ * Divides the lines by how far the kitchen is with them. `former`: the lines that they replace.
+ * Each piece of these passes its progress on to one piece of the same dish. All other pieces are
+ * new to the kitchen.
+ */
 function divideByProgress(lines: CartLines, former: readonly Portion[]): Portion[] {
   const known: { id: string; qty: number; progress?: Progress | undefined }[] = [];
   for (const { line, progress } of former) {

@@ -1,6 +1,5 @@
 /**
- * Photos of expenses that the backend still lacks, by the expense's row: one record for each, and the order
- * in which they are to be sent. Nothing here fails.
+ * Stores which photos of expenses must still be uploaded, and in which order. Nothing here rejects.
  */
 
 import { noteFailure } from "../../base/failures";
@@ -11,9 +10,9 @@ import { pictures } from "../../platform/pictures";
 
 export type PendingExpensePhoto = {
   expenseId: string;
-  /** Where the photo lies on this device. */
+  /** The photo's file on this device. */
   docPath: string;
-  /** Since when it waits, as ISO time. */
+  /** When the photo was queued, as ISO time. */
   at: string;
 };
 
@@ -23,8 +22,8 @@ const ORDER = "tamboru.expense.photoPending.index";
 const recordOf = (expenseId: string) => `tamboru.expense.photoPending.${expenseId}`;
 
 /**
- * Takes the place of an earlier photo of the same expense. The device may clean up the given file; gives the
- * address of the copy that it leaves alone.
+ * Queues an expense's photo for the upload. It replaces an earlier photo of the same expense. The
+ * file is copied, because the device may delete the original. Returns the address of the copy.
  */
 export async function markPhotoPending(expenseId: string, docPath: string): Promise<string> {
   let kept = docPath;
@@ -43,7 +42,10 @@ export async function markPhotoPending(expenseId: string, docPath: string): Prom
   return kept;
 }
 
-/** Given a path, it forgets that photo alone: by now another may have taken its place. */
+/**
+ * Removes an expense's photo from the queue. With `docPath`, only if it is still that photo: a
+ * newer one may have replaced it.
+ */
 export async function clearPhotoPending(expenseId: string, docPath?: string): Promise<void> {
   await change(async () => {
     const path = await readPath(expenseId);
@@ -54,7 +56,7 @@ export async function clearPhotoPending(expenseId: string, docPath?: string): Pr
   });
 }
 
-/** Lets the others go first the next time. */
+/** Moves a photo to the end of the queue, so that the others are tried before it. */
 export async function postponePhoto(expenseId: string): Promise<void> {
   await change(() =>
     changeOrder((ids) =>
@@ -63,7 +65,7 @@ export async function postponePhoto(expenseId: string): Promise<void> {
   );
 }
 
-/** The first ones, at most 50. */
+/** Lists the next photos in the queue, 50 at most. */
 export async function listPhotoPending(limit = 20): Promise<PendingPhoto[]> {
   const ids = readIds(await getJSON<unknown>(ORDER));
   const first = ids.slice(0, Math.min(50, Math.max(1, Math.trunc(limit))));

@@ -156,7 +156,7 @@ test("a waiting photo outlives the clean-up of the device, and a newer one takes
 
   await markPhotoPending("EX-1", second);
   expect(existsSync(fileURLToPath(kept?.docPath ?? ""))).toBe(false);
-  // The first one has arrived meanwhile.
+  // As if the upload of the first photo had ended only now.
   await clearPhotoPending("EX-1", kept?.docPath);
   expect(await waiting()).toEqual(["EX-1", "EX-2"]);
   await clearPhotoPending("EX-1");

@@ -1,4 +1,4 @@
-/** Photos of payments and receipts, made small enough to be sent from a counter. */
+/** Takes photos of payments and receipts, and makes them small enough for the upload. */
 
 import { readWhole } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
@@ -7,14 +7,20 @@ import { pictures } from "../../platform/pictures";
 export const PHOTO_MAX_SIDE = 1280;
 export const PHOTO_JPEG_QUALITY = 0.7;
 
-/** From the camera, else from the gallery; the empty text when there is none. Never fails. */
+/**
+ * Takes a photo with the camera, else lets the user pick one from the gallery. Returns its address;
+ * empty if there is none. Never rejects.
+ */
 export async function takePhoto(): Promise<string> {
   const photo = pictures.takePhoto && (await pictures.takePhoto().catch(() => null));
   const picture = photo ?? (await pictures.pickPicture().catch(() => null));
   return picture ? preparePhoto(picture.uri, picture.width, picture.height) : "";
 }
 
-/** The address of a picture that is small enough, else the given one. Never fails. */
+/**
+ * Makes a photo smaller if it is too large, and returns its new address. Returns the given address
+ * if the photo is small enough or can't be changed. Never rejects.
+ */
 export async function preparePhoto(uri: string, width: number, height: number): Promise<string> {
   const address = uri.trim();
   if (address === "") return "";

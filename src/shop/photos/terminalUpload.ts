@@ -1,6 +1,6 @@
 /**
- * Sending a file of this device to the backend. It has a road of its own: an expired token isn't
- * renewed, and nobody is signed out by its refusal.
+ * Uploads a file of this device to the backend. Unlike other requests, this one doesn't renew an
+ * expired token, and its refusal doesn't sign the user out.
  */
 
 import { getApiMode } from "../../backend/api/apiMode";
@@ -31,7 +31,7 @@ export async function uploadTerminalFile(
   const path = fillPath(ApiPath.terminalUploads, { id });
   if (getApiMode() !== "real" || path === "") return notSent();
   try {
-    // A late answer is ignored, but the file may still arrive.
+    // After the timeout the answer is ignored, but the file may still arrive.
     const answer = await requestWithTimeout((signal) => send(path, uri, signal), UPLOAD_MS);
     const names = ["url", "fileUrl", "file_url", "location"];
     return readAnswer(
@@ -68,7 +68,7 @@ async function send(path: string, uri: string, signal: AbortSignal) {
   return { ok: response.ok, status: response.status, data, fromDummy: false };
 }
 
-/** The file's own name where a backend takes it as it is. */
+/** The file's own name if it consists of simple characters, else a new name. */
 function fileNameOf(uri: string): string {
   const [address = ""] = uri.split(/[?#]/);
   const name = address.slice(address.lastIndexOf("/") + 1).trim();

@@ -6,33 +6,36 @@ import { isSafeAddress } from "../../base/safeAddress";
 import { getBinding } from "../../session/binding";
 import { uploadTerminalFile } from "./terminalUpload";
 
-/** Addresses of files are cut where the backend would refuse them. */
+/** The longest web address that the backend accepts. Longer ones are cut off. */
 export const URL_LENGTH = 2048;
 
 export function isRemotePhoto(value: unknown): boolean {
   return /^https?:\/\//i.test(readText(value).trim());
 }
 
-/** Empty on a device that is no terminal. */
+/** The terminal to which this device is bound; empty if it isn't bound. */
 export function boundTerminalId(): string {
   return getBinding()?.terminalId ?? "";
 }
 
-/** The terminal in whose name the backend can be asked; empty when it can't be. */
+/**
+ * The terminal's id for requests to the backend; empty if this device has no terminal or no
+ * backend.
+ */
 export function askingTerminalId(): string {
   return getApiMode() === "real" ? boundTerminalId() : "";
 }
 
 const logTrouble = createTroubleLog("photo");
 
-/** Gives the web address of a photo; empty when it could not be sent. Never fails. */
+/** Uploads a photo and returns its web address; empty if that fails. Never rejects. */
 export async function uploadExpensePhotoFirst(uri: string): Promise<string> {
   const address = uri.trim();
   if (isRemotePhoto(address)) return address.slice(0, URL_LENGTH);
   const terminalId = askingTerminalId();
   if (address === "" || terminalId === "") return "";
   const answer = await uploadTerminalFile(terminalId, address);
-  // Others will open it, so it must come over a safe line, and whole.
+  // Other devices will open this address, so it must be complete and use HTTPS.
   if (answer.ok && answer.data.url.length <= URL_LENGTH && isSafeAddress(answer.data.url)) {
     void logTrouble("");
     return answer.data.url;

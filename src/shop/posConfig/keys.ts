@@ -1,13 +1,16 @@
-/** Under which the store keeps what the merchant has set for the terminal. */
+/** The keys under which the store has the terminal's settings from the backend. */
 
-/** Also written by the stock settings, through `updateJSON`: each keeps the fields of the other. */
+/**
+ * The stock screen's settings are stored here, too. Both use `updateJSON`, so that each keeps the
+ * fields of the other.
+ */
 export const STOCK_OPTIONS_KEY = "tamboru.stock.opts";
-/** Belongs to the table timer's settings; the backend only gives it its first values. */
+/** Belongs to the table timer's settings. The backend only provides the first values. */
 export const TABLE_TIMER_KEY = "tamboru.tabletimer.config";
 export const MEMBER_LOOKUP_KEY = "tamboru.member.lookup";
 export const POS_FLAGS_KEY = "tamboru.pos.flags";
 export const DELIVERY_FEE_KEY = "tamboru.pos.deliveryFee";
-/** `{ step }`; null where the device's own rounding holds. */
+/** Stored as `{ step }`, which is null if the device's own rounding is used. */
 export const ROUNDING_STEP_KEY = "tamboru.pos.roundingStep";
 export const WORKFORCE_KEY = "tamboru.pos.workforce";
 export const PRINT_DESTINATIONS_KEY = "tamboru.pos.printDestinations";

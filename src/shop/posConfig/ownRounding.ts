@@ -3,12 +3,15 @@ import { fill } from "../../base/i18n/fill";
 
 export type Rounding = RoundingSetting;
 
-/** How the merchant has bills rounded; null while nothing is set. */
+/** Loads the merchant's rounding settings; null if none are set. */
 export async function loadOwnRounding(): Promise<Rounding | null> {
   const { mode, nearest, step } = await getRoundingSetting();
   return mode === "" && nearest === 0 && step === 100 ? null : { mode, nearest, step };
 }
 
-/** The text names two numbers alike: the first is the nearest value, the second the step. */
+/**
+ * Fills the rounding settings into a text. The text contains `{n}` twice: first for the nearest
+ * value, then for the step.
+ */
 export const roundingLine = (text: string, { mode, nearest, step }: Rounding) =>
   fill(fill(text, { mode: mode || "default", n: nearest }), { n: step });

@@ -17,7 +17,7 @@ export const PAYMENT_METHODS_DEFAULT: Readonly<PaymentMethodFlags> = {
   gpayEnabled: true,
 };
 
-/** Backends call the switches by several names, and keep them in several places. */
+/** The names that backends use for each switch. */
 const NAMES: Readonly<Record<keyof PaymentMethodFlags, readonly string[]>> = {
   payAtCashierEnabled: [
     "payAtCashierEnabled",
@@ -48,7 +48,10 @@ const SECTIONS = [
   "settings",
 ] as const;
 
-/** Reads a configuration of the backend, or what was stored of one. */
+/**
+ * Reads the payment methods from the terminal's settings, as the backend sent them or as they are
+ * stored. A method is switched on unless the settings clearly say no.
+ */
 export function parsePaymentMethods(config: unknown): PaymentMethodFlags {
   const source = readRecord(config);
   const sections = SECTIONS.map((name) => readRecord(source[name]));
@@ -72,7 +75,7 @@ export function parsePaymentMethods(config: unknown): PaymentMethodFlags {
   };
 }
 
-/** Leaves QRIS out of the wallets when it is switched off. */
+/** Removes QRIS from the wallets if it is switched off. */
 export function filterOnlineWallets<Wallet extends { id: string }>(
   wallets: Wallet[],
   flags?: PaymentMethodFlags,

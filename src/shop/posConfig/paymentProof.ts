@@ -1,16 +1,22 @@
-/** Whether a photo has to prove a payment before it counts. */
+/** Reads whether a payment needs a photo as its proof. */
 
 import { findYesNo, readRecord } from "../../base/reading";
 
 const NAMES = ["requirePaymentProof", "require_payment_proof", "proofRequired", "proof_required"];
 const PAYMENT_SECTIONS = ["paymentSettings", "payment_settings", "payment", "settings"];
 
-/** Reads what the backend answered. */
+/**
+ * Whether a payment needs a photo as its proof, according to the backend's answer with the
+ * terminal's settings.
+ */
 export function parseRequirePaymentProof(answer: unknown): boolean {
   return findFlag(answer, ["posBehaviorSettings", "posBehavior", "pb", ...PAYMENT_SECTIONS]);
 }
 
-/** Reads a whole configuration, in which the older name of the behaviour section may stand too. */
+/**
+ * Whether a payment needs a photo as its proof, according to a terminal's complete settings. These
+ * may also contain it under `pos_behavior`, an older name.
+ */
 export function parseRequireProof(config: unknown): boolean {
   return findFlag(config, [
     "posBehaviorSettings",

@@ -1,4 +1,4 @@
-/** The switches among the behaviour settings, which backends call by several names. */
+/** Reads the switches in the terminal's behaviour settings. Backends use several names for them. */
 
 import {
   firstNonNull,
@@ -9,24 +9,26 @@ import {
   readYesNo,
 } from "../../base/reading";
 
-/** A switch as the words say it. What is no clear yes or no, the number 2 included, is `otherwise`. */
+/**
+ * Reads a switch as yes or no. Returns `otherwise` if the value is neither, such as the number 2.
+ */
 export function readSwitch(value: unknown, otherwise: boolean): boolean {
   return readYesNo(readText(value)) ?? otherwise;
 }
 
 export type PosFlags = {
-  /** An order goes straight to its payment. */
+  /** The payment opens as soon as the order is complete. */
   payImmediately: boolean;
   /** A dine-in order needs a table number. */
   requireTable: boolean;
   customItems: boolean;
-  /** An order that was stored may be changed. */
+  /** Stored orders can be changed. */
   editOrder: boolean;
 };
 
 /**
- * Reads a whole configuration, or what was stored of one. The first name that holds anything decides,
- * even with a word that says neither yes nor no.
+ * Reads the switches from the terminal's settings, as the backend sent them or as they are stored.
+ * The first name that has a value decides, even if that value is neither yes nor no.
  */
 export function parsePosFlags(config: unknown): PosFlags {
   const source = readRecord(config);
@@ -53,12 +55,12 @@ export function parsePosFlags(config: unknown): PosFlags {
   };
 }
 
-/** The tabs of the pay screen: cash, cards, wallets, member deposit, others. */
+/** The tabs of the payment screen: cash, cards, wallets, member deposit, others. */
 const TABS = ["tunai", "nontunai", "online", "member", "lainnya"] as const;
 
 export type PaymentTab = (typeof TABS)[number];
 
-/** A tab that isn't named is shown. */
+/** Whether each tab is shown. A missing tab is shown. */
 export type PaymentTabs = Partial<Record<PaymentTab, boolean>>;
 
 export function parsePayTabs(behavior: unknown): PaymentTabs {
@@ -78,7 +80,10 @@ export function parsePayTabs(behavior: unknown): PaymentTabs {
 
 export type PromoGate = { posDiscountsEnabled: boolean; customerVouchersEnabled: boolean };
 
-/** Reads the behaviour settings, or what was stored of them. A section for vouchers decides alone. */
+/**
+ * Reads whether staff may give discounts, and whether guests may use vouchers. If the settings have
+ * a section for vouchers, only that section counts.
+ */
 export function parsePromoGate(behavior: unknown): PromoGate {
   const settings = readRecord(behavior);
   const vouchers = firstNonNull(settings, "orderVouchers", "promo", "vouchers");
@@ -97,7 +102,7 @@ export function parsePromoGate(behavior: unknown): PromoGate {
   };
 }
 
-/** Whether the receipt prints by itself once a sale is paid. */
+/** Whether the receipt is printed automatically when a sale is paid. */
 export function parseAutoPrint(behavior: JsonRecord): boolean {
   const names = ["autoPrint", "autoPrintOnPaymentConfirm", "autoPrintOnOrderCreated"];
   return readSwitch(firstNonNull(behavior, ...names), false);

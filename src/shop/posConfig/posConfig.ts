@@ -11,26 +11,29 @@ import { type PaymentMethodFlags, parsePaymentMethods } from "./paymentMethods";
 import { parseRequirePaymentProof } from "./paymentProof";
 import { type PrintDestination, readPrintDestinations } from "./printDestinations";
 
-/** What the merchant has set for a terminal. */
+/** The merchant's settings for a terminal. */
 export type PosConfig = {
   stockAlertEnabled: boolean;
   defaultLowStockThreshold: number;
-  /** How many minutes guests may stay at a table, and how long before that staff are warned. */
+  /**
+   * How many minutes guests may stay at a table. `timerWarnBeforeMin`: how long before the end
+   * staff are warned.
+   */
   timerDefaultLimitMin: number;
   timerWarnBeforeMin: number;
-  /** As the backend sent it: it holds the switches of many screens. */
+  /** The behaviour settings as the backend sent them, with the switches of many screens. */
   posBehavior: JsonRecord;
   memberLookupEnabled: boolean;
   paymentMethods: PaymentMethodFlags;
   requirePaymentProof: boolean;
   deliveryFee: DeliveryFeeSchedule;
-  /** null: the device's own rounding holds. */
+  /** null if the device's own rounding is used. */
   roundingStep: number | null;
   workforce: WorkforceGates;
   printDestinations: PrintDestination[];
 };
 
-/** In currency units; null for what the merchant hasn't set. */
+/** The fee in currency units; null for each part that the merchant hasn't set. */
 export type DeliveryFeeSchedule = {
   base: number | null;
   perKm: number | null;
@@ -38,7 +41,7 @@ export type DeliveryFeeSchedule = {
   max: number | null;
 };
 
-/** What the cashier needs before anything can be sold. */
+/** What is required before the cashier can sell: a PIN, an open cash session, or both. */
 export type WorkforceGates = { requirePinForPos: boolean; requireCashRegisterForPos: boolean };
 
 export function readPosConfig(answer: unknown): PosConfig {
@@ -88,7 +91,7 @@ function readAmount(value: unknown): number | null {
   return amount !== null && amount >= 0 ? amount : null;
 }
 
-/** Here null is a 0 that somebody has set. */
+/** Reads a whole number. Here null counts as 0, and an invalid or missing value as `otherwise`. */
 function readSetting(value: unknown, otherwise: number): number {
   const count = readNumber(value);
   return Number.isFinite(count) && count >= 0 ? roundHalfUp(count) : otherwise;

@@ -1,6 +1,7 @@
 /**
- * What the merchant has set for this terminal, as it was last brought here. Each call reads the store
- * anew, so that a change counts from the next question on. Until something is stored, the usual holds.
+ * Loads the merchant's settings for this terminal, as they were last pulled. Each call reads the
+ * store again, so that a change takes effect at once. Settings that aren't stored have default
+ * values.
  */
 
 import { readRecord, readText } from "../../base/reading";
@@ -46,7 +47,7 @@ export async function getPosEditOrderEnabled(): Promise<boolean> {
   return (await getPosFlags()).editOrder;
 }
 
-/** Whether staff may look members up at the backend. */
+/** Whether staff may search for members in the backend. */
 export async function getMemberLookupEnabled(): Promise<boolean> {
   const { enabled } = await read(keys.MEMBER_LOOKUP_KEY);
   return readText(enabled).trim().toLowerCase() !== "false";
@@ -56,7 +57,7 @@ export async function getDeliveryFeeSchedule(): Promise<DeliveryFeeSchedule> {
   return readDeliveryFee(await read(keys.DELIVERY_FEE_KEY));
 }
 
-/** null where the device's own rounding holds. */
+/** The rounding step from the backend; null if the device's own rounding is used. */
 export async function getServerRoundStep(): Promise<number | null> {
   return readRoundingStep((await read(keys.ROUNDING_STEP_KEY)).step);
 }
@@ -77,12 +78,12 @@ export async function getPosPromoGate(): Promise<PromoGate> {
   return parsePromoGate(await read(keys.PROMO_KEY));
 }
 
-/** Whether the receipt prints by itself once a sale is paid. */
+/** Whether the receipt is printed automatically when a sale is paid. */
 export async function getAutoPrintEnabled(): Promise<boolean> {
   return readSwitch((await read(keys.AUTO_PRINT_KEY)).enabled, false);
 }
 
-/** Whether a photo has to prove a payment before it counts. */
+/** Whether a payment needs a photo as its proof. */
 export async function getRequirePaymentProof(): Promise<boolean> {
   const { required } = await read(keys.REQUIRE_PROOF_KEY);
   return readText(required).trim().toLowerCase() === "true";

@@ -9,11 +9,11 @@ import {
 } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 
-/** Where the merchant wants something printed. */
+/** A place where the merchant wants documents to be printed, such as the bar. */
 export type PrintDestination = {
   id: number;
   name: string;
-  /** In small letters. */
+  /** In lower case. */
   role: string;
   copies: number;
   templateType: string;
@@ -21,7 +21,10 @@ export type PrintDestination = {
   receiptTemplateId: number | null;
 };
 
-/** Reads the backend's list, or what was stored of it. Entries without an id are left out. */
+/**
+ * Reads the print destinations, as the backend sent them or as they are stored. Entries without an
+ * id are left out.
+ */
 export function readPrintDestinations(list: unknown): PrintDestination[] {
   return readList(list)
     .map(readDestination)

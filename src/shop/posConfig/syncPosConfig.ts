@@ -14,8 +14,8 @@ import type { PosConfig } from "./posConfig";
 import { fetchTerminalPosConfig } from "./terminalSetup";
 
 /**
- * Brings what the merchant has set for the terminal to this device. Without an answer of the backend
- * all stays as it was, and the result is false.
+ * Pulls the terminal's settings from the backend and stores them. Returns false without a usable
+ * answer; nothing is changed then.
  */
 export async function syncPosConfigFromServer(terminalId: string): Promise<boolean> {
   const id = terminalId.trim();
@@ -57,7 +57,10 @@ async function storeConfig(config: PosConfig): Promise<void> {
   await setJSON(keys.PAYMENT_METHODS_KEY, parsePaymentMethods(config));
 }
 
-/** Only what the backend names, be it as null: the rest is for the device to say. */
+/**
+ * The stock switches that the backend has sent, even as null. The device keeps its own values for
+ * the others.
+ */
 function readStockFlags({ allowSellEmpty, trackStock }: JsonRecord, syncedAt: string): JsonRecord {
   const flags = {
     ...(allowSellEmpty !== undefined && { allowSellEmpty: readSwitch(allowSellEmpty, false) }),

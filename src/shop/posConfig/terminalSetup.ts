@@ -1,4 +1,7 @@
-/** What terminals a branch has, how they are set, and who is at them. */
+/**
+ * Creates, changes and pairs the terminals of a branch in the backend, and fetches their settings
+ * and users.
+ */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
@@ -20,7 +23,7 @@ export function createTerminal(
   return askTerminalApi(path, { body }, readTerminal, refusal);
 }
 
-/** Changes the fields that are given. */
+/** Changes only the fields that are given. */
 export function patchTerminal(
   terminalId: string,
   fields: Readonly<Record<string, unknown>>,
@@ -40,7 +43,7 @@ export function deleteTerminal(
   );
 }
 
-/** Sets the PIN with which a device becomes this terminal. */
+/** Sets the PIN that binds a device to this terminal. */
 export function setTerminalPin(
   terminalId: string,
   pin: string,
@@ -49,7 +52,7 @@ export function setTerminalPin(
   return askTerminalApi(path, { body: { pin } }, () => ({ updated: true }), refusal);
 }
 
-/** Lets a customer display follow a cashier terminal. */
+/** Pairs a customer display with a cashier terminal, whose orders it then shows. */
 export function pairTerminalView(
   viewId: string,
   kasirId: string,
@@ -76,7 +79,10 @@ export function unpairTerminalView(
   );
 }
 
-/** Only an answer that holds a configuration counts: all that it leaves out is back to the usual. */
+/**
+ * Fetches a terminal's settings. An answer without settings counts as a failure: otherwise all
+ * settings would return to their defaults.
+ */
 export function fetchTerminalPosConfig(terminalId: string): Promise<TerminalApiResult<PosConfig>> {
   const path = fillPath(ApiPath.terminalPosConfig, { id: terminalId });
   return askTerminalApi(path, { method: "GET" }, (_, { data: config }) =>
@@ -91,7 +97,7 @@ type TerminalOccupant = {
   loginAt: string;
 };
 
-/** Who is signed in on a terminal; null when nobody is. */
+/** Fetches who is signed in on a terminal; null if nobody is. */
 export function fetchOccupant(
   terminalId: string,
 ): Promise<TerminalApiResult<{ occupant: TerminalOccupant | null }>> {

@@ -1,6 +1,6 @@
-/** Documents on their way to a printer: as bytes, and as base64 where only text can travel. */
+/** Converts printed documents between texts, bytes and base64. */
 
-/** Joins what a document is made of. Each character of a text is one byte. */
+/** Joins texts and bytes into one array. Each character of a text becomes one byte. */
 export function joinBytes(parts: readonly (string | Uint8Array)[]): Uint8Array {
   return Uint8Array.from(
     parts.flatMap((part) =>
@@ -13,7 +13,7 @@ export function toBase64(bytes: Uint8Array): string {
   return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(""));
 }
 
-/** White space and a missing padding do no harm; anything else that isn't base64 throws. */
+/** Decodes base64. White space and missing padding are allowed; any other mistake throws. */
 export function fromBase64(text?: string | null): Uint8Array {
   const digits = (text ?? "").replace(/\s/g, "");
   if (/[^A-Za-z0-9+/=]/.test(digits)) throw new Error("fromBase64: karakter bukan base64");

@@ -1,6 +1,6 @@
 /**
- * The pieces that every printed document is made of. Printers get plain ASCII, and only these of their
- * commands, which all of them know.
+ * The printer commands, texts and rows of which all printed documents are made. Printers get only
+ * ASCII letters, and only commands that every receipt printer supports.
  */
 
 import { formatCurrency, rpNum } from "../../base/money/format";
@@ -16,7 +16,7 @@ export const BOLD = "\x1bE\x01";
 export const NOT_BOLD = "\x1bE\x00";
 export const LARGE = "\x1d!\x11";
 export const NORMAL = "\x1d!\x00";
-/** Four lines up to the blade, then the cut. */
+/** Moves the paper up by four lines, so that `CUT` doesn't cut through the last printed line. */
 export const FEED = "\n\n\n\n";
 export const CUT = "\x1dV\x00";
 
@@ -32,24 +32,33 @@ const FOLDED: Readonly<Record<string, string>> = {
   "✕": "x",
 };
 
-/** Letters lose their accents; whatever has no likeness in ASCII becomes a question mark. */
+/**
+ * Replaces each letter with ASCII: accents are removed, and what has no similar character becomes a
+ * question mark.
+ */
 function fold(text: string): string {
   const plain = text.normalize("NFKD").replace(/[\u0300-\u036f]/g, "");
   return Array.from(plain, (char) => (char < "\x80" ? char : (FOLDED[char] ?? "?"))).join("");
 }
 
-/** Names and notes come from outside: what a printer would obey in them becomes a blank. */
+/**
+ * Replaces control characters with blanks. Names and notes are typed by guests or staff, and could
+ * otherwise contain printer commands.
+ */
 function toPrintable(text: string): string {
   const isPrintable = (char: string) => char === "\n" || (char >= " " && char < "\x7f");
   return Array.from(fold(text), (char) => (isPrintable(char) ? char : " ")).join("");
 }
 
-/** Where it is too long, the printer goes on in the next line. */
+/** A printed line. If it is wider than the paper, the printer continues in the next line. */
 export function text(line: string): string {
   return `${toPrintable(line)}\n`;
 }
 
-/** What and how much. Where both don't fit, one blank stands between them. */
+/**
+ * A row with a text at the left and an amount at the right. If both together are too wide, one
+ * blank separates them.
+ */
 export function row2(left: string, right: string, width: number = ESC_COLS): string {
   const what = Array.from(left).slice(0, width);
   const howMuch = Array.from(right).slice(0, width);
@@ -57,7 +66,7 @@ export function row2(left: string, right: string, width: number = ESC_COLS): str
   return text(what.join("") + " ".repeat(gap) + howMuch.join(""));
 }
 
-/** An amount as it stands on paper: the sign in front of the currency. */
+/** The printed form of an amount. The minus sign comes before the currency. */
 export function escMoney(amount: number, currency?: string): string {
   return currency?.trim().toUpperCase() === "AUD"
     ? formatCurrency(amount, currency)
@@ -72,7 +81,7 @@ const MAX_QR_BYTES = 512;
 
 const twoBytes = (value: number) => String.fromCharCode(value & 255, (value >> 8) & 255);
 
-/** Leaves the following lines centred. */
+/** Builds the command that prints a QR code. The lines after it are centred, too. */
 export function buildQrBytes(data: string): Uint8Array {
   const stored = fold(data).slice(0, MAX_QR_BYTES);
   const command = (content: string) => `\x1d(k${twoBytes(content.length)}${content}`;
@@ -88,10 +97,16 @@ export function buildQrBytes(data: string): Uint8Array {
   ]);
 }
 
-/** Rows of whole bytes, one bit for each dot, the leftmost first; a set bit is black. */
+/**
+ * A black and white picture as base64. Each row has whole bytes and each dot one bit, from left to
+ * right; 1 is black.
+ */
 export type RasterImage = { widthPx: number; heightPx: number; base64: string };
 
-/** What is wider than the paper is cut off at the right. Leaves the following lines centred. */
+/**
+ * Builds the command that prints a picture. If the picture is wider than the paper, its right edge
+ * is cut off. The lines after it are centred, too.
+ */
 export function buildRasterImageBytes(image: RasterImage, cols: number): Uint8Array {
   const maxWidth = cols >= ESC_COLS_WIDE ? 576 : 384;
   const width = Math.min(maxWidth, Math.max(8, Math.floor(image.widthPx)));
@@ -105,7 +120,7 @@ export function buildRasterImageBytes(image: RasterImage, cols: number): Uint8Ar
   return joinBytes([CENTRED, "\x1dv0\x00", twoBytes(bytesInRow), twoBytes(height), dots, "\n"]);
 }
 
-/** Opens the cash drawer that hangs on the printer. */
+/** Builds the command that opens the cash drawer, which is connected to the printer. */
 export function buildDrawerKickBytes(): Uint8Array {
   return joinBytes([START, "\x1bp\x00\x32\xc8"]);
 }

@@ -36,7 +36,7 @@ const RECEIPT = {
   qr: "é€",
 };
 
-// Worked out by another program, from the same record.
+// Another program has computed these hashes from the same receipt.
 test.each([
   [{}, 613, "5ea6ac5d135c9e06440dc78384936c422eaa9d78a88941bfd1dab5637988c373"],
   [
@@ -171,7 +171,7 @@ test("a name from outside makes up no line of any paper", () => {
     expect(lines.filter((line) => line.endsWith("Budi TOTAL Rp 0"))).toHaveLength(1);
     expect(lines.length).toBeLessThan(20);
   }
-  // The merchant's own address may have several.
+  // The merchant's own address may have several lines.
   expect(linesOf(buildReceiptBytes(receipt))).toContain("Kemang");
 });
 
@@ -192,7 +192,7 @@ test("a queue slip is the same on every paper", () => {
 test.each([
   ["Subtotal", "Rp 61.000", "Subtotal               Rp 61.000\n"],
   ["n".repeat(40), "Rp 1", `${"n".repeat(32)} Rp 1\n`],
-  // Counted before it is spelt out.
+  // The width is measured before "…" becomes "...".
   ["Teh…", "1", `Teh...${" ".repeat(27)}1\n`],
 ])("the row %j / %j", (left, right, line) => {
   expect(row2(left, right)).toBe(line);

@@ -1,20 +1,26 @@
-/** What the app prints. Labels are Indonesian at every branch, as the kitchen knows them. */
+/**
+ * Builds the printed documents: receipts, kitchen tickets and queue slips. Their labels are
+ * Indonesian in all branches, because the kitchen staff know them so.
+ */
 
 import { oneLine } from "../../base/reading";
 import { joinBytes } from "./bytes";
 import * as esc from "./commands";
 
-/** How the paper is to be used; print routing fills in what the station has. */
+/** The paper of a document. Missing values are filled in from the station's settings. */
 export type PaperOptions = {
-  /** 48, or else 32. */
+  /** The number of characters in a line: 48, or else 32. */
   cols?: number;
-  /** Only false leaves the paper uncut. */
+  /** Whether the paper is cut after the document. True by default. */
   cut?: boolean;
 };
 
 type AmountRow = readonly [label: string, sign?: "+" | "-"];
 
-/** From top to bottom; the voucher stands between the two parts. */
+/**
+ * The amounts between the subtotal and the total, in the order in which they are printed. The
+ * voucher is printed after these, and before `DELIVERY_AMOUNTS`.
+ */
 const BILL_AMOUNTS = {
   discount: ["Diskon", "-"],
   service: ["Service 5%"],
@@ -32,7 +38,7 @@ const DELIVERY_AMOUNTS = {
 
 type PrintedAmount = keyof typeof BILL_AMOUNTS | keyof typeof DELIVERY_AMOUNTS;
 
-/** An amount that is absent or 0 has no row. */
+/** The data of a printed receipt. An amount that is missing or 0 isn't printed. */
 export type ReceiptPrintData = PaperOptions & {
   [Name in PrintedAmount]?: number;
 } & {
@@ -43,7 +49,7 @@ export type ReceiptPrintData = PaperOptions & {
   datetime?: string;
   unpaid?: boolean;
   currency?: string;
-  /** The price is that of one unit, with its share of the line's discount taken off. */
+  /** `price`: the price of one unit, after the line's discount. */
   items: readonly { name: string; qty: number; price: number; discount?: number }[];
   subtotal: number;
   serviceLabel?: string;
@@ -51,10 +57,13 @@ export type ReceiptPrintData = PaperOptions & {
   voucherAmount?: number;
   total: number;
   method?: string;
-  /** In place of the method, when there were several or not all is paid. */
+  /**
+   * Printed instead of `method`, if there were several payments or if the bill isn't fully paid.
+   */
   payments?: readonly { method: string; amount: number }[];
+  /** The amount that is still due. */
   rest?: number;
-  /** In cash. */
+  /** The cash that was tendered. */
   paid?: number;
   change?: number;
   refunds?: readonly { label: string; amount: number }[];
@@ -64,7 +73,7 @@ export type ReceiptPrintData = PaperOptions & {
 };
 
 export type KitchenTicketPrint = PaperOptions & {
-  /** The heading. */
+  /** The heading of the ticket. */
   station: string;
   no: string;
   table?: string;
@@ -90,10 +99,10 @@ const ruleOf = (paper: PaperOptions) => esc.text("-".repeat(widthOf(paper)));
 
 const endOf = ({ cut }: PaperOptions) => esc.FEED + (cut === false ? "" : esc.CUT);
 
-/** As it is printed: some letters become several. */
+/** The text in the letters that are printed. One letter can become several: "…" becomes "...". */
 const printed = (line: string) => esc.text(line).slice(0, -1);
 
-/** Breaks at blanks. Only a word that is wider than the paper goes on in the next line. */
+/** Splits a text into lines at its blanks. A word that is wider than the paper is split, too. */
 function broken(line: string, width: number): string[] {
   const whole = printed(line);
   const parts =
@@ -111,7 +120,10 @@ const inLines = (lines: string, width: number) =>
 
 const NOTE = "  * ";
 
-/** Only the first line begins where a dish does, or a name or a guest's note could order one more. */
+/**
+ * Indents all lines except the first. Otherwise a line break in a name or a note could look like
+ * another dish.
+ */
 function indented(first: string, words: string, width: number): string {
   return words
     .split(/[\r\n]+/)
@@ -121,11 +133,11 @@ function indented(first: string, words: string, width: number): string {
     .join("");
 }
 
-/** Its letters are twice as wide as others. */
+/** A heading in letters of double width. */
 const heading = (line: string, width: number = esc.ESC_COLS) =>
   esc.CENTRED + esc.LARGE + inLines(line, width / 2) + esc.NORMAL;
 
-/** Where both don't fit, the amount stands whole in a line of its own. */
+/** A label with its amount. If both together are too wide, the amount gets a line of its own. */
 function rowOf(what: string, howMuch: string, width: number): string {
   const [left, right] = [printed(oneLine(what)), printed(howMuch)];
   return left.length + right.length < width
@@ -135,13 +147,16 @@ function rowOf(what: string, howMuch: string, width: number): string {
 
 const bold = (lines: string) => esc.BOLD + lines + esc.NOT_BOLD;
 
-/** Names and numbers come from outside, and mustn't make up further lines of the paper. */
+/**
+ * Prints a text without its line breaks. A customer's name could otherwise add lines to the
+ * document.
+ */
 const lineOf = (line: string, width: number) => inLines(oneLine(line), width);
 
 const linesOf = (width: number, ...lines: (string | undefined)[]) =>
   lines.map((line) => (line ? lineOf(line, width) : "")).join("");
 
-/** Labels with their amounts. */
+/** The rows about payments: labels with their amounts. */
 function describePayments({
   payments,
   method,

@@ -1,6 +1,6 @@
 import { initDb, query } from "../../base/db/database";
 
-/** Where dishes are made, until the merchant has named his own places. */
+/** The kitchen stations that are used until the merchant has named some. */
 export const DEFAULT_STATIONS: readonly string[] = [
   "Dapur Utama",
   "Bar / Minuman",
@@ -8,7 +8,7 @@ export const DEFAULT_STATIONS: readonly string[] = [
   "Lainnya",
 ];
 
-/** The names of the stations in use. Never empty, and never fails. */
+/** Loads the names of the active kitchen stations. Never empty, and never rejects. */
 export async function loadKitchenStations(): Promise<readonly string[]> {
   try {
     await initDb();

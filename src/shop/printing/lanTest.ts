@@ -5,12 +5,12 @@ import { joinBytes } from "./bytes";
 import { START } from "./commands";
 import { type PrintTarget, printBytes } from "./transport";
 
-/** As it is typed. */
+/** The address of a network printer as the user types it. */
 export type LanAddress = { host: string; port: string };
 
 export const writeLanAddress = ({ host, port }: LanAddress) => `${host.trim()}:${port.trim()}`;
 
-/** null for what is no address of a network printer. */
+/** Reads a typed address. Returns null if it isn't an IP address with a valid port. */
 export function readLanAddress({ host, port }: LanAddress): PrintTarget | null {
   const number = readNumber(port);
   const isPort = Number.isInteger(number) && number >= 1 && number <= 65_535;
@@ -20,7 +20,7 @@ export function readLanAddress({ host, port }: LanAddress): PrintTarget | null {
 
 type LanOutcome = { isReached: boolean; message: string };
 
-/** Says hello to a printer, which prints nothing. */
+/** Tests the connection to a network printer. Nothing is printed. */
 export async function testLan(target: PrintTarget): Promise<LanOutcome> {
   const result = await printBytes(target, joinBytes([START]));
   if (result.ok) {

@@ -81,7 +81,7 @@ test("a choice that can't be applied whole is not applied at all", async () => {
 
 test("a group has as many dishes as its category", async () => {
   const counted = withCounts(USUAL_MENU_PRINT.routes, await countDishes());
-  // One by the category's id, and one that names it itself.
+  // One dish has the category's id, and one has the category's name instead.
   expect(counted.map(({ items }) => items)).toEqual([24, 12, 2, 8, 6]);
 });
 

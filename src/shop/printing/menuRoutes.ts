@@ -1,4 +1,4 @@
-/** Which kind of printer gets the dishes of a menu group. */
+/** Stores which kind of printer prints the dishes of each menu group. */
 
 import { initDb, query } from "../../base/db/database";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
@@ -11,14 +11,14 @@ export type MenuPrintRoute = {
   id: string;
   /** The name of a menu category. */
   group: string;
-  /** How many dishes it has. */
+  /** The number of dishes in this group. */
   items: number;
   station: RouteStation;
-  /** Whether its dishes get a sticker each. */
+  /** Whether a sticker is printed for each dish. */
   printLabel: boolean;
 };
 
-/** How kitchen tickets are laid out. */
+/** The layout of kitchen tickets. */
 export type MenuPrintOpts = { topMargin: string; showPaymentInfo: boolean; showSalesTime: boolean };
 
 export type MenuPrint = { routes: readonly MenuPrintRoute[]; opts: MenuPrintOpts };
@@ -26,7 +26,7 @@ export type MenuPrint = { routes: readonly MenuPrintRoute[]; opts: MenuPrintOpts
 const ROUTES_KEY = "tamboru.menuPrint.routes";
 const OPTS_KEY = "tamboru.menuPrint.opts";
 
-/** Until somebody has chosen. */
+/** The settings that are used until the merchant has chosen others. */
 export const USUAL_MENU_PRINT: MenuPrint = {
   routes: [
     { id: "r1", group: "Makanan Utama", items: 24, station: "dapur", printLabel: false },
@@ -38,7 +38,10 @@ export const USUAL_MENU_PRINT: MenuPrint = {
   opts: { topMargin: "2", showPaymentInfo: false, showSalesTime: true },
 };
 
-/** null when the store doesn't answer: the usual routes must not be written over what it holds. */
+/**
+ * Returns null if the store can't be read. The default settings must not be saved then: they would
+ * replace the stored ones.
+ */
 export async function loadMenuPrint(): Promise<MenuPrint | null> {
   try {
     const [routes, opts] = await Promise.all([readForChange(ROUTES_KEY), readForChange(OPTS_KEY)]);
@@ -56,7 +59,7 @@ export async function saveMenuPrint({ routes, opts }: MenuPrint): Promise<void> 
   await Promise.all([setJSON(ROUTES_KEY, routes), setJSON(OPTS_KEY, opts)]);
 }
 
-/** The groups with as many dishes as the menu has under their names. */
+/** Updates the number of dishes in each group. `counts`: the number by group name. */
 export function withCounts(
   routes: readonly MenuPrintRoute[],
   counts: ReadonlyMap<string, number>,
@@ -64,7 +67,7 @@ export function withCounts(
   return routes.map((route) => ({ ...route, items: counts.get(route.group) ?? route.items }));
 }
 
-/** How many dishes each category has, by its name. */
+/** The number of dishes in each menu category, by its name. Empty if the menu can't be read. */
 export async function countDishes(): Promise<ReadonlyMap<string, number>> {
   return loadCounts().catch(() => new Map());
 }

@@ -1,4 +1,7 @@
-/** What the tablet's own printer module can tell and do. Without it, and after a failure, nothing. */
+/**
+ * Calls the app's own Android module for printers. Without the module, and after an error, the
+ * functions return an empty or false result.
+ */
 
 import { permissions, printerModule } from "../../platform/printer";
 import type {
@@ -28,12 +31,15 @@ async function ask<T>(
   }
 }
 
-/** The printers that the tablet has been paired with. */
+/** Lists the Bluetooth printers that are paired with the tablet. */
 export function listBondedBtPrinters(): Promise<FoundPrinter[]> {
   return ask([], (module) => module.listBondedBt?.());
 }
 
-/** Those that answer now. Asks the user for whatever Android wants to be asked for. */
+/**
+ * Searches for Bluetooth LE printers that are switched on. Asks the user for the Android
+ * permissions that this needs.
+ */
 export function listBlePrinters(): Promise<FoundPrinter[]> {
   return ask([], async ({ scanBlePrinters }) =>
     scanBlePrinters && (await mayScan()) ? scanBlePrinters() : [],
@@ -59,7 +65,7 @@ export function requestUsbPermission(vendorId: number, productId: number): Promi
   return ask(false, (module) => module.requestUsbPermission?.(vendorId, productId));
 }
 
-/** Keeps the app alive behind others, so that live messages still arrive. */
+/** Keeps the app running in the background, so that live messages still arrive. */
 export function setWsForeground(on: boolean): Promise<unknown> {
   return ask<unknown>(false, (module) =>
     on ? module.startWsService?.() : module.stopWsService?.(),

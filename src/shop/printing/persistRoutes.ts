@@ -8,7 +8,10 @@ import { inTurn } from "../../base/turns";
 import { getBranchId } from "../../session/binding";
 import type { MenuPrint, RouteStation } from "./menuRoutes";
 
-/** By these keys the kitchen finds out whether a dish is cooked or only checked. */
+/**
+ * The station ids that are stored in the dishes of a menu group. The kitchen display tells from
+ * them whether a dish is cooked or only checked.
+ */
 const STATION_KEYS: Readonly<Partial<Record<RouteStation, string>>> = {
   kasir: "ST-KASIR",
   dapur: "ST-DAPUR",
@@ -24,8 +27,9 @@ const STATIONS = [
 ] as const;
 
 /**
- * Gives each dish the station of its group. Two quick choices must not mix, so each is applied whole and
- * after the one before. Never rejects.
+ * Stores the routes, and gives each dish the station of its menu group. Calls run one after
+ * another, and each is stored completely or not at all, so that two quick choices don't mix. Never
+ * rejects.
  */
 export async function persistRoutes(
   routes: MenuPrint["routes"],
@@ -71,7 +75,8 @@ async function sendTo(
   );
   const ids = categories.map(({ id }) => readText(id).trim()).filter(Boolean);
   for (const categoryId of ids.length > 0 ? ids : [group]) {
-    // What stands there already isn't told again.
+    // Dishes that have this station already aren't changed, and so aren't sent to the backend
+    // again.
     const menus = await tx.query<{ id: string }>(
       `SELECT menu.id FROM ms_menu AS menu
          LEFT JOIN ms_branchmenu AS own ON own.menuId = menu.id AND own.branchId = ?

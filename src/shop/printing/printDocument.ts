@@ -23,7 +23,10 @@ import {
 } from "./stationChoice";
 import type { PrintFailure } from "./transport";
 
-/** A document that was refused waits in the queue, unless the database didn't take it either. */
+/**
+ * The result of printing. `queued`: the document wasn't printed, but was stored and will be printed
+ * later. `queuedId`: its id in the print queue.
+ */
 export type PrintResult =
   | { ok: true; bytes: number; printer: string }
   | {
@@ -42,7 +45,10 @@ const KINDS = {
 
 let openPrinters: (() => void) | null = null;
 
-/** The app's way to set one up, for whoever prints without a printer. */
+/**
+ * Registers the function that opens the printers screen. An alert offers it to users who print
+ * without a printer.
+ */
 export function setWayToPrinters(open: () => void): void {
   openPrinters = open;
 }
@@ -51,9 +57,9 @@ type PrintOrder = {
   kind: keyof typeof KINDS;
   label?: string;
   station: StationChoice | null;
-  /** What the user is told where there is no station. */
+  /** The message for the user if there is no station. */
   noStation: string;
-  /** What the document itself wants of the paper. */
+  /** The paper settings of the document itself. They take precedence over the station's. */
   paper: PaperOptions;
   build: (paper: PaperOptions) => Uint8Array;
   about?: (paper: PaperOptions) => TicketOnPaper;
@@ -76,8 +82,9 @@ export async function printReceiptData(
 }
 
 /**
- * A quiet one was asked for by nobody. It opens no alert, which may cover a screen, and a kitchen without any
- * printer doesn't wait for one.
+ * Prints a kitchen ticket. `isQuiet`: the app prints it by itself. Then no alert is shown, and
+ * without any printer the ticket isn't queued. `about`: which ticket it is, so that its dishes can
+ * be updated if it is printed later.
  */
 export async function printKitchenTicket(
   stationKey: string,

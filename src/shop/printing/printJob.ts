@@ -1,4 +1,4 @@
-/** A document that waits in the database, and how older versions of the app wrote one. */
+/** Reads the documents in the print queue, also those that older app versions have stored. */
 
 import { isRecord, parseJson, readRecord, readText } from "../../base/reading";
 import { fromBase64 } from "./bytes";
@@ -7,23 +7,25 @@ import type { KitchenTicketPrint } from "./documents";
 const KINDS = ["receipt", "kitchen", "queue", "raw"] as const;
 export type PrintKind = (typeof KINDS)[number];
 
-/** The kitchen ticket that a document shows, and what it says of it; older versions of the app kept no words. */
+/** The kitchen ticket of a document. Documents of older app versions have no `content`. */
 export type TicketOnPaper = {
   id: string;
   salesNum: string;
-  /** How far the device's clock was ahead of the merchant's, if anybody knew. */
+  /** How many milliseconds the device's clock was ahead of the backend's; missing if unknown. */
   clockLead?: number | undefined;
   content?: KitchenTicketPrint;
 };
 
-/** What stands in the column `target` beside the document. */
+/** The details of a queued document, stored as JSON in the column `target`. */
 export type JobEnvelope = {
-  /** The id of the station that it was made for; empty where there was none. */
+  /** The id of the station for which it was made; empty if there was none. */
   station: string;
-  /** The station's name, by which one is found that was set up anew. */
+  /**
+   * The station's name. It is used if the station was deleted and created again with another id.
+   */
   name: string;
   kind: PrintKind;
-  /** For people who look into the database. */
+  /** Only shown to people who look into the database. */
   label: string;
   ticket?: TicketOnPaper;
   retries: number;
@@ -52,7 +54,7 @@ export function readEnvelope(stored: string | null): JobEnvelope {
 
 const textOf = (value: unknown) => (typeof value === "string" ? value : "");
 
-/** Nothing for what can't be read. */
+/** Decodes a stored document. Returns no bytes if it can't be read. */
 export function readPayload(stored: string | null): Uint8Array {
   const text = readText(stored).trim();
   try {

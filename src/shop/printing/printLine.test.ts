@@ -9,9 +9,9 @@ import { readEnvelope, readPayload } from "./printJob";
 import { drainPrintQueue, onAllOut } from "./printLine";
 import { pendingPrintCount } from "./printQueue";
 
-/** What has come out, each with its printer's address. */
+/** What the printers have printed, each with its printer's address. */
 let papers: string[];
-/** The addresses of printers that don't answer. */
+/** The addresses of printers that are switched off. */
 let off: string[];
 
 const setPrinters = (...addresses: string[]) =>
@@ -44,7 +44,7 @@ beforeEach(async () => {
   };
 });
 
-// The first one: those that follow leave the timer running.
+// This test must run first: the other ones leave the timer running.
 test("it is tried again within half a minute, as long as something waits", async () => {
   off = ["A"];
   await print("S1");
@@ -68,7 +68,7 @@ test("each document is stored before the printer has answered for the first", as
   const results = ["S1", "S2", "S3"].map(print);
   while ((await pendingPrintCount()) < 3) await settle();
   answer();
-  // Nobody waits for an attempt of their own.
+  // The later documents fail with the first one: the printer isn't tried again for each.
   expect(await Promise.all(results)).toEqual(
     Array(3).fill(expect.objectContaining({ ok: false, detail: "off", queued: true })),
   );
@@ -77,7 +77,7 @@ test("each document is stored before the printer has answered for the first", as
 test("after an outage all comes out once and in its order, wherever the station's printer is", async () => {
   off = ["A"];
   for (const no of ["S1", "S2", "S3"]) await print(no);
-  // Asked for again because it didn't come out.
+  // Printed again by the user, because it didn't come out.
   await print("S3");
   for (let attempt = 0; attempt < 5; attempt += 1) await drainPrintQueue();
   await setPrinters("B");

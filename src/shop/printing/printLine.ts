@@ -1,7 +1,8 @@
 /**
- * Each printer has a line of its own: what was made for it comes out in that order, and when it doesn't answer,
- * nobody else's documents wait. Each is stored before it is sent, and forgotten once the printer has it. One
- * comes out twice only when the app ends between the two, or when a printer prints and doesn't say so.
+ * Sends documents to the printers. Each printer has its own queue, which keeps the order, so a
+ * printer that is off delays only its own documents. A document is stored before it is sent, and
+ * deleted once the printer has accepted it. So it can be printed twice if the app ends in between,
+ * or if a printer prints it but reports an error.
  */
 
 import { createTroubleLog, logApp } from "../../base/appLog";
@@ -28,10 +29,16 @@ type Failure = Extract<SendResult, { ok: false }>;
 
 type Document = Pick<WaitingPrint, "id" | "job">;
 
-/** What somebody is sending, or has sent although its row is still there. Nobody else may send it. */
+/**
+ * The ids of documents that are being sent, or that were printed but couldn't be deleted. They must
+ * not be sent again.
+ */
 const taken = new Set<string>();
 
-/** Prints a new document, behind those that wait for the same printer. The id is absent where it isn't kept. */
+/**
+ * Prints a new document after the queued ones of the same printer. `queuedId`: its id in the print
+ * queue; missing if it couldn't be stored.
+ */
 export async function printInLine(
   { target }: StationChoice,
   bytes: Uint8Array,
@@ -53,7 +60,10 @@ export async function printInLine(
   return { result, queuedId };
 }
 
-/** Stores a document that no station is there for. Rejects when the database doesn't take it. */
+/**
+ * Queues a document for which there is no station yet. Returns its id. Rejects if the database
+ * can't store it.
+ */
 export async function keepForLater(bytes: Uint8Array, job: JobEnvelope): Promise<string> {
   const id = await enqueuePrint(bytes, job);
   retryLater();
@@ -75,10 +85,14 @@ function retryLater(): void {
 
 const logFailures = createTroubleLog("printer");
 
-/** Tries all that waits, and again every 20 seconds until nothing does. Never rejects. */
+/**
+ * Sends all queued documents. Repeats this every 20 seconds until the queue is empty. Never
+ * rejects.
+ */
 export async function drainPrintQueue(): Promise<void> {
   const waiting = await listPlaced();
-  // Not when all have been tried: one printer may take long, and the others needn't wait for it.
+  // Starts the timer before the documents are sent: one printer may take long, and the others
+  // needn't wait for it.
   if ((await pendingPrintCount()) > 0) retryLater();
   const stations = new Map(waiting.map(({ station }) => [printerOf(station.target), station]));
   const troubles = await Promise.all(
@@ -94,10 +108,13 @@ export async function drainPrintQueue(): Promise<void> {
   void logFailures(detail && tr("sync.failed"), detail);
 }
 
-/** How each printer has failed the last time. */
+/** The last failure of each printer. */
 const failures = new Map<string, Failure>();
 
-/** Whoever waits while the printer fails to answer gets that failure too, and makes no long attempt of their own. */
+/**
+ * Runs a task when the printer's earlier tasks have ended. If one of these fails in the meantime,
+ * this task isn't run and returns the same failure, since another attempt could take long.
+ */
 function inLine<Result extends SendResult | null>(
   target: PrintTarget,
   task: () => Promise<Result>,
@@ -115,12 +132,12 @@ function inLine<Result extends SendResult | null>(
 
 const printed = createListeners<[id: string]>();
 
-/** Called with the id of each document that a printer has taken. */
+/** Calls the listener with the id of each document that a printer has accepted. */
 export const onPrinted = printed.subscribe;
 
 const allOut = createListeners();
 
-/** Called when documents have come out and no other waits, for any printer. */
+/** Calls the listener when the last queued document of all printers was printed. */
 export const onAllOut = allOut.subscribe;
 
 async function tellIfAllOut(): Promise<void> {
@@ -129,7 +146,10 @@ async function tellIfAllOut(): Promise<void> {
 
 type PlacedPrint = WaitingPrint & { station: StationChoice };
 
-/** With the station of each, as it is now: its printer may have got another address. */
+/**
+ * The queued documents with their stations. The stations are read anew, because a printer may have
+ * a new address.
+ */
 async function listPlaced(): Promise<PlacedPrint[]> {
   const stations = new Map<string, Promise<StationChoice | null>>();
   const findStation = (job: JobEnvelope) => {
@@ -147,8 +167,9 @@ async function listPlaced(): Promise<PlacedPrint[]> {
 }
 
 /**
- * Prints what waits for a printer. `failure` has ended it. After a `doubt`, either the printer is off or its last
- * document can't be printed: the next one shows.
+ * Sends the queued documents of a printer. `failure`: the printer failed, and the rest wasn't sent.
+ * `doubt`: the last document failed, as it often did before. Either the printer is off or the
+ * document can't be printed; the next attempt shows which.
  */
 async function printWaiting(
   target: PrintTarget,
@@ -172,7 +193,8 @@ async function printWaiting(
   }
   if (sent > 0) {
     void logApp("INFO", "printer", `${tr("sync.sent")}: ${sent}`, printer);
-    // Not after each: the last ones may not have been wanted any more.
+    // Checks this once at the end, because the last documents may have been deleted instead of
+    // printed.
     await tellIfAllOut();
   }
   return { failure, doubt };
@@ -180,7 +202,10 @@ async function printWaiting(
 
 const isTired = ({ job }: Document) => job.retries + 1 >= PRINT_QUEUE_MAX_RETRIES;
 
-/** Whether the document is still wanted as it was made, or the one to print instead. */
+/**
+ * Whether a queued kitchen ticket should still be printed. Returns bytes if another version of it
+ * should be printed instead.
+ */
 type TicketReview = (
   ticket: TicketOnPaper | undefined,
   madeAt: string,
@@ -188,12 +213,15 @@ type TicketReview = (
 
 let reviewTicket: TicketReview = async () => true;
 
-/** The kitchen's way to say what of a ticket's paper is still of use once it has waited. */
+/** Registers the function that checks queued kitchen tickets before they are printed. */
 export function setTicketReview(review: TicketReview): void {
   reviewTicket = review;
 }
 
-/** null for what has gone meanwhile, is in other hands, can't be read, or isn't wanted any more. */
+/**
+ * Sends a queued document. Returns null if it was deleted, is being sent already, can't be read or
+ * isn't wanted any more.
+ */
 async function sendAgain({ id, job, madeAt, station }: PlacedPrint): Promise<SendResult | null> {
   if (taken.has(id)) return null;
   taken.add(id);

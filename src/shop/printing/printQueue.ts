@@ -1,6 +1,6 @@
 /**
- * Documents that no printer has taken yet. They never leave the device. `printLine.ts` sends them; a device that
- * leaves its place forgets them (`forgetFormerPlace`).
+ * Stores the documents that no printer has accepted yet. `printLine.ts` sends them. They are
+ * deleted when the device is bound to another terminal (`forgetFormerPlace`).
  */
 
 import { logApp } from "../../base/appLog";
@@ -11,10 +11,13 @@ import { uuidv7 } from "../../base/ids";
 import { toBase64 } from "./bytes";
 import { type JobEnvelope, readEnvelope, readPayload } from "./printJob";
 
-/** What comes out later looks new, and may be cooked or paid once more. */
+/**
+ * How long a document is kept. If it were printed later, it would look new, and the dishes might be
+ * cooked or paid twice.
+ */
 const KEPT_MS = 24 * 3_600_000;
 
-/** From so many failures on, the document itself may be the reason. */
+/** After this many failures, the document itself may be the reason. */
 export const PRINT_QUEUE_MAX_RETRIES = 5;
 
 export async function pendingPrintCount(): Promise<number> {
@@ -29,8 +32,9 @@ export async function pendingPrintCount(): Promise<number> {
 }
 
 /**
- * Gives the job's id. It takes the place of the same document, or of an older paper of the same ticket, which
- * somebody has asked for again because it didn't come out. Rejects when the database doesn't take it.
+ * Queues a document and returns its id. Deletes an identical document, and any earlier one of the
+ * same kitchen ticket: the user has printed it again because it didn't come out. Rejects if the
+ * database can't store it.
  */
 export async function enqueuePrint(
   bytes: Uint8Array,
@@ -53,7 +57,10 @@ export async function enqueuePrint(
 
 export type WaitingPrint = { id: string; madeAt: string; job: JobEnvelope };
 
-/** In the order in which they were made, whatever the clock says. */
+/**
+ * The queued documents in the order in which they were stored. The device's clock has no influence
+ * on that.
+ */
 export async function listWaiting(): Promise<WaitingPrint[]> {
   await dropOutdated();
   const rows = await query<Record<"id" | "createdAt" | "target", string | null>>(
@@ -74,7 +81,7 @@ async function dropOutdated(): Promise<void> {
   });
 }
 
-/** Nothing for a document that can't be read, or is gone. */
+/** Loads a document. Returns no bytes if it can't be read or was deleted. */
 export async function loadPayload(id: string): Promise<Uint8Array> {
   const row = await queryFirst<{ payload: string | null }>(
     "SELECT payload FROM tr_printqueue WHERE id = ?",
@@ -83,11 +90,12 @@ export async function loadPayload(id: string): Promise<Uint8Array> {
   return readPayload(row?.payload ?? null);
 }
 
-/** False when it still stands there. */
+/** Deletes a document from the queue. Returns false if that failed. */
 export async function forgetPrint(id: string): Promise<boolean> {
   return isWritten("DELETE FROM tr_printqueue WHERE id = ?", [id]);
 }
 
+/** Counts a failed attempt to print the document. */
 export async function noteFailedPrint(id: string, job: JobEnvelope): Promise<void> {
   const retries = job.retries + 1;
   const status = retries >= PRINT_QUEUE_MAX_RETRIES ? "gagal" : "antre";

@@ -13,7 +13,7 @@ import { defaultStation, kitchenStation, resolveDrainTarget } from "./stationCho
 const RECEIPT = { shop: "KEDAI", trx: "No: S1", items: [], subtotal: 0, total: 0 };
 const TICKET = { station: "Dapur", no: "T1", items: [{ name: "Es Teh", qty: 1 }] };
 
-/** What each printer got, by its address. */
+/** What each printer has printed, by its address. */
 let printed: { address: string; text: string }[];
 let alerts: AppAlert[];
 subscribeAppAlert((alert) => {
@@ -59,7 +59,7 @@ test.each<[string, PrinterStation[]]>([
   ["B", [station("A", here), station("B", { ...here, isDefault: true })]],
   ["B", [station("A", { isDefault: true, connected: true }), station("B", here)]],
   ["B", [station("A"), station("B", { role: "Kasir" })]],
-  // The first without an address gives way.
+  // The first station has no address, so the next one is used.
   ["B", [station("B"), station("A", { ...here, isDefault: true, address: "" })]],
   [
     "",
@@ -76,7 +76,7 @@ test.each([
   ["Checker Bar", "Check"],
   ["st-till", "Till"],
   ["kasir", ""],
-  // It has no address, and no other station may take its place.
+  // This station has no address. No other station is used instead.
   ["label", ""],
 ])("tickets for %j go to %j", async (key, name) => {
   await setStations(
@@ -115,7 +115,7 @@ test.each([
   [false, {}, {}, false, 32],
   [true, { cpl: 48, autocut: false }, {}, false, 48],
   [false, { cpl: 48, autocut: false }, { cols: 32, cut: true }, true, 32],
-  // A record of an older version.
+  // A station that an older app version has stored.
   [false, { autocut: undefined }, {}, false, 32],
 ] as [boolean, object, object, boolean, number][])(
   "with the device's switch at %j, paper of the station %j for a receipt with %j",

@@ -14,22 +14,25 @@ import { defaultStation } from "./stationChoice";
 import { openCashDrawer } from "./transport";
 
 type PrintRequest = {
-  /** What the terminal is for; without it, the signed-in terminal's counts. */
+  /** The terminal's tag, which says what it is used for. By default that of this terminal. */
   tag?: string;
   receipt?: ReceiptPrintData;
   ticket?: KitchenTicketPrint;
   queue?: QueueSlipData;
-  /** A station's id, name or kind. */
+  /** The id, name or kind of a station. */
   station?: string;
 };
 
 const refuse = (detail: string): PrintResult => ({ ok: false, reason: "send-failed", detail });
 
-/** Prints one of the documents: that which a terminal of this kind is there for. */
+/**
+ * Prints one of the given documents: the one that fits the terminal's tag. Kitchens print tickets,
+ * for example.
+ */
 export async function printForTag(request: PrintRequest): Promise<PrintResult> {
   const { receipt, ticket, queue, station } = request;
   const tag = resolveEffectiveTag(request.tag);
-  // Guests stand before these devices, and prices of others are none of their business.
+  // These devices face the guests, who mustn't see the prices of other guests' orders.
   const isView = isViewOnlyTag(tag);
   if (receipt && !isView && !(tag === "dapur" && ticket)) {
     return printReceiptData(receipt, { stationId: station });
@@ -46,13 +49,13 @@ export function variantForTag(tag?: string): "kitchen" | "receipt" {
   return effective === "dapur" || isViewOnlyTag(effective) ? "kitchen" : "receipt";
 }
 
-/** That of the station which prints the receipts. */
+/** Opens the cash drawer of the receipt printer. Returns false if that failed. */
 export async function openDefaultDrawer(): Promise<boolean> {
   const station = await defaultStation();
   return station ? openCashDrawer(station.target) : false;
 }
 
-/** For older callers. It prints nothing, but tells where to. */
+/** Prints nothing, but shows the name of the printer. Kept for older callers. */
 export function printReceipt(printerName = "Printer Kasir"): void {
   appAlert(tr("prn_receipt_title"), fill(tr("prn_receipt_compat"), { p: printerName }));
 }

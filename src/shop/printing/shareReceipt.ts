@@ -2,7 +2,10 @@ import { appAlert } from "../../base/alerts";
 import { tr } from "../../base/i18n/lookup";
 import { copyText, shareText } from "../../platform/share";
 
-/** Hands a text on in the best way that the device has. Never fails. */
+/**
+ * Opens the device's share menu for a text. If there is none, copies the text, or else shows it.
+ * Never rejects.
+ */
 export async function shareReceipt(text: string): Promise<void> {
   try {
     if (shareText) {
@@ -14,6 +17,6 @@ export async function shareReceipt(text: string): Promise<void> {
       appAlert(tr("prn_share_title"), text);
     }
   } catch {
-    // Whoever thinks better of it shares nothing.
+    // The user has cancelled.
   }
 }

@@ -6,31 +6,37 @@ import type { PrintTarget } from "./transport";
 export const STATION_ROLES = ["Kasir", "Dapur", "Checker", "Label"] as const;
 export type StationRole = (typeof STATION_ROLES)[number];
 
-/** Bluetooth means the classic one or BLE, as the address says; Star means USB. */
+/**
+ * How the printer is connected. "Bluetooth" is classic Bluetooth or Bluetooth LE, which the address
+ * tells. "Star" is USB.
+ */
 export const STATION_CONNECTIONS = ["Bluetooth", "LAN", "Star"] as const;
 type StationConnection = (typeof STATION_CONNECTIONS)[number];
 
-/** One printer that this device can print on. */
+/** A printer with its settings on this device. */
 export type PrinterStation = {
   id: string;
   name: string;
   role: StationRole;
   conn: StationConnection;
-  /** "192.168.1.60:9100", "483/570", "AA:BB:…" or "BLE:AA:BB:…"; may be empty. */
+  /** Such as "192.168.1.60:9100", "483/570" (USB), "AA:BB:…" or "BLE:AA:BB:…". May be empty. */
   address: string;
-  /** Characters in a line. */
+  /** The number of characters in a line. */
   cpl: 32 | 48;
   autocut: boolean;
-  /** The primary station, for receipts. */
+  /** The primary station, which prints the receipts. */
   isDefault: boolean;
-  /** Somebody has marked it, or a test has come through: no line is held open. */
+  /**
+   * A test print has worked, or the user has marked the printer as connected. It doesn't mean that
+   * a connection is open now.
+   */
   connected: boolean;
-  /** The only terminal that may print here; without one, any may. */
+  /** The only terminal that may use this printer; if missing, all terminals may. */
   terminalCode?: string;
   branchId?: string;
 };
 
-/** How the database calls the roles. Whatever else stands there is a cashier's printer. */
+/** The roles as they are stored in the database. Any other stored value counts as "Kasir". */
 const PRINTER_TYPES: Readonly<Record<StationRole, string>> = {
   Kasir: "receipt",
   Dapur: "kitchen",
@@ -85,7 +91,7 @@ export function rowToStation(row: StationRow): PrinterStation {
 
 type Place = Pick<PrinterStation, "conn" | "address">;
 
-/** null when the address doesn't say where the printer is. */
+/** Returns the printer's connection data. Returns null if the address is missing or invalid. */
 export function stationTarget({ conn, address }: Place): PrintTarget | null {
   if (conn === "LAN") {
     const [host = "", port] = address.split(":");
@@ -104,7 +110,11 @@ export function stationTarget({ conn, address }: Place): PrintTarget | null {
   return mac ? { transport: ble === undefined ? "bt" : "ble", address: mac } : null;
 }
 
-/** As `stationTarget`, for receipts and tickets: a USB station without ids is the first USB printer. */
+/**
+ * Returns the connection data of a printer for receipts and tickets. A USB station without ids
+ * stands for the first USB printer. Returns null if the address of any other station is missing or
+ * invalid.
+ */
 export function printingTarget(station: Place): PrintTarget | null {
   const target = stationTarget(station);
   return (

@@ -1,11 +1,11 @@
-/** What the printers screen does to the list of stations. */
+/** Changes the list of stations for the printers screen. */
 
 import { uniqueMs } from "../../base/ids";
 import type { PrinterStation } from "./station";
 
 type NewStation = Pick<PrinterStation, "name" | "role" | "conn" | "address">;
 
-/** The first one is the primary station. */
+/** Adds a station. The first one becomes the primary station, which prints the receipts. */
 export function addStation(
   stations: readonly PrinterStation[],
   { name, role, conn, address }: NewStation,
@@ -24,11 +24,15 @@ export function addStation(
   return [...stations, station];
 }
 
+/** Makes this the only primary station, which prints the receipts. */
 export function makePrimary(stations: readonly PrinterStation[], id: string): PrinterStation[] {
   return stations.map((station) => ({ ...station, isDefault: station.id === id }));
 }
 
-/** Gives the primary stations a printer that was found; where there is none, the first becomes one. */
+/**
+ * Gives the primary station the address of a printer that was found. If there is no primary
+ * station, the first one becomes it.
+ */
 export function putOnPrimary(
   stations: readonly PrinterStation[],
   printer: Pick<PrinterStation, "conn" | "address">,

@@ -1,6 +1,6 @@
 /**
- * Which station prints what. A station that is bound to another terminal is never used, and those of this
- * terminal come before those that belong to nobody. The list is read anew for each document.
+ * Chooses the station that prints a document. Stations of other terminals are never used. This
+ * terminal's own stations come before those that belong to no terminal.
  */
 
 import { readText } from "../../base/reading";
@@ -20,7 +20,9 @@ export type StationChoice = {
 
 type Stations = readonly PrinterStation[];
 
-/** The own stations, and then the same together with those that belong to nobody. */
+/**
+ * `own`: the stations of this terminal. `usable`: these and the ones that belong to no terminal.
+ */
 async function listUsable(): Promise<[own: Stations, usable: Stations]> {
   const here = bindingOf(getTerminal());
   const isOwn = (station: PrinterStation) => {
@@ -40,7 +42,7 @@ const bindingOf = (record: { terminalCode?: string; branchId?: string }) => ({
   branch: readText(record.branchId).trim(),
 });
 
-/** null for a station without an address. */
+/** Returns null if the station has no address. */
 function choose(station: PrinterStation | undefined): StationChoice | null {
   const target = station && printingTarget(station);
   if (!station || !target) return null;
@@ -48,7 +50,7 @@ function choose(station: PrinterStation | undefined): StationChoice | null {
   return { id, target, name, cols: cpl === 48 ? 48 : 32, autocut, role };
 }
 
-/** What the stations are asked for a receipt, one after the other. */
+/** The conditions for the receipt printer. A station that meets an earlier one is preferred. */
 const PREFERENCES: readonly ((station: PrinterStation) => boolean)[] = [
   ({ isDefault, connected }) => isDefault && connected,
   ({ isDefault }) => isDefault,
@@ -56,7 +58,7 @@ const PREFERENCES: readonly ((station: PrinterStation) => boolean)[] = [
   () => true,
 ];
 
-/** The one for receipts. None of these rejects. */
+/** Finds the station for receipts; null if there is none. Never rejects. */
 export function defaultStation(): Promise<StationChoice | null> {
   return find((lists) =>
     lists
@@ -65,7 +67,10 @@ export function defaultStation(): Promise<StationChoice | null> {
   );
 }
 
-/** For a key such as "Dapur", "bar" or the id of a station. One without an address ends the search. */
+/**
+ * Finds the station for kitchen tickets. `key`: the id of a station, or a word such as "dapur" or
+ * "bar". Returns null if the station that was found has no address: no other one is used instead.
+ */
 export function kitchenStation(key: string): Promise<StationChoice | null> {
   const wanted = key.trim().toLowerCase();
   const role = kitchenRoleOf(wanted);
@@ -88,7 +93,7 @@ function kitchenRoleOf(key: string): "checker" | "label" | "dapur" | undefined {
   return /dapur|kitchen|bar/.test(key) ? "dapur" : undefined;
 }
 
-/** By its id, else by its name. */
+/** Finds a station by its id, else by its name. */
 export function stationByKey(key: string): Promise<StationChoice | null> {
   const wanted = key.trim().toLowerCase();
   return find(([, usable]) =>
@@ -102,8 +107,8 @@ export function stationByKey(key: string): Promise<StationChoice | null> {
 }
 
 /**
- * For a document that has waited: the station that it was made for, wherever its printer is by now. While that one
- * has no address, no other takes its place.
+ * Finds the station for a queued document: the one for which it was made. If that one has no
+ * address now, returns null, and no other station is used instead.
  */
 export async function stationOfJob(job: {
   station: string;
@@ -115,7 +120,10 @@ export async function stationOfJob(job: {
   return own ? choose(own) : resolveDrainTarget(job);
 }
 
-/** Where a waiting document goes whose station is gone. Tickets never end up at the cashier's. */
+/**
+ * Finds another station for a queued document whose own station was deleted. Kitchen tickets are
+ * never printed by the cashier's printer.
+ */
 export async function resolveDrainTarget({
   name,
   kind,
@@ -139,7 +147,7 @@ async function find(
   try {
     return search(await listUsable()) ?? null;
   } catch {
-    // A record of an older version that lacks something.
+    // A station that an older app version has stored may lack a field.
     return null;
   }
 }

@@ -1,6 +1,6 @@
 import { initDb, query } from "../../base/db/database";
 
-/** Up to three printers in use, the default one first. */
+/** Loads the names of up to three active printers, the default one first. */
 export async function loadStationNames(): Promise<string[]> {
   await initDb();
   const rows = await query<{ stationName: string | null }>(

@@ -1,7 +1,7 @@
 /**
- * The stations stand in a list of the store, which is all that printing reads. A device that becomes
- * another terminal loses the list (`forgetPrinters`); it is then made anew from the database, which keeps
- * the printers of the branch and which terminal may print on each. Nothing here fails.
+ * Stores the printer stations in a list, which is all that printing reads. If the device is bound
+ * to another terminal, the list is deleted (`forgetPrinters`). It is then restored from the
+ * database, which has the branch's printers and their terminals. Nothing here rejects.
  */
 
 import { enqueueOutbox } from "../../backend/outbox/outbox";
@@ -17,7 +17,9 @@ import { type PrinterStation, roleToPrinterType, rowToStation, type StationRow }
 const STATIONS_KEY = "tamboru.printer.stations";
 const BINDINGS = ["printerBind", "bindings"] as const;
 
-/** As it was last saved; nobody has looked for what is amiss in it. */
+/**
+ * The stored list. Its entries aren't checked, and older app versions may have stored other fields.
+ */
 export async function readStationList(): Promise<PrinterStation[]> {
   return readList(await getJSON<unknown>(STATIONS_KEY)) as PrinterStation[];
 }
@@ -39,7 +41,10 @@ export async function loadStations(): Promise<PrinterStation[]> {
   }
 }
 
-/** The database knows everything better but the binding, which it keeps elsewhere. */
+/**
+ * Joins the printers of the database with the stored ones. The database has the current values of
+ * all fields except the terminal, which comes from the stored list.
+ */
 function merge(fromRows: PrinterStation[], stored: readonly PrinterStation[]): PrinterStation[] {
   const left = new Map(stored.filter(({ id }) => id).map((station) => [station.id, station]));
   const stations = fromRows
@@ -62,7 +67,7 @@ async function withBindings(stations: PrinterStation[]): Promise<PrinterStation[
 
 type Binding = Pick<PrinterStation, "terminalCode" | "branchId">;
 
-/** Without what is empty. */
+/** The terminal and branch of a stored station, without empty fields. */
 function bindingOf(record: unknown): Binding {
   const { terminalCode, branchId } = readRecord(record);
   return {
@@ -83,7 +88,7 @@ export async function saveStations(stations: readonly PrinterStation[]): Promise
   });
 }
 
-/** A station that the backend has switched off stays so. */
+/** Doesn't change `flagActive`: a station that the backend has deactivated stays inactive. */
 const ON_CHANGE = `(id) DO UPDATE SET stationName = excluded.stationName,
   printerName = excluded.printerName, printerPort = excluded.printerPort,
   connection = excluded.connection, printerType = excluded.printerType,

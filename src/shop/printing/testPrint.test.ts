@@ -43,7 +43,7 @@ test("the preview shows what comes out", () => {
   const bytes = Uint8Array.of(27, 64);
   const hintOf = (target: PrintTarget) => previewTest(KASIR, target, bytes).text.split("\n")[8];
   expect(hintOf(BLUETOOTH)).toMatch(/^Cetak nyata butuh/);
-  // A network printer needs no module.
+  // A network printer doesn't need the Android module.
   expect(hintOf({ transport: "lan", host: "192.168.1.60" })).toBeUndefined();
 });
 

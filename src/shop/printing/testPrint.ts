@@ -1,4 +1,4 @@
-/** What a station prints when somebody wants to see whether it does. */
+/** Builds and sends the test print of a station. */
 
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
@@ -41,7 +41,7 @@ export function buildTestDocument(station: PrinterStation): Uint8Array {
 
 export type TestPreview = { name: string; text: string; hex: string };
 
-/** What should come out, for whoever stands before a printer that stays silent. */
+/** The preview of a test print, for users whose printer prints nothing. */
 export function previewTest(
   station: PrinterStation,
   target: PrintTarget,
@@ -81,7 +81,7 @@ const columnsOf = ({ cpl }: PrinterStation) => fill(tr("printers.receiptCols"), 
 
 type TestOutcome = { isSent: boolean; message: string };
 
-/** Sends it. A printer that answers gets what has waited for one, too. */
+/** Sends a test print. If it works, the queued documents are sent, too. */
 export async function sendTest(
   { name }: PrinterStation,
   target: PrintTarget,

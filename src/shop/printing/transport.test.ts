@@ -64,7 +64,7 @@ test("what has been given up is not printed after all", async () => {
   });
   jest.useFakeTimers({ doNotFake: ["nextTick", "queueMicrotask", "setImmediate"] });
   let answer = () => {};
-  // The address is found only after the 15 seconds.
+  // The printer's name is resolved only after the timeout of 15 seconds.
   jest.spyOn(dns, "lookup").mockImplementation(((...args: unknown[]) => {
     const [, , found] = args as [string, object, (error: null, address: object[]) => void];
     answer = () => found(null, [{ address: "127.0.0.1", family: 4 }]);
@@ -77,7 +77,7 @@ test("what has been given up is not printed after all", async () => {
   expect(connections).toBe(0);
 });
 
-/** A printer that refuses a second connection. */
+/** A printer that refuses a second connection at the same time. */
 async function startSinglePrinter() {
   const log: string[] = [];
   let isBusy = false;

@@ -1,3 +1,8 @@
+/**
+ * Sends documents to printers over the network, Bluetooth or USB. Each printer gets one document at
+ * a time: over USB two would be mixed, and many printers refuse a second connection.
+ */
+
 import { readRecord, readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
 import { printOverNetwork } from "../../platform/printer";
@@ -7,12 +12,7 @@ import { findNativePrinter, requestUsbPermission } from "./nativePrinter";
 
 export type { PrintTarget } from "../../platform/printer.types";
 
-/**
- * Brings finished bytes to a printer. Each printer gets one document at a time: over USB two would be
- * mixed, and many others refuse a second connection.
- */
-
-/** `need-dev-client`: this build of the app has no way to such a printer. */
+/** `need-dev-client`: this build of the app can't send to that kind of printer. */
 export type PrintFailure = "connect-failed" | "need-dev-client" | "send-failed";
 
 export type SendResult =
@@ -21,12 +21,14 @@ export type SendResult =
 const LAN_PORT = 9100;
 const LAN_TIMEOUT_MS = 15_000;
 
-/** Whether this build of the app can send anything there; the printer itself may still be off. */
+/**
+ * Whether this build of the app can send to that kind of printer. The printer itself may be off.
+ */
 export function hasWayTo({ transport }: PrintTarget): boolean {
   return transport === "lan" ? printOverNetwork !== null : findNativePrinter() !== null;
 }
 
-/** Never rejects. */
+/** Sends a document to a printer. Never rejects. */
 export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<SendResult> {
   return inTurnOf(target, async () => {
     if (target.transport === "loopback") return keepInJournal(bytes);
@@ -40,7 +42,7 @@ export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<Send
   });
 }
 
-/** Opens the cash drawer that hangs on the printer. Never rejects. */
+/** Opens the cash drawer that is connected to the printer. Never rejects. */
 export function openCashDrawer(target: PrintTarget): Promise<boolean> {
   return inTurnOf(target, async () => {
     try {
@@ -51,14 +53,14 @@ export function openCashDrawer(target: PrintTarget): Promise<boolean> {
   });
 }
 
-/** Which printer a target means, also where two targets mean the same one. */
+/** Returns a key for the printer. Two targets that mean the same printer have the same key. */
 export function printerOf(target: PrintTarget): string {
   switch (target.transport) {
     case "lan":
       return `${target.host}:${target.port || LAN_PORT}`;
     case "bt":
     case "ble":
-      // Typed by hand, it may stand there in small letters.
+      // A typed address may have small letters.
       return target.address.toUpperCase();
     case "usb":
       return `usb ${target.vendorId ?? 0}/${target.productId ?? 0}`;
@@ -69,10 +71,13 @@ export function printerOf(target: PrintTarget): string {
 
 const ANY_USB = printerOf({ transport: "usb" });
 
-/** The USB printers that this run has sent to. */
+/** The keys of the USB printers to which documents were sent since the app started. */
 const usbPrinters = new Set<string>();
 
-/** Without ids, any of the USB printers may be meant, so it has to be the turn of all. */
+/**
+ * Runs a task when the printer isn't in use any more. A USB target without ids can mean any USB
+ * printer, so the task then waits for all of them.
+ */
 function inTurnOf<T>(target: PrintTarget, task: () => Promise<T>): Promise<T> {
   const printer = printerOf(target);
   if (target.transport === "usb") usbPrinters.add(printer);
@@ -105,7 +110,10 @@ async function sendOverModule(
   }
 }
 
-/** undefined where the module has no such way, or the target no address. */
+/**
+ * Returns undefined if the module can't send to this kind of printer, or if the target has no
+ * address.
+ */
 async function handOver(
   module: Partial<PrinterModule>,
   target: PrintTarget,
@@ -139,7 +147,7 @@ export const LOOPBACK_TARGET: PrintTarget = { transport: "loopback" };
 
 const journal: JournalEntry[] = [];
 
-/** What was sent to the loopback target in this run, oldest first. */
+/** The last documents that were sent to the loopback target since the app started, oldest first. */
 export function getLoopbackJournal(): JournalEntry[] {
   return journal.map(({ at, bytes }) => ({ at, bytes: [...bytes] }));
 }

@@ -1,6 +1,6 @@
 import { readWhole } from "../../base/reading";
 
-/** `trx`: how many sales, or uses. */
+/** One row of a list in the recap. `trx`: the number of sales, or of a voucher's uses. */
 export type Counted = { nama: string; trx: number; total: number };
 
 export function add(groups: Map<string, Counted>, nama: string, trx: number, total: number): void {
@@ -8,7 +8,7 @@ export function add(groups: Map<string, Counted>, nama: string, trx: number, tot
   groups.set(nama, { nama, trx: group.trx + trx, total: group.total + total });
 }
 
-/** The largest first. */
+/** The rows with whole amounts, the largest first. */
 export const listOf = (groups: Map<string, Counted>): Counted[] =>
   [...groups.values()]
     .map((group) => ({ ...group, total: readWhole(group.total) }))

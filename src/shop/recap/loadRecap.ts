@@ -16,25 +16,28 @@ import { add, type Counted, listOf } from "./counted";
 import { loadPaidMethods } from "./paidMethods";
 import { type Period, type RecapRange, rangeBounds } from "./range";
 
-/** What the branch has sold in a period, from what the device knows. Amounts are whole units. */
+/** The branch's sales in a period, from this device's data. Amounts are whole units. */
 export type RecapData = {
   gross: number;
   trx: number;
   expense: number;
-  /** Which of it was petty cash. */
+  /** The part of `expense` that was petty cash. */
   pettyCash: number;
   byMethod: Counted[];
   byMenu: Sold[];
   customMenu: Sold[];
   byCat: Sold[];
-  /** What leads from the dishes to `gross`. */
+  /** The charges and discounts between the price of the dishes and `gross`. */
   charges: ReceiptCharges;
   byMode: Counted[];
   byUser: Counted[];
-  /** `total` is what the guests paid less. */
+  /** The vouchers that were used. `total`: the discount, as a negative amount. */
   promo: Counted[];
   cancelled: { nama: string; qty: number; alasan: string }[];
-  /** Of the latest shift, as its heading says them. */
+  /**
+   * The times of the latest shift, for the recap's heading. `shiftLabel`: the shift's name and its
+   * cashier.
+   */
   hours: string;
   shiftLabel: string;
 };
@@ -48,13 +51,13 @@ type PaidSale = {
   voucherAmount: number | null;
 } & Record<"paymentMethod" | "cashierName" | "userId" | "salesMode" | "voucherCode", string | null>;
 
-/** null: nothing was paid in that period. Rejects when the database can't be read. */
+/** Returns null if nothing was paid in the period. Rejects if the database fails. */
 export async function loadRecap(range: RecapRange): Promise<RecapData | null> {
   await initDb();
   const period = rangeBounds(range);
   const sales = await loadPaidSales(period);
   if (sales.length === 0) return null;
-  // As one text, since a statement takes a limited number of values.
+  // Passed as one text, because a statement takes a limited number of values.
   const numbers = JSON.stringify(sales.map(({ salesNum }) => salesNum));
   const gross = readWhole(sales.reduce((sum, { grandTotal }) => sum + (grandTotal ?? 0), 0));
   const sold = await loadSold(numbers);
@@ -79,7 +82,10 @@ export async function loadRecap(range: RecapRange): Promise<RecapData | null> {
   };
 }
 
-/** Pulled sales may have times of another form, which only look later or earlier as texts. */
+/**
+ * Loads the period's paid sales. Pulled sales have times in another format, which sort differently
+ * as texts. So the query reads a day more on both sides.
+ */
 async function loadPaidSales({ since, until }: Period): Promise<PaidSale[]> {
   const from = Date.parse(since);
   const to = Date.parse(until);
@@ -106,7 +112,10 @@ function tally(sales: readonly PaidSale[], nameOf: (sale: PaidSale) => string): 
 type SoldDish = Record<"dish" | "category", string | null> &
   Record<"isCustom" | "qty" | "total", number>;
 
-/** All lists of dishes come from one look at the lines: a week has thousands. */
+/**
+ * Loads all sold dishes with one query, because a week has thousands of lines. All lists of dishes
+ * are made from them.
+ */
 function loadSold(numbers: string): Promise<SoldDish[]> {
   return query<SoldDish>(
     `SELECT line.menuName AS dish, category.categoryName AS category,
@@ -121,7 +130,7 @@ function loadSold(numbers: string): Promise<SoldDish[]> {
   );
 }
 
-/** The best sellers first. */
+/** Adds up the dishes by name, best sellers first. */
 function groupSold(dishes: readonly SoldDish[], nameOf: (dish: SoldDish) => string | null): Sold[] {
   const groups = new Map<string, Sold>();
   for (const dish of dishes) {
@@ -165,8 +174,9 @@ async function loadCharges(
 }
 
 /**
- * Beside those of the dishes. What another till has added to its sale, and nobody has told, must not hide what was
- * taken off: there, the merchant's word is the least that it was.
+ * The discount on a whole sale, without those on single dishes. Another till's sale may have
+ * charges that this device doesn't have, which would hide a part of the discount. So the discount
+ * that the backend has sent is the least that counts.
  */
 function discountOf(head: Head): number {
   const missing =
@@ -178,7 +188,7 @@ function discountOf(head: Head): number {
   return Math.max(0, missing, head.isPulled ? told : 0);
 }
 
-/** "DINE_IN" reads "Dine In". */
+/** Turns "DINE_IN" into "Dine In". */
 function modeName(mode: string | null): string {
   return (mode || "DINE_IN")
     .split("_")
@@ -186,7 +196,10 @@ function modeName(mode: string | null): string {
     .join(" ");
 }
 
-/** Sales may name one user differently: as the merchant does, or as somebody typed at the sign-in. */
+/**
+ * Adds up the sales by cashier. Sales may have different names for one user: the merchant's name,
+ * or the one that was typed at the sign-in.
+ */
 async function loadCashiers(sales: readonly PaidSale[]): Promise<Counted[]> {
   const written = new Map(
     sales
@@ -206,8 +219,8 @@ async function loadCashiers(sales: readonly PaidSale[]): Promise<Counted[]> {
 const idOf = ({ userId }: PaidSale) => userId?.trim() ?? "";
 
 /**
- * What was taken off stands with the sale, with the voucher's use, or with both. A code that guests paid with has
- * taken nothing off.
+ * Adds up the discounts by voucher. A discount is stored with the sale, with the voucher's use, or
+ * with both. A voucher with which guests have paid isn't a discount.
  */
 async function loadPromos(sales: readonly PaidSale[], numbers: string): Promise<Counted[]> {
   const promos = new Map<string, Counted>();

@@ -6,8 +6,8 @@ import { add, type Counted, listOf } from "./counted";
 type PaidSale = { salesNum: string; grandTotal: number | null; paymentMethod: string | null };
 
 /**
- * How paid sales were paid. Pulled sales have no payments here, at most what was given back of them. They
- * count whole by their own method, which the backend may name in its own way.
+ * Adds up paid sales by payment method. A pulled sale has no payments on this device, at most
+ * refunds. So its whole total counts for the method that the backend has sent.
  */
 export async function loadPaidMethods(sales: readonly PaidSale[]): Promise<Counted[]> {
   const payments = await loadPayments(sales.map(({ salesNum }) => salesNum));
@@ -15,7 +15,8 @@ export async function loadPaidMethods(sales: readonly PaidSale[]): Promise<Count
   for (const { salesNum, grandTotal, paymentMethod } of sales) {
     const all = payments.get(salesNum) ?? [];
     const paid = sumByMethod(all.filter(({ wentBy }) => !wentBy));
-    // Its total lacks what went back, which is counted below by its own method.
+    // The sale's total is already reduced by the refunds. They are added again here, because they
+    // are subtracted below, each from its own method.
     const back = all.reduce((sum, { wentBy, amount }) => sum - (wentBy ? amount : 0), 0);
     const whole = { method: paymentMethod ?? "", amount: (grandTotal ?? 0) + back };
     for (const { method, amount } of paid.length > 0 ? paid : sumByMethod([whole])) {

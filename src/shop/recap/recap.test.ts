@@ -42,7 +42,7 @@ test("of another till's sale, the discount stands as it was told, whatever was a
       ('S1', 'B001', 'paid', '2026-12-23 09:00:00', 50000, 9000, 0, '2026');
     INSERT INTO tr_salesmenu (id, salesNum, menuName, qty, subtotal, discount) VALUES
       ('1', 'P1', 'Soto', 1, 100000, 0), ('2', 'P2', 'Soto', 1, 95000, 5000), ('3', 'S1', 'Soto', 1, 50000, 0)`);
-  // The 9.000 were taken off a dish that was voided since.
+  // The 9,000 were the discount on a dish that was voided later.
   expect((await loadRecap("Hari Ini"))?.charges).toEqual({ discount: 55_000, other: 50_000 });
   await exec("DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu");
 });
@@ -102,7 +102,8 @@ test("a day of own and pulled sales adds up in every list", async () => {
       { nama: "Kopi", qty: 3, total: 54_000 },
       { nama: "Other", qty: 2, total: 7_000 },
     ],
-    // The rest of the other till's sale is known to it alone, and takes nothing off the discount.
+    // This device doesn't have all charges of the other till's sale. They don't reduce the
+    // discount.
     charges: { service: 1_000, rounding: -50, discount: 5_950, other: 14_000 },
     byMode: [
       { nama: "Dine In", trx: 1, total: 50_000 },
@@ -122,7 +123,7 @@ test("a day of own and pulled sales adds up in every list", async () => {
     shiftLabel: "Shift · Cashier sekar",
   });
   expect(await loadRecap("7 Hari")).toMatchObject({ gross: 70_700, trx: 3 });
-  // A ring has no part for a method by which more went back than came in.
+  // The chart leaves out a method with more refunds than payments.
   await exec("UPDATE tr_salespayment SET paymentType = 'Deposit' WHERE id = '6'");
   expect((await loadSalesFigures()).payMix).toEqual([
     { m: "QRIS", n: 2, t: 57_000 },

@@ -1,4 +1,7 @@
-/** What stands on a receipt between the dishes and the total, on screen, in texts and on paper. */
+/**
+ * The rows between the dishes and the total of a receipt: on the screen, in messages and on printed
+ * receipts.
+ */
 
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
@@ -15,14 +18,14 @@ import {
 } from "../sales/billRecords";
 import type { ServiceConfig } from "../sales/billSettings";
 
-/** Whatever has no row is absent. */
+/** The charges and discounts of a receipt. One that is missing has no row. */
 export type ReceiptCharges = Partial<Charges & Delivery> & {
   discount?: number;
   tip?: number;
   voucherCode?: string;
-  /** What the total holds beside all that is known. */
+  /** The part of the total that dishes and known charges don't explain. */
   other?: number;
-  /** What was sold, and is no longer, since the whole sale is void. */
+  /** What the sale came to, if the whole sale is void: it is subtracted again. */
   takenBack?: number;
 };
 
@@ -31,7 +34,7 @@ export type ChargeName = keyof ReceiptCharges;
 type Bill = Pick<ReceiptParams, "items" | ChargeName>;
 
 export function receiptCharges({ items = [], ...bill }: Bill): ReceiptCharges {
-  // The lines stand there with their own discounts taken off already.
+  // The prices of the lines are shown with their own discounts already subtracted.
   const ownDiscounts = items.reduce((sum, { discount = 0 }) => sum + discount, 0);
   return whatCounts({
     discount: Math.max(0, (bill.discount ?? 0) - ownDiscounts),
@@ -47,12 +50,12 @@ export function receiptCharges({ items = [], ...bill }: Bill): ReceiptCharges {
 type Lookup = (key: TextKey) => string;
 
 type Row = {
-  /** `service`: what the service is called on this bill. */
+  /** The name of the row. `service`: the name of the service charge on this bill. */
   label: TextKey | ((t: Lookup, service: string) => string);
   sign?: "+" | "-";
 };
 
-/** As people read them from top to bottom. */
+/** The rows of all charges, from top to bottom. */
 const ROWS: Readonly<Record<ChargeName, Row>> = {
   discount: { label: "rc_discount", sign: "-" },
   service: { label: (_, service) => service },
@@ -73,13 +76,19 @@ export function chargeLabel(t: Lookup, name: ChargeName, service: string): strin
   return typeof label === "string" ? t(label) : label(t, service);
 }
 
-/** What all of it adds to the dishes, but for the rest that is found by them. */
+/**
+ * What the charges add to the price of the dishes. Leaves out `other`, which is calculated from
+ * this sum.
+ */
 export function addedBy(charges: ReceiptCharges): number {
   const { tip = 0, ongkir = 0, discount = 0, ongkirCut = 0, takenBack = 0 } = charges;
   return sumOfCharges(charges) + tip + ongkir - discount - ongkirCut - takenBack;
 }
 
-/** On receipts, card and member stand between the two parts. */
+/**
+ * The charges in the lower part of a receipt. The approval code of a card and the member are shown
+ * above them.
+ */
 export const DELIVERY_CHARGES: readonly ChargeName[] = [
   "ongkir",
   "ongkirCut",
@@ -92,7 +101,10 @@ export const BILL_CHARGES = ALL_CHARGES.filter((name) => !DELIVERY_CHARGES.inclu
 
 export type ChargeRow = { label: string; amount: string };
 
-/** The subtotal is that of the dishes above the charges; several bills together have none. */
+/**
+ * `subtotal`: the price of the dishes above the charges. Missing if the charges are those of
+ * several bills.
+ */
 type Charged = { charges: ReceiptCharges; subtotal?: number };
 
 export function serviceRowLabel(

@@ -3,7 +3,10 @@ import { rp } from "../../base/money/format";
 import { maskMemberName } from "../members/memberIdentity";
 import { findDepositPayers } from "../sales/deposits";
 
-/** Whose deposit has paid for a sale, and what is left of it; empty for all other sales. */
+/**
+ * The members whose deposits have paid for a sale, with their balances after that. Empty if no
+ * deposit was used.
+ */
 export async function readDepositLine(salesNum: string): Promise<string> {
   const payers = await findDepositPayers(salesNum).catch(() => []);
   return payers

@@ -12,7 +12,10 @@ type MailedSale = {
   method: string;
 };
 
-/** Sends a receipt, or keeps the wish for later. Gives what to tell the user. */
+/**
+ * Has the backend send a receipt by e-mail, or queues it if that isn't possible now. Returns the
+ * key of the message for the user.
+ */
 export async function mailReceipt(
   address: string,
   { clientId, no, orderId, total, method }: MailedSale,

@@ -6,18 +6,21 @@ import type { ServiceConfig } from "../sales/billSettings";
 import type { Receipt } from "./receipt";
 import { toPrintData } from "./receiptPaper";
 
-/** Prints a receipt. What follows from it happens only once there is something on the paper. */
+/**
+ * Prints a receipt. Once something is printed, it marks the sale as printed, and opens the drawer
+ * for a cash sale.
+ */
 export async function printSale(receipt: Receipt, service: ServiceConfig): Promise<PrintResult> {
   const result = await printForTag({ receipt: toPrintData(receipt, service) });
   if (result.ok && result.bytes > 0) {
     await markPrinted(receipt.no);
-    // Change has to be handed out.
+    // The cashier needs the open drawer to give change.
     if (receipt.isCashSale) void openDefaultDrawer();
   }
   return result;
 }
 
-/** The backend isn't told: whatever it knows of the sale stays as it is. */
+/** Marks a sale as printed. This is only stored on the device, not reported to the backend. */
 async function markPrinted(salesNum: string): Promise<void> {
   await ignoreFailure("note that a receipt is printed", async () => {
     await initDb();

@@ -192,7 +192,7 @@ test("only what there is to say is said", () => {
   expect(names).not.toContain("footer");
   expect(names).not.toContain("qr");
   expect(read({ cashier: "", customer: "Ani", table: undefined }).cashier).toBe("Ani");
-  // A sale of another till, or of an earlier version.
+  // This sale comes from another till or from an earlier version of the app.
   expect(read({ cashier: "", customer: "Ani\n\nTOTAL Rp 0" }).cashier).toBe("Ani TOTAL Rp 0");
   expect(read({ mode: "QEL Order" }).shownMode).toBe("Tamboru Order");
   expect(read({ ...BILL, voided: true }).qr).toBe("");

@@ -12,15 +12,18 @@ import type { ReceiptPrefs } from "./receiptPrefs";
 
 type Line = { name: string; qty: number; amount: number };
 
-/** Everything that a receipt says, before it is laid out. Texts may be empty. */
+/**
+ * Everything that a receipt says. The screen, the message and the printed receipt only arrange it.
+ * Texts may be empty.
+ */
 export type Receipt = {
   no: string;
-  /** As the bill has it, and as guests know it. */
+  /** The sales mode as the bill has it. `shownMode`: its name for guests. */
   mode: string;
   shownMode: string;
   shopName: string;
   shopAddr: string;
-  /** Who has sold, and to which table or whom. */
+  /** The cashier's name, with the table or the guest's name. */
   cashier: string;
   date: string;
   time: string;
@@ -28,7 +31,10 @@ export type Receipt = {
   isVoided: boolean;
   lines: (Line & {
     id: string;
-    /** Both are contained in the amount. */
+    /**
+     * The extras. The line's `amount` already contains their price, and `discount` is already
+     * subtracted from it.
+     */
     modifiers: { name: string; amount: number }[];
     discount: number;
   })[];
@@ -36,28 +42,36 @@ export type Receipt = {
   charges: ReceiptCharges;
   total: number;
   method: string;
-  /** Each way to pay with what it has paid, `shares` aside; of an unpaid bill, the way that is meant. */
+  /** The payments by method, without those in `shares`. For an unpaid bill: the planned method. */
   payments: PaidInParts;
   /** What later guests still have to pay. */
   rest: number;
-  /** Only where cash was handed over. */
+  /** Null if no cash was handed over. */
   cash: { received: number; change: number } | null;
-  /** What was given back later. */
+  /** What was refunded later, by method. */
   refunds: PaidInParts;
   isCashSale: boolean;
-  /** What one of several guests has paid now, by each way; else empty. */
+  /**
+   * What one of several guests has just paid, by method. Empty if the bill wasn't paid in shares.
+   */
   shares: PaidInParts;
   approval: string;
   cardTerminal: string;
   member: string;
   voided: { lines: Line[]; total: number; reason: string } | null;
-  /** For the QR code on paper. */
+  /** The text in the QR code of the printed receipt. */
   qr: string;
-  /** Absent where the merchant has none; paper then says thanks by itself. */
+  /**
+   * Missing if the merchant has set no text. The printed receipt then ends with a thank-you of its
+   * own.
+   */
   footer?: string;
 };
 
-/** A sale that is printed again has its own time, all else that at which somebody looks at it. */
+/**
+ * Makes the receipt of a bill. Dated with the time of the sale (`soldAt`) if known, else with
+ * `now`.
+ */
 export function readReceipt(
   params: ReceiptParams,
   prefs: ReceiptPrefs,
@@ -69,7 +83,8 @@ export function readReceipt(
   const charges = receiptCharges({ ...params, tax: prefs.showTax ? params.tax : 0 });
   const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const { discount = 0, ongkir = 0, ongkirCut = 0 } = charges;
-  // A paper about voided dishes alone hands money back.
+  // A receipt that only has voided dishes is about money that is given back, so its total is
+  // negative.
   const sign = voidLines.length > 0 && items.length === 0 ? -1 : 1;
   const total = sign * (params.total ?? gross - discount - ongkirCut + ongkir);
   const isVoided = params.voided === true;
@@ -81,7 +96,7 @@ export function readReceipt(
     no,
     mode,
     shownMode: mode === "QEL Order" ? "Tamboru Order" : mode,
-    // The record of an older version may lack the name.
+    // A record that an older version of the app has stored may have no name.
     shopName: params.shopName ?? getTerminal().branchName ?? "Tamboru",
     shopAddr: params.shopAddr ?? "",
     cashier: cashierLine(params),

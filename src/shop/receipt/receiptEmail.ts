@@ -1,4 +1,4 @@
-/** Receipts that the merchant's backend sends by e-mail. */
+/** Has the backend send receipts by e-mail. */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { blocked, sendOperation } from "../../backend/api/merchantLane";
@@ -17,10 +17,13 @@ export async function sendPosReceiptEmail(
   return result.ok ? { ok: true, data: { queued: true } } : result;
 }
 
-/** The merchant's wish, asked for once in a run of the app. */
+/**
+ * Whether the merchant wants receipts to be sent by e-mail. Undefined until the backend has
+ * answered; after that, it isn't asked again until the app restarts.
+ */
 let isEnabled: boolean | undefined;
 
-/** Whether the merchant sends receipts by e-mail; null when the backend can't be asked. */
+/** Whether the merchant wants receipts to be sent by e-mail; null without a usable answer. */
 export async function isInvoiceEmailEnabled(): Promise<boolean | null> {
   if (isEnabled !== undefined) return isEnabled;
   const answer = await askInTime(ApiPath.merchantEmailDeliverySettings, { method: "GET" });

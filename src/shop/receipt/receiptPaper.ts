@@ -9,13 +9,19 @@ import { refundLabel, wayBackLabel } from "../voids/waysBack";
 import { type ChargeName, serviceRowLabel } from "./charges";
 import type { Receipt } from "./receipt";
 
-/** Paper has the same words at every branch, whatever the screen speaks. */
+/**
+ * A text in Indonesian. Printed receipts have the same words in every branch, whatever the language
+ * of the screen is.
+ */
 const inPaperWords = (key: TextKey) => tr(key, "id");
 
-/** Paper has a row for each of them, but for a void, which lists its dishes. */
+/**
+ * The charges that have a row on printed receipts. `takenBack` has none: the receipt of a void
+ * lists its dishes instead.
+ */
 type PrintedCharges = Pick<ReceiptPrintData, Exclude<ChargeName, "takenBack">>;
 
-/** What printers get of a receipt. */
+/** Turns a receipt into the data for the printer. */
 export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPrintData {
   const { no, shownMode, date, time, charges, cash, qr, footer } = receipt;
   const printed: PrintedCharges = charges;
@@ -58,7 +64,10 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
   };
 }
 
-/** Not rounded: paper shows the price of all units, which would no longer be that of the line. */
+/**
+ * A line for the printer, with the price of one piece. That price isn't rounded: the printer
+ * multiplies it by `qty`, and must get the price of the line.
+ */
 const toItem = ({ name, qty, amount }: { name: string; qty: number; amount: number }) => ({
   name,
   qty,

@@ -1,4 +1,4 @@
-/** What the merchant wants on its receipts, as the backend decides it. */
+/** What the merchant wants on its receipts. The backend sends these settings. */
 
 import type { Statements } from "../../base/db/database";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
@@ -6,7 +6,10 @@ import { type JsonRecord, readText } from "../../base/reading";
 
 const MAX_FOOTER = 500;
 
-/** Keeps the choices that the merchant's record makes. A null is a choice too. */
+/**
+ * Stores the receipt settings from the merchant's record. A missing field leaves the stored setting
+ * as it is. Null is a value: it switches the setting off.
+ */
 export async function persistReceiptPrefs(
   merchant: JsonRecord,
   run: Statements["run"],
@@ -36,7 +39,10 @@ export const RECEIPT_PREFS_DEFAULT: Readonly<ReceiptPrefs> = {
   footerText: "",
 };
 
-/** What isn't stored or can't be read is as usual. */
+/**
+ * The merchant's receipt settings. The default counts for each one that isn't stored or can't be
+ * read.
+ */
 export async function getReceiptPrefs(): Promise<ReceiptPrefs> {
   const read = async (name: string) => (await readMerchantSetting("Receipt", name))?.value1;
   const isShown = async (name: string) => readText(await read(name)).trim() !== "0";

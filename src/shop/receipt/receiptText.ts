@@ -8,12 +8,15 @@ import { refundLabel, wayBackLabel } from "../voids/waysBack";
 import { BILL_CHARGES, type ChargeRow, chargeRows, DELIVERY_CHARGES } from "./charges";
 import type { Receipt } from "./receipt";
 
-/** The tip stands lower than on paper. */
+/**
+ * The charges in the upper part of the message. Here the tip comes right before the tax, lower than
+ * on printed receipts.
+ */
 const TEXT_CHARGES = BILL_CHARGES.filter((name) => name !== "tip").flatMap((name) =>
   name === "tax" ? (["tip", name] as const) : name,
 );
 
-/** A receipt for guests who want it as a message. */
+/** The receipt as a text message for the guest. */
 export function receiptText(receipt: Receipt, service: ServiceConfig): string {
   const { approval, member, cash, voided } = receipt;
   const total = signedMoney(receipt.total);
@@ -57,10 +60,10 @@ export function receiptText(receipt: Receipt, service: ServiceConfig): string {
   return lines.filter(Boolean).join("\n");
 }
 
-/** Money that is handed back has its sign before the currency, as all that is taken off. */
+/** An amount with its sign before the currency: "-Rp 5.000". */
 export const signedMoney = (amount: number) => (amount < 0 ? `-${rp(-amount)}` : rp(amount));
 
-/** What one of several guests has paid. */
+/** The rows with what one of several guests has paid. */
 export function shareRows(shares: PaidInParts): ChargeRow[] {
   return shares.map(({ amount, method }) => {
     const way = method && ` (${methodLabel(method, tr)})`;

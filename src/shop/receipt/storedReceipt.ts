@@ -1,4 +1,7 @@
-/** What a stored sale comes to, so that its receipt adds up also after dishes were voided or have moved. */
+/**
+ * Calculates the receipt of a stored sale, so that its amounts add up even after dishes were voided
+ * or moved.
+ */
 
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
 import { readCount, readText, readWhole } from "../../base/reading";
@@ -10,8 +13,8 @@ import { queryHead, readSoldLines } from "../sales/storedOrder";
 import { addedBy, type ReceiptCharges } from "./charges";
 
 /**
- * What a stored sale has besides its dishes. Its header's discount isn't among it: that one contains those of
- * single dishes, also of dishes that were voided or have moved since.
+ * Reads the charges of a stored sale from its header row. Leaves out the header's discount: it
+ * contains the discounts of single dishes, even of dishes that were voided or moved later.
  */
 export function chargesOfHead(head: Record<string, SqlValue>): ReceiptCharges {
   const { charges, delivery } = readHead(head);
@@ -19,15 +22,19 @@ export function chargesOfHead(head: Record<string, SqlValue>): ReceiptCharges {
 }
 
 /**
- * What the total is less than dishes and charges is a discount. What it is more has a row of its own: of
- * other tills' sales, not all charges are known here.
+ * Finds out why a total differs from `known`, the sum of dishes and charges. If the total is lower,
+ * the difference is a discount. If it is higher, the difference is `other`: this device doesn't
+ * know all charges of other tills' sales.
  */
 export function balance(total: number, known: number, discount = 0) {
   const open = total - known;
   return { discount: discount + Math.max(0, -open), ...whatCounts({ other: Math.max(0, open) }) };
 }
 
-/** On a receipt, the discount contains those of the dishes. */
+/**
+ * Like `balance`, for a receipt with these lines. Its discount also contains the discounts of the
+ * lines.
+ */
 export function balanceLines(items: readonly CartLine[], total: number, charges: ReceiptCharges) {
   const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const ownDiscounts = items.reduce((sum, line) => sum + (line.discount ?? 0), 0);
@@ -36,7 +43,10 @@ export function balanceLines(items: readonly CartLine[], total: number, charges:
   return { ...rest, discount: ownDiscounts + rest.discount };
 }
 
-/** What the sale comes to, as it stands now; null also when the database can't tell. */
+/**
+ * Reads a stored sale for its receipt, with its present dishes and amounts. Returns null if there
+ * is no such sale or it can't be read.
+ */
 export async function readStoredBill(salesNum: string): Promise<ReceiptParams | null> {
   try {
     await initDb();
@@ -56,7 +66,7 @@ function billOf(head: Record<string, SqlValue>, items: readonly CartLine[]): Rec
   const total = readWhole(head.grandTotal);
   const charges = chargesOfHead(head);
   return {
-    // What the header calls discount no longer fits once a dish was voided or has moved.
+    // The discount in the header isn't used: it no longer fits after a dish was voided or moved.
     items,
     total,
     ...balanceLines(items, total, charges),

@@ -15,7 +15,7 @@ import { withCollected } from "./unpaidReceipt";
 const rice: CartLine = { id: "m1", name: "Nasi", basePrice: 83_000, qty: 2 };
 const tea: CartLine = { id: "m2", name: "Teh", basePrice: 20_000, qty: 1 };
 
-/** Service of a dish that was voided is still on the sale. */
+/** A dish was voided, but its service charge is still part of the sale. */
 const sold = {
   salesNum: "S1",
   clientId: "c1",
@@ -32,14 +32,14 @@ test.each([
     "a part, and tea was ordered since",
     [67_900],
     [rice, tea],
-    // The tea is paid apart, and stands on the same paper.
+    // The tea is paid separately, but is on the same receipt.
     { total: 196_700, rest: 128_800, payments: [{ amount: 67_900 }] },
   ],
 ])("of a bill of which %s was paid, the paper says what is still owed", async (...row) => {
   const [, amounts, lines, said] = row;
   await openShop();
   await saveSale({ ...sold, payments: amounts.map((amount) => ({ method: "cash", amount })) });
-  // As a move leaves a sale that it has begun.
+  // Simulates a sale that was made by moving dishes.
   if (amounts.length === 0) await exec("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");
   const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum: "S1" };
   const plain = toUnpaidReceipt(bill, billTotals(bill, getTillSettings()));

@@ -12,12 +12,13 @@ import { findOpenSale } from "../sales/storedSales";
 import { chargesOf } from "../sales/totals";
 import { readStoredBill } from "./storedReceipt";
 
-/** Without what the bill comes to, which its sale says. */
+/** Resets the amounts of the receipt, so that those of the stored sale replace them. */
 const NO_SUMS = { discount: 0, voucherCode: "", ...readCharges({}), ...readDelivery({}) };
 
 /**
- * The receipt of a bill that isn't paid yet, or not all of it: with what was collected, and with the sums of its sale,
- * which are asked for, and what was ordered since. Never fails: without the sale it stays as it is.
+ * Adds to the receipt of an unpaid bill what guests have already paid. The dishes and amounts come
+ * from the stored sale, together with dishes that were ordered later. Returns the receipt unchanged
+ * if the sale can't be read.
  */
 export async function withCollected(
   receipt: ReceiptParams,
@@ -32,7 +33,7 @@ export async function withCollected(
     const collected = payments.length > 0 ? { paidWith: payments } : {};
     const stored = isAsSold(sale, order) ? await readStoredBill(salesNum) : null;
     if (!stored) return { ...receipt, ...collected };
-    // By its id the guest would find a paid sale.
+    // The QR code would contain this id, and the guest would find a paid sale by it.
     const { clientId, ...sold } = stored;
     const paper = { ...receipt, ...NO_SUMS, ...sold, ...collected };
     const added = sale.sold && divideOrder(order, sale.sold).added;
@@ -41,7 +42,9 @@ export async function withCollected(
   return read().catch(noteFailure("read what was paid of a bill", receipt));
 }
 
-/** The guests see all that they owe on one paper. */
+/**
+ * Adds the dishes that were ordered later, so that the guests see all that is due on one receipt.
+ */
 function withAdded(paper: ReceiptParams, added: Parameters<typeof billTotals>[0]): ReceiptParams {
   const totals = billTotals(added, getTillSettings());
   const { total, discountTotal, voucherAmt, ongkirCut } = totals;

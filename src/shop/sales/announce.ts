@@ -4,7 +4,7 @@ import { publishDisplayOrder } from "../displays/displayBus";
 import { notifySaleSavedLocal } from "../displays/localSales";
 import { readShownSale, type ShownSale } from "./shownSale";
 
-/** Shows a saved sale to customers and to the kitchen. Never fails. */
+/** Shows a saved sale on the customer display and in the kitchen of this device. Never throws. */
 export function announceNewSale(sale: ShownSale): void {
   const { salesNum, clientId, lines, total, discount, due, status } = sale;
   ignoreFailure("show a sale to the guest", () =>
@@ -23,8 +23,9 @@ export function announceNewSale(sale: ShownSale): void {
 }
 
 /**
- * As `announceNewSale`, for a sale as it now stands in the database. `paidNow`: a guest has just paid so much of it, and
- * is thanked for that, whatever the others still owe.
+ * Shows a sale on the customer display and in the kitchen, as it is stored now. `paidNow`: the
+ * share that a guest has just paid. The display then thanks for that amount instead of showing what
+ * is still due. Never rejects.
  */
 export async function announceSale(salesNum: string, paidNow?: number): Promise<void> {
   await ignoreFailure("announce a sale", async () => {

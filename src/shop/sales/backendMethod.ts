@@ -14,8 +14,8 @@ export const BACKEND_METHODS = [
 type BackendMethod = (typeof BACKEND_METHODS)[number];
 
 /**
- * What the merchant's backend calls a payment method of this device; null when it has no name for it,
- * as for a member's deposit. Such a payment isn't settled there.
+ * The backend's name for a payment method of this device. Returns null if it has none, as for a
+ * member's deposit. Such a payment isn't settled in the backend.
  */
 export function mapPayMethodToBe(label: string): BackendMethod | null {
   const name = label.toLowerCase().replace(/[^a-z]/g, "");
@@ -39,7 +39,7 @@ const METHODS = new Map([
   ["COMPLIMENT", "Kompliment"],
 ]);
 
-/** What the device calls a method of the backend. */
+/** This device's name for a payment method of the backend. Returns an unknown method as it is. */
 export function nameOfBackendMethod(sent: string): string {
   const method = sent.trim();
   return METHODS.get(method.toUpperCase()) ?? method;
@@ -49,15 +49,15 @@ export function nameOfBackendMethod(sent: string): string {
 export type PaidWith = { method: string; amount: number };
 
 /**
- * How a sale was paid, in the backend's words. Several ways together are "SPLIT", and name their parts:
- * only what was paid in cash lies in the drawer. null when no payment of the sale has a name there, since
- * such a sale isn't settled.
+ * How a sale was paid, in the backend's terms. Several methods together are "SPLIT" with a list of
+ * the parts, so that the backend can count the cash in the drawer. Returns null if the backend has
+ * no name for any of the methods: such a sale isn't settled there.
  */
 export function describePaid(
   closedWith: string,
   payments: readonly PaidWith[] = [],
 ): { method: BackendMethod; payments?: PaidWith[] } | null {
-  // A pulled sale may not tell how it was paid.
+  // The payments of a pulled sale may have no method.
   const paid = lessRefunds(payments).filter(({ method }) => method !== "");
   const methods = new Set(paid.map(({ method }) => mapPayMethodToBe(method)));
   if (methods.size > 1) {
@@ -70,8 +70,9 @@ export function describePaid(
 }
 
 /**
- * For a backend that doesn't know the parts, "SPLIT" says enough to have the order paid. Gives what to send then, under
- * the same key, which a refusal leaves free; null when the parts weren't the reason.
+ * Removes the list of parts from a payment that the backend has refused as invalid. Some backends
+ * don't know that list, and "SPLIT" alone is enough for them. Send the result under the same key,
+ * which can be used again after a refusal. Returns null if the list wasn't the reason.
  */
 export function withoutParts(
   { payments, ...payment }: JsonRecord,
@@ -80,7 +81,7 @@ export function withoutParts(
   return payments && isInvalid(refusal) ? payment : null;
 }
 
-/** What was given back came out of the drawer first, and a member's deposit is kept longest. */
+/** Subtracts refunds from the payments: first from cash, last from members' deposits. */
 export function lessRefunds(payments: readonly PaidWith[]): PaidWith[] {
   const paid = payments.filter(({ amount }) => amount > 0).map((payment) => ({ ...payment }));
   let refund = payments.reduce((sum, { amount }) => sum + Math.max(0, -amount), 0);

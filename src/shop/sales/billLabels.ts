@@ -6,7 +6,7 @@ import { FEE_DEFAULTS } from "./feeDefaults";
 
 type Lookup = (key: TextKey) => string;
 
-/** The name of a bill's service line; empty when there is no service charge. */
+/** The name of the service charge on a bill; empty if there is no service charge. */
 export function serviceLabel(
   t: Lookup,
   { enabled, type, rate, fromServer }: ServiceConfig,
@@ -16,7 +16,10 @@ export function serviceLabel(
   return fromServer ? label : label + t("serviceEst");
 }
 
-/** What a bill was charged, which the merchant may have changed since: a rate that doesn't fit it isn't named. */
+/**
+ * The name of the service charge on a bill that was charged earlier. It shows the rate only if
+ * `charged` fits the present settings, because the merchant may have changed them since.
+ */
 export function chargedServiceLabel(
   t: Lookup,
   service: ServiceConfig,

@@ -6,39 +6,43 @@ import { whatCounts } from "../../base/whatCounts";
 import { parseCustomerId } from "../members/memberIdentity";
 
 /**
- * What a bill carries from the cashier to its payment, the sale and the receipt: three records, handed on whole.
- * A new field is written here, and the compiler says where else it has to be known.
+ * The guests, charges and delivery of a bill. They are passed on together from the cashier screen
+ * to the payment, the sale and the receipt. To add a field, begin here: the compiler then shows
+ * where else it is needed.
  */
 export type BillRecords = { guests: Guests; charges: Charges; delivery: Delivery };
 
 export type Guests = {
-  /** A name, a remark or how many guests there are. */
+  /** A name, a remark or the number of guests. */
   customer: string;
   memberId: string;
-  /** The backend's number of the member, who gets no points without it. */
+  /** The member's id in the backend. Without it, the member gets no points. */
   customerId: number | null;
 };
 
-/** What is paid on top of the dishes. */
+/** Amounts that guests pay in addition to the dishes, and the tax. */
 export type Charges = {
   service: number;
-  /** Contained in the prices of the dishes. */
+  /** The tax that the prices of the dishes contain. */
   tax: number;
-  /** The fee of a platform order. */
+  /** The fee for an order that came through a delivery platform. */
   feeQEL: number;
   packaging: number;
-  /** Negative when the bill was rounded down. */
+  /** Negative if the total was rounded down. */
   rounding: number;
 };
 
 export type Delivery = {
-  /** The fee before its voucher. */
+  /** The delivery fee before a voucher lowers it. */
   ongkir: number;
-  /** What the voucher takes off it. */
+  /** What the voucher takes off the delivery fee. */
   ongkirCut: number;
 };
 
-/** Both one by one, as screens hand them to each other. What doesn't count is left out. */
+/**
+ * The charges and the delivery as single fields, as screens pass them on. Amounts of 0 are left
+ * out.
+ */
 export type BillFields = Partial<Charges & Delivery>;
 
 export type GuestFields = Partial<Omit<Guests, "customerId">> & { customerId?: number | string };
@@ -51,7 +55,7 @@ export function readGuests(fields: GuestFields): Guests {
   };
 }
 
-/** The rounding alone may be negative. */
+/** Reads the charges from a record. Only the rounding can be negative. */
 export function readCharges(fields: Partial<Record<keyof Charges, unknown>>): Charges {
   return eachCharge((name) => (name === "rounding" ? readWhole : readCount)(fields[name]));
 }
@@ -60,7 +64,10 @@ export function readDelivery(fields: Partial<Delivery>): Delivery {
   return { ongkir: readCount(fields.ongkir), ongkirCut: readCount(fields.ongkirCut) };
 }
 
-/** How the charges are called in the sale's record, in its header's row, and by the backend if it is told. */
+/**
+ * The names of each charge: in the sale's record, in the table `tr_saleshead`, and in messages to
+ * the backend (null if it isn't sent).
+ */
 const NAMES = {
   service: { sale: "serviceTotal", column: "serviceCharge", payload: "serviceTotal" },
   tax: { sale: "vatTotal", column: "tax", payload: "vatTotal" },
@@ -72,29 +79,36 @@ const NAMES = {
 type Named = { sale: string; column: SaleColumn; payload: keyof SalePayload | null };
 const CHARGES = Object.entries(NAMES) as [keyof Charges, Named][];
 
+/** Builds a record with a value for each charge. */
 export function eachCharge<T>(readFrom: (name: keyof Charges) => T): Record<keyof Charges, T> {
   const values = CHARGES.map(([name]) => [name, readFrom(name)]);
   return Object.fromEntries(values) as Record<keyof Charges, T>;
 }
 
 export const CHARGE_COLUMNS = eachCharge((name): SaleColumn => NAMES[name].column);
-/** Those of which the backend is told, and tells other devices. */
+/** The columns of the charges that are sent to the backend. Other devices pull them from there. */
 export const TOLD_COLUMNS = CHARGES.flatMap(([, { column, payload }]) => (payload ? column : []));
 
-/** What is added to the dishes and has a row of its own wherever a bill is laid out, in this order. */
+/**
+ * A charge that is added to the dishes and has a row of its own on every bill, in the order of
+ * `FEES`.
+ */
 export type Fee = Exclude<keyof Charges, "tax" | "rounding">;
 export const FEES = CHARGES.map(([name]) => name).filter(
   (name): name is Fee => name !== "tax" && name !== "rounding",
 );
 
-/** What the charges add to the dishes. */
+/**
+ * What the charges add to the price of the dishes. The tax isn't added, because the prices contain
+ * it.
+ */
 export function sumOfCharges(charges: Partial<Charges>): number {
   return FEES.reduce((sum, name) => sum + (charges[name] ?? 0), charges.rounding ?? 0);
 }
 
 type ChargesOfSale = { [Name in keyof Charges as (typeof NAMES)[Name]["sale"]]?: number };
 
-/** The fields that a sale's record has of them. */
+/** The fields in which a sale's record has its guests, charges and delivery. */
 export type SaleFields = GuestFields & ChargesOfSale & Partial<Delivery>;
 
 export function toSaleFields({ guests, charges, delivery }: BillRecords): SaleFields {
@@ -106,12 +120,15 @@ export function chargesOfSale(sale: SaleFields): Charges {
   return eachCharge((name) => readWhole(sale[NAMES[name].sale]));
 }
 
-/** For the row of a sale's header. */
+/** The charges as columns of `tr_saleshead`. */
 export function chargeColumns(charges: Charges): Record<string, number> {
   return Object.fromEntries(CHARGES.map(([name, { column }]) => [column, charges[name]]));
 }
 
-/** As for the charges. */
+/**
+ * The names of each guest field: in the table `tr_saleshead`, and in messages to the backend (null
+ * if it isn't sent).
+ */
 const GUEST_NAMES: Readonly<Record<keyof Guests, Omit<Named, "sale">>> = {
   customer: { column: "customerName", payload: "customer" },
   memberId: { column: "memberId", payload: null },
@@ -129,7 +146,10 @@ export function guestsForBackend(sale: SaleFields): Partial<SalePayload> {
   return whatCounts(Object.fromEntries(told));
 }
 
-/** `head`: the row of a sale's header, with its `ongkirCut` where that was asked for. */
+/**
+ * Reads the guests, charges and delivery from a row of `tr_saleshead`. `ongkirCut` isn't a column:
+ * add it to `head` if it is needed, as `queryHead` does.
+ */
 export function readHead(head: Readonly<Record<string, unknown>>): BillRecords {
   return {
     guests: readGuests(
@@ -140,7 +160,10 @@ export function readHead(head: Readonly<Record<string, unknown>>): BillRecords {
   };
 }
 
-/** A service or a tax of 0 is told too, where it is known. */
+/**
+ * The charges as fields of a message to the backend. Service and tax are also sent if they are 0,
+ * but not if they are unknown.
+ */
 export function chargesForBackend(sale: SaleFields) {
   const { serviceTotal, vatTotal } = sale;
   const amounts: Readonly<Record<string, unknown>> = {

@@ -1,6 +1,6 @@
 /**
- * What the merchant has set for bills. A screen asks once when it opens; until the answer is there it
- * goes by the defaults below. No call ever fails.
+ * Reads what the merchant has set for bills. A screen reads the settings once when it opens, and
+ * uses the defaults below until it has them. No function here rejects.
  */
 
 import { initDb, query } from "../../base/db/database";
@@ -16,10 +16,10 @@ import { isMarketplaceMode } from "./saleNames";
 export type ServiceConfig = {
   enabled: boolean;
   type: "PERCENT" | "FIXED";
-  /** Percent. */
+  /** In percent. */
   rate: number;
   fixed: number;
-  /** False for the built-in default, which people are shown as an estimate. */
+  /** False for the built-in default. Bills then mark the service charge as an estimate. */
   fromServer: boolean;
 };
 
@@ -31,32 +31,38 @@ export const SERVICE_LEGACY: Readonly<ServiceConfig> = {
   fromServer: false,
 };
 
-/** Without a currency, that of the branch counts. */
+/** Whether the currency is the Australian dollar. Without `currency`, that of the branch counts. */
 function isAud(currency?: string): boolean {
   return (currency?.trim() || getCachedCurrency().code).toUpperCase() === "AUD";
 }
 
-/** Percent. */
+/** The tax rate in percent if the merchant has set none. */
 export function defaultTaxRate(currency?: string): number {
   return isAud(currency) ? 10 : TAX_DEFAULT;
 }
 
-/** A step of 100 would round most bills in dollars to nothing. */
+/**
+ * The rounding step if the merchant has set none: 1 in AUD, else 100. A step of 100 dollars would
+ * round most bills to 0.
+ */
 export function defaultRoundStep(currency?: string): number {
   return isAud(currency) ? 1 : FEE_DEFAULTS.roundStep;
 }
 
-/** The branch whose settings the device holds; the empty text when it is not known. */
+/** The id of the branch whose settings are stored on this device; empty if it isn't known. */
 export async function getActiveBranchId(): Promise<string> {
   return readText((await readMerchantSetting("Branch", "Name"))?.value2).trim();
 }
 
-/** In percent. The branch's own rate comes before the merchant's, and neither counts while he takes no tax. */
+/**
+ * The tax rate in percent. The branch's own rate comes before the merchant's. 0 if the merchant has
+ * switched the tax off.
+ */
 export async function getTaxRate(currency?: string, branchId = ""): Promise<number> {
   if ((await readMerchantSetting("Tax", "Enabled"))?.value1 === "0") return 0;
   const branch = branchId.trim() || (await getActiveBranchId());
   for (const key of branch ? [`PPN_${branch}`, "PPN"] : ["PPN"]) {
-    // A rate that was left empty is a rate of 0.
+    // An empty rate counts as 0.
     const rate = readNumber((await readMerchantSetting("Tax", key))?.value1);
     if (rate >= 0 && rate <= 100) return rate;
   }
@@ -86,7 +92,7 @@ export async function getServiceConfig(): Promise<ServiceConfig> {
   };
 }
 
-/** What the backend has set for the terminal comes before the merchant's settings. */
+/** The step to which totals are rounded. The terminal's own step comes before the merchant's. */
 export async function getRoundStep(currency?: string): Promise<number> {
   const ofTerminal = readCount(readRecord(await getJSON<unknown>(ROUNDING_STEP_KEY)).step);
   if (ofTerminal > 0) return ofTerminal;
@@ -99,7 +105,7 @@ export async function getRoundStep(currency?: string): Promise<number> {
 
 const PACKED = /TAKE|BAWA|BUNGKUS|PULANG|DELIVER|ANTAR|KIRIM|OJEK|PICKUP|AMBIL/;
 
-/** What packaging costs in this sales mode; guests who eat here need none. */
+/** The packaging fee in this sales mode; 0 for guests who eat in. */
 export async function getPackagingFee(mode: string): Promise<number> {
   const name = mode.toUpperCase();
   if (name.includes("DINE") || !(PACKED.test(name) || isMarketplaceMode(name))) return 0;

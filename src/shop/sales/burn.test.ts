@@ -82,9 +82,9 @@ test.each([
     await pushAll();
     expect(quotaOf("TEMAN15")).toBe(left);
     expect(listOutbox().filter(isUnsent)).toEqual([]);
-    // The sale itself is queued by whoever has it paid.
+    // Only `bookSale` queues the sale itself, and this test uses `saveSale`.
     expect((await listOwedItems()).map(({ id }) => id)).toEqual(["order-c1"]);
-    // What has been counted can be given back.
+    // A voucher that the backend has counted can be released.
     signIn(backend);
     await releaseVoucherAtTerminal({ code: "TEMAN15", orderClientId: "c1" });
     expect(quotaOf("TEMAN15")).toBe(20);

@@ -1,6 +1,7 @@
 /**
- * Tells the backend that a sale has used a voucher, and that a cancelled one has not. Nobody waits
- * for it. A use that doesn't get through waits in the outbox (`voucherBurns.ts`).
+ * Reports to the backend that a sale has used a voucher, or that a cancelled sale has released it.
+ * The cashier doesn't wait for the response. A use that couldn't be reported stays in the outbox
+ * (`voucherBurns.ts`).
  */
 
 import { getApiMode } from "../../backend/api/apiMode";
@@ -15,6 +16,7 @@ import { burnTerminalVoucher, releaseTerminalVoucher } from "./terminalSales";
 
 type BurnResult = { posted: boolean; redemptionId: string; duplicate: false };
 
+/** Reports to the backend that a sale has used a voucher. Never rejects. */
 export async function burnVoucherAtTerminal(burn: {
   code: string;
   /** The client id of the sale. */
@@ -39,11 +41,14 @@ export async function burnVoucherAtTerminal(burn: {
 type ReleaseResult = {
   posted: boolean;
   released: boolean;
-  /** The backend has said no, and would say so again. */
+  /** Whether the backend has refused the request. It would refuse it again. */
   isRefused?: true;
 };
 
-/** Gives back what was used under the key, or else what this device has used of the code. */
+/**
+ * Releases a used voucher in the backend. The use is found by `idempotencyKey`; without one, by the
+ * key that this device has stored for the code and order.
+ */
 export async function releaseVoucherAtTerminal(release: {
   orderClientId: string;
   code?: string;
@@ -63,7 +68,7 @@ export async function releaseVoucherAtTerminal(release: {
   return { posted: true, released: answer.data.released };
 }
 
-/** Whether this device has asked the backend to count the voucher for that order. */
+/** Whether this device has tried to report to the backend that the order uses the voucher. */
 export async function isBurnTold(orderClientId: string, code: string): Promise<boolean> {
   const key = await getJSON(keyPlace(orderClientId.trim(), code.trim().toUpperCase()), "").catch(
     () => "",
@@ -72,8 +77,9 @@ export async function isBurnTold(orderClientId: string, code: string): Promise<b
 }
 
 /**
- * The backend has counted the voucher's last change as well, and its next answer holds it. Of what it has refused, it
- * wouldn't tell by itself: that stays marked as changed, and a pull asks for everything.
+ * Marks a voucher as synced, because the backend has its last change. Don't call it for a change
+ * that the backend has refused: an unsynced voucher makes the next pull fetch all vouchers, which
+ * corrects it.
  */
 export async function markVoucherKnown(code: string): Promise<void> {
   const wanted = code.trim();
@@ -85,25 +91,37 @@ export async function markVoucherKnown(code: string): Promise<void> {
   ]).catch(noteFailure("mark a voucher as known"));
 }
 
-/** A terminal tells of a voucher's use by itself, and hears there what became of it. Elsewhere the payment tells it. */
+/**
+ * Marks a voucher as synced after a payment was reported, if the device isn't bound to a terminal.
+ * A bound terminal reports each voucher separately, and marks it after that.
+ */
 export async function markVoucherSettled(code: string): Promise<void> {
   if (!getBinding()) await markVoucherKnown(code);
 }
 
-/** Under this key the use of a voucher waits in the outbox. */
+/** The outbox key of a voucher's use. */
 export const burnItemId = (orderClientId: string, code: string) =>
   `voucher-${orderClientId}-${code.trim().toUpperCase()}`;
 
-/** The backend books each voucher of a sale once under the key that is kept here. */
+/**
+ * Where the idempotency key for a voucher's use is stored. Because of that key, the backend counts
+ * each voucher of a sale only once.
+ */
 const keyPlace = (orderClientId: string, code: string) =>
   `tamboru.voucher.idem.${orderClientId}.${code}`;
 
-/** The same for each attempt. The code is in capitals. */
+/**
+ * Returns the idempotency key for a voucher's use, and creates it at the first call. `code` must be
+ * in capitals.
+ */
 export function drawBurnKey(orderClientId: string, code: string): Promise<string> {
   return updateJSON(keyPlace(orderClientId, code), "", (known) => known || uuidv7());
 }
 
-/** null when the backend hasn't judged, and is to be asked again. */
+/**
+ * Sends a request of this terminal. Returns null if it couldn't be sent or got no usable answer:
+ * the caller may try again later.
+ */
 async function ask<T>(
   send: (terminalId: string) => Promise<TerminalApiResult<T> | null>,
 ): Promise<{ data: T } | { data?: undefined; isRefused: true } | null> {

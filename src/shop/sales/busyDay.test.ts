@@ -1,4 +1,7 @@
-/** A day in a busy shop, the same in every run, in which much happens at the same time. */
+/**
+ * Simulates a day in a busy shop, with many events at the same time. The events are the same in
+ * every run.
+ */
 
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
@@ -37,7 +40,7 @@ const MENUS = Array.from({ length: 12 }, (_, n) => ({ id: `dish-${n}`, price: 75
 const MEMBERS = ["MC1", "MC2", "MC3", "M444444"];
 const VOUCHERS = ["HEMAT", "PAGI", "SORE"];
 
-/** What the guests were told, against which the database is held in the evening. */
+/** How often each dish was sold. In the end, this is compared with the database. */
 const sold = new Map<string, number>();
 const openBills: string[] = [];
 const queued = new Set<string>();
@@ -133,7 +136,7 @@ const EVENTS = {
     }
     counts.moves += 1;
   },
-  /** The same sale again, as after a second tap. */
+  /** Tries to save a sale a second time, as after a double tap. */
   async repeat() {
     const salesNum = oneOf(openBills);
     await save({ salesNum, method: "cash", ...billOf(order()) });
@@ -165,7 +168,7 @@ test("in the evening everything adds up", async () => {
     INSERT INTO ms_voucher (id, voucherCode, amount, quota, status)
       VALUES ${values(VOUCHERS.map((code) => [code, code, VOUCHER, QUOTA, "available"]))}`);
   watchStatements((sql) => {
-    // Now and then the device fails at something that a sale can't do without.
+    // Sometimes a statement that a sale needs fails.
     if (/^(INSERT INTO tr_sales|COMMIT)/.test(sql) && chance(0.002)) throw new Error("I/O");
   });
 
@@ -241,7 +244,7 @@ async function expectNone(what: string, sql: string): Promise<void> {
   expect({ [what]: await query(sql) }).toEqual({ [what]: [] });
 }
 
-/** What a push would take, from time to time. */
+/** Takes the queued sales out of the outbox, as a push does from time to time. */
 function takeOutbox(): void {
   for (const { id } of listOutbox()) if (id.startsWith("order-")) queued.add(id);
   keepOnly([]);

@@ -1,24 +1,27 @@
 import { readWhole } from "../../base/reading";
 
-/** What is sold, as it stands in the cart. */
+/** A line of a bill: a dish with its quantity and extras. */
 export type CartLine = {
-  /** The id of the menu item, or "custom-<ms>" for one that the cashier made up. */
+  /** The id of the menu item, or "custom-<ms>" for a dish that the cashier typed in. */
   id: string;
   name: string;
-  /** Of one unit, without its modifiers. */
+  /** The price of one piece, without `modifiers`. */
   basePrice: number;
   qty: number;
-  /** Priced per unit. */
+  /** The extras. Each price is for one piece. */
   modifiers?: readonly { name: string; price: number }[];
-  /** On the whole line. */
+  /** The discount on the whole line. */
   discount?: number;
-  /** The discount that was agreed on, while the line is worth less. Only `discount` counts. */
+  /**
+   * The full discount that the cashier has set, while the line costs less than that. Only
+   * `discount` is subtracted.
+   */
   agreedDiscount?: number;
-  /** For the kitchen. */
+  /** A note for the kitchen. */
   note?: string;
-  /** The name of the station that makes it, for what the cashier made up. */
+  /** The name of the station that prepares the dish. Only for dishes that the cashier typed in. */
   station?: string;
-  /** It is still shown, but counts for nothing. */
+  /** A voided line is still shown, but costs nothing. */
   voided?: boolean;
 };
 
@@ -26,12 +29,15 @@ export function unitPrice({ basePrice, modifiers = [] }: CartLine): number {
   return modifiers.reduce((sum, { price }) => sum + price, basePrice);
 }
 
-/** What the line is stored and sent with; the discount may take it below 0. */
+/**
+ * The price of the line as it is stored and sent. Negative if the discount is more than the dishes
+ * cost.
+ */
 export function lineSubtotal(line: CartLine): number {
   return readWhole(unitPrice(line) * line.qty - (line.discount ?? 0));
 }
 
-/** What the line adds to the bill. */
+/** What the line adds to the bill: nothing if it is voided. */
 export function itemTotal(line: CartLine): number {
   return line.voided ? 0 : unitPrice(line) * line.qty - (line.discount ?? 0);
 }

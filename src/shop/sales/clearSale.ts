@@ -2,7 +2,7 @@ import { withTransaction } from "../../base/db/database";
 import { SALE_TABLES } from "../../base/db/schema";
 import { ignoreFailure, noteFailure } from "../../base/failures";
 
-/** The backend knows all rows of the sale. */
+/** Marks all rows of a sale as synced. Call it when the backend has them. Never rejects. */
 export async function clearSale(salesNum: string): Promise<void> {
   const values = [new Date().toISOString(), salesNum];
   await ignoreFailure("mark a sale as known", async () => {

@@ -11,7 +11,10 @@ export function defaultOngkirForMode(mode: string, schedule?: DeliveryFeeSchedul
   return byMode[mode.trim().toUpperCase()] ?? 0;
 }
 
-/** Where the least fee is above the highest, the highest holds. */
+/**
+ * The delivery fee for a distance. If the merchant's minimum is above the maximum, the maximum
+ * counts.
+ */
 export function calculateDeliveryFee(
   distanceKm: number,
   schedule?: DeliveryFeeSchedule | null,

@@ -1,4 +1,4 @@
-/** Deposits that a sale gives back: the counterpart of what `payFromDeposits` takes. */
+/** Refunds the deposits that have paid for a sale. The counterpart is `payFromDeposits`. */
 
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
@@ -9,15 +9,16 @@ import { isDeposit, readBalance, writeBalance } from "./deposits";
 export type DepositShare = {
   memberId: string;
   amount: number;
-  /** Of the member, where the device knows it. */
+  /** The member's name; missing if this device doesn't know the member. */
   name?: string;
 };
 
 type Tender = { method: string; amount: number };
 
 /**
- * What each member has paid of a sale, first the one in its header: who has paid the rest of the deposits
- * stands beside it.
+ * What each member has paid for a sale from their deposit, first the member in the sale's header.
+ * Only the shares of the other members are stored. The rest of the deposit payments is the header
+ * member's share.
  */
 export async function readDepositShares(
   salesNum: string,
@@ -55,7 +56,9 @@ async function nameMembers(shares: DepositShare[], on: Statements): Promise<Depo
 
 const PREFIX = "deposit:";
 
-/** The sale isn't paid by deposits any more. */
+/**
+ * Deletes the stored deposit shares of a sale. Call it when the sale is no longer paid by deposits.
+ */
 export async function forgetDepositShares(salesNum: string, tx: Statements): Promise<void> {
   const sql = `DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey LIKE '${PREFIX}%'`;
   await tx.run(sql, [salesNum]);
@@ -63,6 +66,7 @@ export async function forgetDepositShares(salesNum: string, tx: Statements): Pro
 
 type Refund = { branchId: string; userId: string | null; at: string };
 
+/** Adds refunded deposits to the members' balances. */
 export async function creditDeposits(
   shares: readonly DepositShare[],
   { branchId, userId, at }: Refund,
@@ -70,7 +74,7 @@ export async function creditDeposits(
   tx: Statements,
 ): Promise<void> {
   for (const { memberId, amount } of shares) {
-    // Nobody knows whose deposit it was.
+    // The member is unknown, so there is no balance to refund to.
     if (memberId === "") continue;
     const balanceAfter = (await readBalance(memberId, tx)) + readWhole(amount);
     const refund = { memberId, branchId: branchId || null, trxType: "refund", amount } as const;

@@ -1,4 +1,4 @@
-/** Payments from what members have paid in before. Nobody can pay more than is there. */
+/** Pays sales from members' deposits. No payment can be more than the member's balance. */
 
 import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
 import { getDb, initDb, query, type Statements } from "../../base/db/database";
@@ -13,8 +13,8 @@ export function isDeposit({ method }: Pick<SalePaymentEntry, "method">): boolean
 }
 
 /**
- * The member whose balance counts: "MC42" for the customer 42, unless that row is missing and the
- * member was registered on this device under another id. Empty when nobody is named.
+ * The id of the member whose balance is used: "MC42" for the customer 42. If this device has no
+ * such member but has the one with the given `memberId`, it is that one. Empty if neither is given.
  */
 export async function ledgerMember(
   memberId: string | null | undefined,
@@ -31,13 +31,16 @@ export async function ledgerMember(
   return found.length === 1 && found[0]?.id === given ? given : key;
 }
 
-/** As `ledgerMember`, where no balance is touched. */
+/**
+ * The id of the member to store with a sale. Like `ledgerMember`, but without checking which member
+ * this device has. Use it if no balance changes.
+ */
 export function memberKeyOf(memberId: string | null | undefined, customerId: unknown): string {
   const id = parseCustomerId(customerId);
   return (id && localMemberKeyForCustomer(id)) || (memberId?.trim() ?? "");
 }
 
-/** The sale that is paid for. */
+/** The sale that is paid from deposits. */
 type PaidSale = {
   salesNum: string;
   clientId: string | null;
@@ -49,15 +52,18 @@ type PaidSale = {
 };
 
 type PaidByDeposits<Payment> = {
-  /** All payments, with what the balances could give. */
+  /** All payments. Deposit payments are cut to the members' balances. */
   payments: Payment[];
-  /** Those that are worth a row: a deposit that gave nothing has paid nothing. */
+  /** The payments to store. Deposit payments of 0 are left out. */
   recorded: Payment[];
-  /** What the backend hears of it, to be queued once it is certain. */
+  /** The changes to report to the backend. Queue them after the transaction. */
   notes: RowNotes;
 };
 
-/** Takes the deposit payments off the balances. `payer` pays those that name nobody. */
+/**
+ * Takes deposit payments off the members' balances. `payer`: the member for payments that name
+ * none.
+ */
 export async function payFromDeposits<Payment extends SalePaymentEntry>(
   payments: readonly Payment[],
   payer: string,
@@ -88,19 +94,20 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
     const balanceAfter = left.get(memberId) ?? 0;
     const withdrawal = { memberId, branchId, trxType: "withdraw", amount, balanceAfter } as const;
     await writeBalance({ ...withdrawal, userId, trxDate: at }, notes, tx);
-    // A cancelled sale gives its deposits back to the member in its header, except for these.
+    // If the sale is cancelled, its deposits go back to the member in its header. So the shares of
+    // other members are stored.
     if (memberId !== sale.memberId) await noteShare(memberId, amount, sale, tx);
   }
   const recorded = paid.filter((payment) => taken.size === 0 || !isEmptied(payment));
   return { payments: paid, recorded, notes };
 }
 
-/** Who has paid for a sale from what they had paid in, and what was left of it then. */
+/** The members who have paid for a sale from their deposits, with their balances after that. */
 export async function findDepositPayers(
   salesNum: string,
 ): Promise<{ name: string; balance: number }[]> {
   await initDb();
-  // The payment and the change of the balance are written at one instant.
+  // A deposit payment and the change of the balance have the same time.
   return query(
     `SELECT COALESCE(memberName, '') AS name, COALESCE(balanceAfter, 0) AS balance
      FROM tr_memberdeposit AS change LEFT JOIN ms_member AS member ON member.id = memberId
@@ -122,7 +129,7 @@ export async function readBalance(memberId: string, tx: Statements): Promise<num
   return readCount(member?.depositBalance);
 }
 
-/** As a row of `tr_memberdeposit` has it. */
+/** A row of `tr_memberdeposit`. */
 type BalanceChange = {
   memberId: string;
   branchId: string | null;

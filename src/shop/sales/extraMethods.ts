@@ -8,7 +8,7 @@ export const EXTRA_METHODS = [
   { id: "nonsales", labelKey: "xp_m_nonsales", descKey: "xp_m_nonsales_d", needsAuth: true },
 ] as const;
 
-/** With `needsAuth`, a supervisor has to approve it. */
+/** A method of the extra section. With `needsAuth`, a supervisor must approve the payment. */
 export type ExtraMethod = (typeof EXTRA_METHODS)[number];
 
 type Lookup = (key: TextKey) => string;

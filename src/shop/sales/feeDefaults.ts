@@ -1,7 +1,7 @@
-/** Percent. */
+/** The tax rate in percent if the merchant has set none. */
 export const TAX_DEFAULT = 11;
 
-/** What holds where the merchant has set nothing. The rates are fractions. */
+/** The fees if the merchant has set none. The rates are fractions: 0.05 is 5 %. */
 export const FEE_DEFAULTS = {
   serviceRate: 0.05,
   platformFeeRate: 0.05,

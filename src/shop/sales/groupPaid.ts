@@ -1,19 +1,22 @@
 import { initDb, query, queryFirst } from "../../base/db/database";
 import { readCount } from "../../base/reading";
 
-/** How far a sale is paid. */
+/** How much of a sale is paid. */
 export type GroupPaid = {
   paidTotal: number;
   grandTotal: number;
   fullyPaid: boolean;
   payCount: number;
-  /** Of the payments, the oldest first. */
+  /** The amounts of all payments, the oldest first. */
   amounts: number[];
-  /** The same by guest: whoever pays with two tenders pays once. */
+  /** What each guest has paid. Several payments that a guest made at once are one amount. */
   visits: number[];
 };
 
-/** Never fails: of a sale that it can't find, nothing is paid. */
+/**
+ * Reads how much of a sale is paid. Never rejects: if the sale can't be read, nothing counts as
+ * paid.
+ */
 export async function getGroupPaid(salesNum: string): Promise<GroupPaid> {
   const nothing = {
     paidTotal: 0,
@@ -39,7 +42,7 @@ export async function getGroupPaid(salesNum: string): Promise<GroupPaid> {
     );
     const paidTotal = readCount(head.paidAmount);
     const grandTotal = readCount(head.grandTotal);
-    // All payments of one visit are written together.
+    // All payments that a guest made at once have the same `createdAt`.
     const visits = new Map<string | null, number>();
     for (const { amount, createdAt } of payments) {
       visits.set(createdAt, (visits.get(createdAt) ?? 0) + readCount(amount));

@@ -8,7 +8,7 @@ import { getGroupPaid } from "./groupPaid";
 import { appendGroupPayment, type GroupLeg } from "./groupPayment";
 import { saveSale } from "./saleWriter";
 
-/** A bill of 100,000, of which 60,000 are paid and which the backend knows as 57. */
+/** Saves a sale of 100,000 of which 60,000 are paid. The backend has it as order 57. */
 async function openBill(): Promise<void> {
   await openShop();
   await saveSale({
@@ -78,7 +78,7 @@ test("the last share settles the bill, once", async () => {
   await appendGroupPayment("S1", last);
   expect(settlements()).toHaveLength(1);
 
-  // The app has ended before it could store the list.
+  // Simulates an app that ended before it could store the outbox.
   keepOnly([]);
   await queueOwed();
   expect(settlements()).toMatchObject([settlement]);

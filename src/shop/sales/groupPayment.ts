@@ -1,7 +1,7 @@
 /**
- * Guests pay their shares of a bill one after the other. The first share saves the whole sale, unless
- * the bill was opened for dishes from another one. Each later share is added to it here, and the one
- * that completes it settles the sale at the backend.
+ * Guests pay their shares of a bill one after the other. The first payment saves the whole sale,
+ * unless the sale exists already because dishes were moved to it from another bill. Each later
+ * share is added here. The one that completes the bill also settles the sale in the backend.
  */
 
 import {
@@ -39,35 +39,39 @@ import {
   type VoucherUse,
 } from "./vouchers";
 
+/** One guest's payment of a share. */
 export type GroupLeg = {
   payments: readonly SalePaymentEntry[];
-  /** How the share was paid, in the words of the screen. */
+  /** The method of the last payment, as the payment screen names it. */
   method: string;
   change?: number;
-  /** The bill's pay-chain id. */
+  /** The client id under which all shares of the bill are paid. */
   clientId?: string;
-  /** The member of the bill. */
+  /** The member on the bill. */
   memberId?: string;
   customerId?: number | string;
-  /** What only came up at the payment, and changes what the bill comes to. */
+  /** A tip that was added at the payment. It raises the total of the sale; `discount` lowers it. */
   tip?: number;
   discount?: number;
-  /** The picture that proves the payment. */
+  /** The address of the picture that proves the payment. */
   proofUrl?: string;
-  /** The backend has been told already that the whole bill is paid. */
+  /** Whether the backend already has the report that the whole bill is paid. */
   isSettled?: boolean;
 };
 
-/** What has become of a share. A deposit that was short has paid less than was asked of it. */
+/** A saved share. Its payments may be lower than requested if a member's deposit was too low. */
 type BookedShare = {
   payments: SalePaymentEntry[];
-  /** Of the whole bill, as it now stands. */
+  /** What is paid of the whole bill by now. */
   paidTotal: number;
   grandTotal: number;
   fullyPaid: boolean;
 };
 
-/** Rejects when nothing was saved. `writeAlso`: as for a new sale. */
+/**
+ * Adds one more guest's payment to a sale that isn't fully paid. Rejects if nothing was saved.
+ * `writeAlso` runs in the same transaction.
+ */
 export async function appendGroupPayment(
   salesNum: string,
   leg: GroupLeg,
@@ -99,8 +103,9 @@ export async function appendGroupPayment(
 }
 
 /**
- * Of those who share a bill: its own member, whoever pays, else the last of them who was named. `head`: of its sale, if there is
- * one. `payer`: who pays now.
+ * The id of the customer who gets the points for a bill that several guests pay: the bill's own
+ * member, or else the guest who was named last. `head`: the header row of the sale, if it exists.
+ * `payer`: the customer who pays now.
  */
 export function whoGetsPoints(
   head: Partial<Record<"memberId" | "customerId", SqlValue>> | null,
@@ -110,7 +115,7 @@ export function whoGetsPoints(
   return head?.memberId ? (known ?? customerIdFromLocalKey(head.memberId)) : (payer ?? known);
 }
 
-/** Those that pay anything. */
+/** The payments of the share, without those of 0. */
 function readPayments({ payments, method }: GroupLeg): SalePaymentEntry[] {
   return payments
     .map((payment) => ({
@@ -142,7 +147,10 @@ type SavedLeg = {
   clientId: string | null;
   notes: RowNotes;
   vouchers: VoucherUse[];
-  /** For the backend: the share, or the whole sale when it has never heard of it. */
+  /**
+   * The message for the backend: this share, or the whole sale if the backend doesn't have the sale
+   * yet.
+   */
   report: SalePayload | SaleShare;
   reportKey: string | undefined;
   settlement: Settlement | null;
@@ -157,7 +165,7 @@ async function writeLeg(
   const head = await tx.queryFirst<Head>("SELECT * FROM tr_saleshead WHERE salesNum = ?", [
     salesNum,
   ]);
-  // A cancelled sale stays cancelled, whatever is paid on it.
+  // A cancelled sale can't be paid.
   if (!head || head.status === "void") throw new Error(`Head ${salesNum} tidak ada`);
   const clientId = (leg.clientId || head.client_id)?.trim() || null;
   const sale = {
@@ -173,7 +181,7 @@ async function writeLeg(
   const memberId = named.map((payer) => payer.memberId?.trim()).find(Boolean);
   const payer = await ledgerMember(memberId, payerId, tx);
   const { recorded, notes } = await payFromDeposits(leg.payments, payer, sale, tx);
-  // Discounts or a voucher may have covered all of it.
+  // Without a payment, the share is only valid if discounts or a voucher cover the whole bill.
   if (recorded.length === 0 && readCount(head.grandTotal) > 0) throw new Error("nominal kosong");
 
   const spend = readWhole(head.subtotal) + readWhole(head.discount);
@@ -243,11 +251,11 @@ async function writeLeg(
 const sumOf = (payments: readonly SalePaymentEntry[]) =>
   payments.reduce((sum, { amount }) => sum + amount, 0);
 
-/** The bill's own voucher counts with the first payment. */
+/** Whether nobody has paid yet. The voucher on the bill is used with the first payment. */
 const isUnpaid = ({ paidAmount, voucherAmount }: Head) =>
   readCount(paidAmount) === 0 && readCount(voucherAmount) === 0;
 
-/** Nobody has paid on the bill yet, so no sale has been recorded. */
+/** Whether the backend can't have the sale yet, because nobody has paid and it has no order id. */
 function isUnknown({ paidAmount, onlineOrderId }: Head): boolean {
   return readCount(paidAmount) === 0 && !onlineOrderId;
 }

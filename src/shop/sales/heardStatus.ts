@@ -2,8 +2,9 @@ import { initDb, type Statements, withTransaction } from "../../base/db/database
 import { IS_OPEN_SALE } from "../../base/db/openSales";
 
 /**
- * Keeps what the backend says of an order's progress. Its words must not take a sale out of the takings, which
- * count what is paid. `writeAlso` writes what goes with it, in the same transaction.
+ * Stores an order status that the backend has sent. A paid or void sale only changes to "paid" or
+ * "void": any other status would take it out of the takings, which count paid sales. `writeAlso`
+ * runs in the same transaction.
  */
 export async function keepHeardStatus(
   salesNum: string,

@@ -1,12 +1,18 @@
-/** The ids and numbers by which a sale and its rows are known. */
+/** Creates the ids of sales, and reads what a sales number says. */
 
 import { uuidv7 } from "../../base/ids";
 import { readCount } from "../../base/reading";
 
-/** For a row that belongs to a sale. Throws a message for the user. */
+/**
+ * Creates an id for a row that belongs to a sale. Throws an Error whose message is shown to the
+ * user.
+ */
 export const newRowId = () => issueId("id transaksi");
 
-/** For a sale: it stands in all of its rows, and the backend recognises the sale by it. */
+/**
+ * Creates a client id for a sale. All rows of the sale have it, and the backend recognises the sale
+ * by it.
+ */
 export const newSaleClientId = () => issueId("client_id");
 
 function issueId(what: string): string {
@@ -18,31 +24,38 @@ function issueId(what: string): string {
   }
 }
 
-/** What tills issue: with the till's code, the day, its count there, and the device. */
+/**
+ * Sales numbers of tills: branch, till code, date, the count of that day, and a tag of the device.
+ */
 const TILL_NUMBER = /^TRX-.+-([A-Z0-9]+)-\d{8}-(\d{4,})-[0-9A-F]{4}$/;
-/** Older numbers, and those of the first examples, end in the count, or in the count and a letter. */
+/**
+ * Older sales numbers, and those of the demo data, end in the count, or in the count and a letter.
+ */
 const OLDER_NUMBER = /^(?:TRX|SEED)-(?:.*-)?(\d+)(?:-[AB])?$/;
 
-/** Whether a till has issued the number. The merchant has numbers of his own, also for what a till has sold. */
+/**
+ * Whether a till has issued the number. The backend has numbers of its own, also for sales of a
+ * till.
+ */
 export const isTillNumber = (number: string) => TILL_NUMBER.test(number.trim());
 
 /**
- * The number that guests are called by: the day's count in the sales number. null when it has none, as any label
- * of the merchant's: his "A-1" and "B-1" are two orders.
+ * The number by which guests are called: the day's count in the sales number. Returns null if there
+ * is no such count, as in the backend's own numbers: "A-1" and "B-1" are two different orders.
  */
 export function queueNoOf(salesNum: string): string | null {
   const number = salesNum.trim();
   return TILL_NUMBER.exec(number)?.[2] ?? OLDER_NUMBER.exec(number)?.[1] ?? null;
 }
 
-/** The code of the till that issued the number; the empty text for numbers that don't say it. */
+/** The code of the till that issued the number; empty if the number doesn't contain one. */
 export function tillOf(salesNum: string): string {
   return TILL_NUMBER.exec(salesNum.trim())?.[1] ?? "";
 }
 
 /**
- * What tells an order from another till's on the same list that guests are called to by the same number: its till's code. The
- * empty text where there is no other.
+ * The till's code, if an order of another till in `listed` has the same queue number. It is shown
+ * to tell the two orders apart. Empty if there is no such order.
  */
 export function tillBeside(salesNum: string, listed: readonly string[]): string {
   const count = queueNoOf(salesNum);
@@ -51,7 +64,7 @@ export function tillBeside(salesNum: string, listed: readonly string[]): string 
   return count !== null && isShared ? till : "";
 }
 
-/** What the QR code of a receipt says. */
+/** The text in the QR code of a receipt. */
 export function buildSaleQrPayload(clientId?: string, salesNum?: string, total?: number): string {
   return JSON.stringify({
     client_id: clientId?.trim() ?? "",

@@ -31,7 +31,10 @@ const KEYS: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
   ["nonsales", "suc_m_nonsales"],
 ]);
 
-/** A payment method as people read it. One without a name of its own stays as it is. */
+/**
+ * The name of a payment method in the user's language. Returns a method without a translation as it
+ * is.
+ */
 export function methodLabel(method: string, t: (key: TextKey) => string): string {
   if (/^EDC /i.test(method)) return method;
   if (method === "Kartu") return t("suc_m_card");

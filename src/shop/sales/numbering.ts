@@ -1,6 +1,6 @@
 /**
- * Sales numbers. The device counts them itself, by terminal and day, so that a sale needs nobody's
- * leave. A number is used up once it is issued, also when its sale then fails.
+ * Issues sales numbers. The device counts them itself, for each terminal and day, so that it can
+ * sell offline. An issued number is never used again, even if its sale fails.
  */
 
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
@@ -22,7 +22,7 @@ export function isTerminalUnboundError(error: unknown): boolean {
   return error instanceof Error && "code" in error && error.code === UNBOUND;
 }
 
-/** Whether the device may issue numbers. */
+/** Whether this device can issue sales numbers, because it is bound to a terminal. */
 export function isTerminalBound(): boolean {
   const { terminalCode, branchId } = getTerminal();
   return canNumber(normalizeTerminalCode(terminalCode), normalizeBranch(branchId));
@@ -34,7 +34,10 @@ const normalizeBranch = (branchId: string) =>
     .toUpperCase();
 const canNumber = (code: string, branch: string) => TERMINAL_CODE_RE.test(code) && branch !== "";
 
-/** Tells two devices apart that sell as the same terminal. */
+/**
+ * Four characters of the device's id. They tell apart the numbers of two devices that use the same
+ * terminal.
+ */
 export async function deviceTag(): Promise<string> {
   const deviceId = (await getItem("tamboru.device.id")) ?? "";
   return /^[0-9a-f]{16}$/.test(deviceId) ? deviceId.slice(0, 4).toUpperCase() : "0000";
@@ -45,7 +48,10 @@ export function nextSalesNum(): Promise<string> {
   return nextDisplayNumber(branchId, terminalCode);
 }
 
-/** The next number of a terminal. Must not be called inside a transaction: it needs its own. */
+/**
+ * Issues the next number of a terminal. Don't call it inside a transaction, because it starts its
+ * own.
+ */
 export async function nextDisplayNumber(branchId: string, terminalCode: string): Promise<string> {
   const code = normalizeTerminalCode(terminalCode);
   const branch = normalizeBranch(branchId);
@@ -68,7 +74,7 @@ export async function nextDisplayNumber(branchId: string, terminalCode: string):
   return `${prefix}${String(count).padStart(4, "0")}-${tag}`;
 }
 
-/** null when the terminal has no count of that day. */
+/** The terminal's last count on that day; null if it has issued no number yet. */
 async function lastCount(tx: Statements, code: string, day: string): Promise<number | null> {
   const row = await tx.queryFirst<{ lastN: number | null }>(
     "SELECT lastN FROM tr_sales_seq WHERE terminalCode = ? AND ymd = ?",
@@ -79,7 +85,10 @@ async function lastCount(tx: Statements, code: string, day: string): Promise<num
   return Number.isFinite(last) ? Math.round(last) : null;
 }
 
-/** The day's highest number among the stored sales. An older form of number named no terminal. */
+/**
+ * The highest count among the day's saved sales of this terminal. Older sales numbers don't name a
+ * terminal, so all of them count.
+ */
 async function highestSold(tx: Statements, prefix: string, day: string): Promise<number> {
   const olderForm = new RegExp(`^TRX-${day}-(\\d+)(-[A-Z])?$`);
   let highest = 0;
@@ -99,11 +108,15 @@ async function highestSold(tx: Statements, prefix: string, day: string): Promise
   return highest;
 }
 
-/** As `nextSalesNum`, but tries again when another writer was in the way. */
+/** Like `nextSalesNum`, but tries again if another write blocked the database. */
 export async function nextSalesNumRetry(attempts = 3): Promise<string> {
   return retryNumber(nextSalesNum, attempts);
 }
 
+/**
+ * Calls `issue` until it returns a number, at most `attempts` times. Only errors of a blocked
+ * database lead to another attempt.
+ */
 export async function retryNumber(issue: () => Promise<string>, attempts: number): Promise<string> {
   for (let tried = 1; ; tried += 1) {
     try {

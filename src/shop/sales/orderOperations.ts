@@ -1,37 +1,50 @@
-/** What may be done to an order that the merchant's backend knows, now or later from the outbox. */
+/**
+ * Rules for changing an order in the backend: which changes are allowed, and what follows if the
+ * backend refuses one.
+ */
 
 import { KR_OP_CANCEL, KR_OP_REFUND, KR_OP_VOID } from "../../backend/outbox/entries";
 import { type JsonRecord, readText } from "../../base/reading";
 import { isSafeAddress } from "../../base/safeAddress";
 
-/** The address of the picture that proves a payment; undefined for one that others could listen in on. */
+/**
+ * The address of the picture that proves a payment. Returns undefined if it is missing or too long,
+ * or if its connection isn't encrypted.
+ */
 export function readProofUrl(url: unknown): string | undefined {
   const address = readText(url).trim();
   return address.length <= 2048 && isSafeAddress(address) ? address : undefined;
 }
 
-/** By what a refusal is called, it asks for another way to take an order back. */
+/**
+ * What to try next if the backend refuses to cancel or void an order. `refusal` is compared with
+ * the error code.
+ */
 const STEPS_BACK: Readonly<Record<string, { refusal: RegExp; next: string }>> = {
   [KR_OP_CANCEL]: { refusal: /CLOSED|COMPLETED|SETTLED|PAID|ALREADY/i, next: KR_OP_VOID },
   [KR_OP_VOID]: { refusal: /REFUND|CAPTURED|SETTLED|PAID|PAYMENT/i, next: KR_OP_REFUND },
 };
 
 /**
- * The `op` that a voided sale needs instead of the refused one; undefined when the refusal is the last
- * word for now. An online order that was rejected waits under the same `op`, and is never refunded.
+ * The `op` to try next if the backend has refused to take back a voided sale. Returns undefined if
+ * there is nothing else to try. A rejected online order is queued under the same `op`, but is never
+ * refunded.
  */
 export function stepAfterRefusal({ op, ofVoid }: JsonRecord, code = ""): string | undefined {
   const step = ofVoid ? STEPS_BACK[readText(op)] : undefined;
   return step?.refusal.test(code) ? step.next : undefined;
 }
 
-/** Whether there is nothing to take back: the backend's own answer has named an order that it doesn't have. */
+/**
+ * Whether the backend refused to cancel an order because it doesn't have the order, so that nothing
+ * is left to do. This only counts if the order's id came from the backend itself.
+ */
 export const isNoOrder = ({ isFromAnswer }: JsonRecord, code = "") =>
   isFromAnswer === true && /NOT_FOUND/.test(code);
 
 /**
- * The backend's order statuses, and where a terminal may move an order from each. Cancelling is an
- * operation of its own.
+ * The backend's order statuses, each with those to which a terminal may change it. Cancelling is a
+ * separate operation.
  */
 export const ALLOWED_BE_TRANSITIONS: Readonly<Record<string, readonly string[]>> = {
   PENDING: ["ACCEPTED"],
@@ -49,18 +62,21 @@ export function isAllowedBeTransition(from: string, to: string): boolean {
 }
 
 /**
- * Whether a step was refused because the order is finished there, as the merchant may take it for once it is paid.
- * A refusal may speak of something else that isn't completed, such as the payment.
+ * Whether the backend refused a status because it has already completed the order. It may do that
+ * as soon as an order is paid. A message such as "payment not completed" doesn't count.
  */
 export const isFinishedThere = ({ code = "", message = "" }: { code?: string; message?: string }) =>
   /^ORDER_(ALREADY_)?COMPLETED$/i.test(code) ||
   (/CLOSED|TRANSITION/i.test(code) &&
     /(?<!(not|belum) )\b(completed|finished|selesai)\b/i.test(message));
 
-/** What a kitchen tells of an order, one after the other. */
+/** The statuses that the kitchen reports for an order, in this order. */
 export const KITCHEN_STEPS: readonly string[] = ["ACCEPTED", "IN_PROGRESS", "READY"];
 
-/** What the backend calls the status that an online order has on this device. */
+/**
+ * The backend's status for an online order's status on this device; null if that status isn't
+ * reported.
+ */
 export function beStatusForLocal(status: string): "ACCEPTED" | "READY" | null {
   if (status === "Diproses") return "ACCEPTED";
   return status === "Selesai" ? "READY" : null;

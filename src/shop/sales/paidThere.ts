@@ -1,4 +1,7 @@
-/** How another till's sale was paid that was paid in several ways. A pull says no more than that. */
+/**
+ * Finds out how a sale of another till was paid by several methods. A pulled sale only has "SPLIT"
+ * as its method.
+ */
 
 import { ApiPath } from "../../backend/api/apiPath";
 import { askMerchant } from "../../backend/api/verdict";
@@ -12,6 +15,7 @@ import { newRowId } from "./ids";
 
 const KEY = "paidThere";
 
+/** Whether a payment method stands for several methods together. */
 export const isSplit = (method: string) => mapPayMethodToBe(method) === "SPLIT";
 
 type Head = Record<"salesDate" | "paymentMethod" | "memberId" | "client_id", string | null> & {
@@ -19,8 +23,9 @@ type Head = Record<"salesDate" | "paymentMethod" | "memberId" | "client_id", str
 };
 
 /**
- * Asks the merchant, and keeps what he says. To be called before money goes back, and never while it does: what is
- * shown must be what is booked.
+ * Fetches from the backend how another till's sale was paid, and stores the answer. Call it before
+ * a refund is shown, not while it is booked: both must use the same payments. Does nothing for a
+ * sale that was paid on this till or by one method.
  */
 export async function learnPaidThere(salesNum: string, patienceMs: number): Promise<void> {
   const head = await queryFirst<Head>(
@@ -34,12 +39,12 @@ export async function learnPaidThere(salesNum: string, patienceMs: number): Prom
   const answer = await askMerchant(ApiPath.pushOrderView, { body: { salesNum }, patienceMs });
   if (answer.is !== "taken") return;
   const order = readRecord(answer.data);
-  // His numbers may begin anew each day.
+  // The backend's sales numbers may start anew each day, so the time must match too.
   const isSame = instantOf(readText(order.salesDate)) === instantOf(head.salesDate ?? "");
   const parts = readList(order.payments)
     .map(readRecord)
     .map(({ method, amount }) => ({
-      // He may leave it out, which would pass for cash.
+      // The backend may leave out the method. An empty one would be read as cash.
       method: readText(method).trim() && nameOfBackendMethod(readText(method)),
       amount: readWhole(amount),
     }));
@@ -57,14 +62,20 @@ export async function learnPaidThere(salesNum: string, patienceMs: number): Prom
   await insertRecords(getDb(), "tr_salesinfo", [record]);
 }
 
-/** A deposit can only go back to the one member whom he names. */
+/**
+ * Whether the fetched payments are complete enough for a refund. Only one of them may be a deposit,
+ * because the sale names only one member to refund.
+ */
 function isKnown(parts: readonly PaidWith[], memberId: string): boolean {
   const deposits = parts.filter(isDeposit).length;
   const isNamed = ({ method, amount }: PaidWith) => method !== "" && amount > 0 && !isSplit(method);
   return parts.length > 1 && parts.every(isNamed) && deposits <= (memberId.trim() ? 1 : 0);
 }
 
-/** The ways in which `paid` was paid; null where the merchant hasn't told them. */
+/**
+ * The stored payments of another till's sale, less later refunds. `paid`: what the sale has been
+ * paid by now. Returns null if the backend hasn't said how the sale was paid.
+ */
 export async function readPaidThere(
   salesNum: string,
   paid: number,
@@ -78,6 +89,6 @@ export async function readPaidThere(
   const parts = readList(info && parseJson(info.infoValue)) as PaidWith[];
   const back = parts.reduce((sum, { amount }) => sum + amount, 0) - paid;
   if (parts.length === 0 || back < 0) return null;
-  // Somebody may have given a part of it back.
+  // A part of the sale may have been refunded since.
   return lessRefunds([...parts, { method: "Refund", amount: -back }]);
 }

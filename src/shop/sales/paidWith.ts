@@ -1,13 +1,16 @@
-/** By which methods sales were paid, for whoever adds them up. */
+/** Reads the payments of sales and adds them up by method. */
 
 import { query } from "../../base/db/database";
 import { lessRefunds, type PaidWith } from "./backendMethod";
 import { normalizeMethod } from "./saleNames";
 
-/** `wentBy`: how money went back, where the sale was corrected since. */
+/**
+ * `wentBy`: the method by which a refund was paid out, if the sale's payment method was corrected
+ * since.
+ */
 type StoredPayment = PaidWith & { wentBy: string | null };
 
-/** The payments of each sale, the oldest first. */
+/** Loads the payments of several sales, by sales number, the oldest first. */
 export async function loadPayments(
   salesNums: readonly unknown[],
 ): Promise<ReadonlyMap<string, StoredPayment[]>> {
@@ -27,7 +30,7 @@ export async function loadPayments(
   return payments;
 }
 
-/** Each method once, with what it has paid in the end: less what was given back later. */
+/** What was paid by each method, less refunds. */
 export function sumByMethod(payments: readonly PaidWith[]): PaidWith[] {
   const sums = new Map<string, number>();
   for (const { method, amount } of lessRefunds(payments)) {

@@ -1,6 +1,7 @@
 /**
- * A bill may be paid in several steps, on several screens. All of them go by one client id, so that
- * the backend sees one sale: the pay-chain id. It is kept in the store until the bill is paid, or for 30 days.
+ * A bill may be paid in several steps, on several screens. All steps use the same client id, the
+ * pay-chain id, so that the backend sees one sale. The id is stored until the bill is paid, or for
+ * 30 days.
  */
 
 import { noteFailure } from "../../base/failures";
@@ -13,7 +14,7 @@ import { getSaleClientId } from "./storedSales";
 
 const keyOf = (salesNum: string) => `tamboru.paychain.${salesNum}`;
 
-/** When each of the ids was kept, by sales number. */
+/** The time at which each id was stored, by sales number. */
 const TIMES_KEY = "tamboru.paychains";
 const KEPT_MS = 30 * DAY_MS;
 
@@ -29,13 +30,16 @@ export function isPayChainIdFor(id: string, salesNum: string): boolean {
   return salesNum.trim() !== "" && name.startsWith(prefix) && name.length > prefix.length;
 }
 
-/** A client id that the caller knows wins, then that of the saved sale, then the one of an earlier step. */
+/**
+ * The client id under which a bill is paid: `clientId` if given, else that of the saved sale, else
+ * the one from an earlier step. Creates one if there is none.
+ */
 export async function getOrCreatePayChainId(salesNum: string, clientId = ""): Promise<string> {
   const number = salesNum.trim();
   const given = clientId.trim();
   if (number === "") return given || uuidv7();
   const key = keyOf(number);
-  // Two steps that ask at once must not get an id each.
+  // Runs one after the other, so that two simultaneous steps get the same id.
   return inTurn(key, async () => {
     const known = given || (await getSaleClientId(number));
     if (!known) {
@@ -49,14 +53,14 @@ export async function getOrCreatePayChainId(salesNum: string, clientId = ""): Pr
   });
 }
 
-/** The bill is paid, and its sale has the id. */
+/** Deletes the stored id of a bill. Call it once the bill is paid: its sale has the id then. */
 export async function forgetPayChainId(salesNum: string): Promise<void> {
   const number = salesNum.trim();
   await inTurn(keyOf(number), () => removeItem(keyOf(number)));
   await changeTimes(({ [number]: _paid, ...others }) => others);
 }
 
-/** Lets go of the ids that are too old, too. */
+/** Changes the stored times, and deletes all ids that are older than 30 days. */
 async function changeTimes(change: (times: JsonRecord) => JsonRecord): Promise<void> {
   const isOld = (at: unknown) => !(Date.now() - readNumber(at) < KEPT_MS);
   await updateJSON<unknown>(TIMES_KEY, {}, async (stored) => {

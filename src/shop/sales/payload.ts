@@ -8,6 +8,7 @@ import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
 import { usedVoucherCode } from "./usedVoucher";
 
+/** Turns a sale into the message that reports it to the backend. */
 export function buildSalePayload(sale: SaleInput): SalePayload {
   const { salesNum, clientId, cash, change, ongkir = 0, ongkirCut = 0 } = sale;
   const items = sale.items ?? [];
@@ -69,8 +70,8 @@ function toPayment({ method, amount, approvalCode, voucherCode }: SalePaymentEnt
 }
 
 /**
- * Queues a saved sale for the backend; never fails. The key is the one under which a start queues a
- * sale that an earlier run could not, so it is sent once.
+ * Queues a saved sale for the backend. Never throws. The queue key comes from the sale's client id,
+ * so a sale that is queued again after a restart is sent only once.
  */
 export function recordSale(sale: SaleInput): void {
   const key = sale.clientId && orderItemId(sale.clientId);

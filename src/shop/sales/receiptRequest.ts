@@ -1,7 +1,10 @@
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { roundHalfUp } from "../../base/rounding";
 
-/** Queues the wish for a receipt by e-mail. Each call is a wish of its own. */
+/**
+ * Queues a receipt that the backend sends by e-mail. Each call sends another e-mail. `no`: the
+ * sales number.
+ */
 export function recordReceiptEmail(
   email: string,
   no: string,

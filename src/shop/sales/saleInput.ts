@@ -1,46 +1,52 @@
 import type { SaleFields } from "./billRecords";
 import type { CartLine } from "./cartLine";
 
-/** A settled bill, as the payment screens hand it over to be saved and sent. */
+/** A paid bill, as the payment screens pass it on to be saved and sent. */
 export type SaleInput = SaleFields & {
-  /** How the closing tender was paid, in the words of the screen. */
+  /** The method of the last payment, as the payment screen names it. */
   method: string;
-  /** Without one, the next number is issued. */
+  /** If this is missing, the next number is issued. */
   salesNum?: string;
   clientId?: string;
   grandTotal: number;
-  /** Without one, the lines are added up. */
+  /** If this is missing, the lines are added up. */
   subtotal?: number;
-  /** All discounts of the bill, those of the lines and the voucher's. */
+  /** All discounts of the bill: those of its lines and of its voucher. */
   discountTotal?: number;
   tipTotal?: number;
-  /** The bill's own voucher or promotion. */
+  /**
+   * The code of the voucher or promotion on the bill. Vouchers that were used as payment are in
+   * `payments`.
+   */
   voucherCode?: string;
   voucherAmount?: number;
-  /** All that was handed over, across all tenders. */
+  /** The amount that was handed over, for all payments together. */
   cash?: number;
   change?: number;
   items?: readonly CartLine[];
-  /** The closing tender is the last. Without any, `method` has paid it all. */
+  /**
+   * All payments, the last one being the one that completed the bill. Without any, the whole bill
+   * was paid by `method`.
+   */
   payments?: readonly SalePaymentEntry[];
   approvalCode?: string;
   approvedBy?: string;
-  /** The picture that proves the payment. */
+  /** The address of the picture that proves the payment. */
   proofUrl?: string;
   tableId?: string;
   mode?: string;
-  /** Without one, it comes from the sales number. */
+  /** If this is missing, it is taken from the sales number. */
   queueNumber?: string;
 };
 
-/** One tender. */
+/** One payment of a sale. */
 export type SalePaymentEntry = {
   method: string;
   amount: number;
   approvalCode?: string;
-  /** A voucher that was paid with. */
+  /** The code of a voucher that was used as payment. */
   voucherCode?: string;
-  /** Whose deposit pays it. */
+  /** The member whose deposit is used. */
   memberId?: string;
   customerId?: number | string;
 };

@@ -1,4 +1,4 @@
-/** The lines of a sale, and what they take from the stock. */
+/** Stores the lines of a sale and updates the stock. */
 
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
@@ -12,7 +12,10 @@ import { newRowId } from "./ids";
 
 export type SoldBy = { salesNum: string; clientId: string; branchId: string; at: string };
 
-/** Gives the ids of their rows. */
+/**
+ * Stores lines of a sale with their extras, and takes the dishes off the stock. Returns the ids of
+ * the new rows.
+ */
 export async function insertLines(
   lines: readonly CartLine[],
   { salesNum, clientId, branchId, at }: SoldBy,
@@ -59,7 +62,10 @@ export async function insertLines(
   return sold.map(({ id }) => id);
 }
 
-/** null for one of the names that a merchant without stations chooses from. */
+/**
+ * The id of the station with this name. Returns null if there is none: a merchant without stations
+ * chooses from built-in names.
+ */
 async function findStationId(name: string, tx: Statements): Promise<string | null> {
   const station = await tx
     .queryFirst<{ id: string }>(
@@ -70,7 +76,10 @@ async function findStationId(name: string, tx: Statements): Promise<string | nul
   return station?.id ?? null;
 }
 
-/** Where a dish is prepared: what the branch says, else what holds for the dish everywhere. */
+/**
+ * Finds the station that prepares a dish. The branch's setting comes before the dish's general one.
+ * Returns null if neither is set.
+ */
 export async function lookupMenuStation(
   menuId: string,
   branchId: string,
@@ -90,12 +99,16 @@ export async function lookupMenuStation(
   }
 }
 
-/** What has been sold is sold, so a stock that can't be changed stops no sale. */
+/**
+ * Takes a sold line off the stock. Never rejects: the sale goes on even if the stock can't be
+ * changed.
+ */
 async function takeFromStock(line: CartLine, branchId: string, tx: Statements): Promise<void> {
   const qty = readCount(line.qty);
   if (qty === 0 || line.id === "") return;
   await ignoreFailure("take a sold dish from the stock", async () => {
-    // Dishes whose stock nobody tracks stand at NULL, or at 0 from the start: never sold out.
+    // Dishes without a stock count have NULL, or 0 from the start. They must not be marked as sold
+    // out.
     await tx.run(
       `UPDATE ms_branchmenu SET qty = qty - ?1, countedQty = countedQty - ?1, syncDate = NULL,
          flagSoldOut = CASE WHEN qty > 0 AND qty <= ?1 THEN 1 ELSE flagSoldOut END
@@ -106,7 +119,7 @@ async function takeFromStock(line: CartLine, branchId: string, tx: Statements): 
   });
 }
 
-/** What was sold can be sold again. */
+/** Adds dishes that are no longer sold to the stock again, for example after a void. */
 export async function returnToStock(
   menuId: string,
   pieces: number,
@@ -116,7 +129,8 @@ export async function returnToStock(
 ): Promise<void> {
   const qty = readCount(pieces);
   if (qty === 0 || menuId === "" || branchId === "") return;
-  // A dish of which there was some left has been marked as sold out by hand.
+  // Removes the sold-out mark only if the stock was used up. If some were left, staff have set the
+  // mark by hand, and it stays.
   await tx.run(
     `UPDATE ms_branchmenu SET qty = qty + ?1, countedQty = countedQty + ?1, syncDate = NULL,
        flagSoldOut = CASE WHEN qty <= 0 AND qty + ?1 > 0 THEN 0 ELSE flagSoldOut END

@@ -35,7 +35,7 @@ test.each([
   "GOFOOD",
   "IN STORE ORDER",
   "IN STORE SERVICE",
-  // Of the merchant's other ways to sell.
+  // A sales mode that the merchant has added.
   "DELIVERY",
 ])("the cashier finds a sale in %p as such", (mode) => {
   expect(cashierMode(normalizeSalesMode(mode))).toBe(mode);

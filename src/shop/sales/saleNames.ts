@@ -17,7 +17,10 @@ const METHOD_NAMES = new Map<string, string>([
   ["voucher", "Voucher"],
 ]);
 
-/** A label that has no name of its own, such as "EDC BCA", stays as it is. */
+/**
+ * The stored name of a payment method: "CASH" becomes "Tunai". Returns a label without such a name,
+ * as "EDC BCA", as it is.
+ */
 export function normalizeMethod(label: string): string {
   const key = label.toLowerCase().replace(/[^a-z]/g, "");
   const name = METHOD_NAMES.get(key);
@@ -26,7 +29,10 @@ export function normalizeMethod(label: string): string {
   return key.startsWith("kredit") ? "Kredit" : label;
 }
 
-/** "Take Away" becomes "TAKEAWAY", "GoFood" "GOFOOD"; without a label the guests eat here. */
+/**
+ * The stored name of a sales mode: "Take Away" becomes "TAKEAWAY", "GoFood" becomes "GOFOOD".
+ * Without a label, the guests eat in ("DINE_IN").
+ */
 export function normalizeSalesMode(label?: string | null): string {
   const mode = normalForm(label);
   if (mode === "" || mode.includes("DINE")) return "DINE_IN";
@@ -35,13 +41,16 @@ export function normalizeSalesMode(label?: string | null): string {
   return /GOFOOD|GRABFOOD|SHOPEEFOOD|ONLINE|QEL/.test(mode) ? mode.replace(/_ORDER$/, "") : mode;
 }
 
-/** The cashier's word for the mode of a saved bill or a sale, which is stored as the same mode again. */
+/**
+ * The name of a stored sales mode on the cashier screen. `normalizeSalesMode` turns it back into
+ * the same stored mode.
+ */
 export function cashierMode(mode: string): string {
   const name = normalizeSalesMode(mode);
   return name === "TAKEAWAY" ? "TAKE AWAY" : name.replaceAll("_", " ");
 }
 
-/** Whether orders of this mode come through a platform that takes a fee. */
+/** Whether orders of this mode come through a delivery platform that takes a fee. */
 export function isMarketplaceMode(mode?: string | null): boolean {
   return /GOFOOD|GRAB|SHOPEE|QEL/.test((mode ?? "").toUpperCase());
 }

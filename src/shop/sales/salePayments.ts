@@ -9,15 +9,21 @@ import { isSplit, readPaidThere } from "./paidThere";
 import type { SalePaymentEntry } from "./saleInput";
 import { isTurnedDown, type VoucherUse } from "./vouchers";
 
-/** In place of a shift: another till has given the money back. */
+/**
+ * Stored as the `shiftId` of a refund that another till has made. Its cash didn't come from this
+ * till's drawer.
+ */
 export const OTHER_DRAWER = "-";
 
 type PaidSale = { salesNum: string; clientId: string | null; at: string };
 
-/** What was handed over for all the payments together, and given back. */
+/** `cash`: what guests handed over for all payments together. `change`: what they got back. */
 type Handover = { cash: number; change: number };
 
-/** With a handover, the last payment is the one that closes the bill and gets the change. */
+/**
+ * Stores the payments of a sale. With `handover`, the last payment completes the bill: it is stored
+ * with the change and the cash that was handed over for it.
+ */
 export async function insertPayments(
   payments: readonly SalePaymentEntry[],
   { salesNum, clientId, at }: PaidSale,
@@ -58,9 +64,11 @@ function refNoOf(
 }
 
 /**
- * The oldest first, and below 0 what was given back, by its own method where the sale was corrected since. A sale
- * that came with a pull has no payments here, since its money lies in no drawer of this till: it was paid by its
- * header's method, or in the ways that the merchant has told.
+ * Lists the payments of a sale, the oldest first. A refund has a negative amount. Its method is
+ * "Refund", or the method by which the money went back if the sale's payment method was corrected
+ * since.
+ * A sale that was pulled from the backend has no payment rows here. Its payments come from the
+ * sale's header, or from `readPaidThere` if it was paid by several methods.
  */
 export async function listPayments(salesNum: string, on: Statements): Promise<PaidWith[]> {
   const payments = await on.query<PaidWith>(
@@ -84,9 +92,9 @@ export async function listPayments(salesNum: string, on: Statements): Promise<Pa
   return [...(parts ?? [{ ...head, amount: paid }]), ...payments];
 }
 
-/** How many guests have paid, each a share that was rounded for itself. */
+/** Counts the guests who have each paid a share of the sale. Each share was rounded separately. */
 export async function countVisits(salesNum: string, on: Statements): Promise<number> {
-  // All payments of one visit are written together.
+  // All payments of one guest have the same `createdAt`.
   const row = await on.queryFirst<{ visits: number }>(
     "SELECT COUNT(DISTINCT createdAt) AS visits FROM tr_salespayment WHERE salesNum = ?",
     [salesNum],
@@ -94,7 +102,10 @@ export async function countVisits(salesNum: string, on: Statements): Promise<num
   return row?.visits ?? 0;
 }
 
-/** The picture that proves a payment waits here until the whole bill is settled. */
+/**
+ * Stores the address of the picture that proves a payment. The backend gets it once the whole bill
+ * is paid.
+ */
 export async function keepProof(
   proofUrl: string,
   { salesNum, clientId }: PaidSale,
@@ -105,7 +116,7 @@ export async function keepProof(
   ]);
 }
 
-/** The newest one; null without any. */
+/** The address of the newest picture that proves a payment of the sale; null if there is none. */
 export async function readKeptProof(salesNum: string, on: Statements): Promise<string | null> {
   const info = await on.queryFirst<{ infoValue: string }>(
     "SELECT infoValue FROM tr_salesinfo WHERE salesNum = ? AND infoKey = ? ORDER BY rowid DESC LIMIT 1",

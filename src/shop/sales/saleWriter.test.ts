@@ -178,7 +178,7 @@ test.each(["recorded", "cut short"])("a sale is queued once, also when it was %s
   const sale = bill({ clientId: "c1", salesNum: "S1" });
   await saveSale(sale);
   if (end === "recorded") recordSale(sale);
-  // The outbox of a run that has ended before it could write anything.
+  // Simulates an app that ended before it could store the outbox.
   else keepOnly([]);
   await queueOwed();
   expect(listOutbox()).toMatchObject([

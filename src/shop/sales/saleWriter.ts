@@ -1,7 +1,7 @@
 /**
- * Writes a settled bill into the database, whole or not at all: the sale with its lines and
- * payments, and what it takes from stock, deposits and vouchers. Whoever else has to know hears of
- * it once it is certain.
+ * Stores a paid bill as a sale, in one transaction: its lines and payments, and what it takes from
+ * stock, deposits and vouchers. The backend, the kitchen and the customer display are informed
+ * after that.
  */
 
 import { orderItemId } from "../../backend/outbox/entries";
@@ -38,12 +38,15 @@ import {
 
 export type WriteAlso = (tx: Statements) => Promise<void>;
 
-/** A sale as it was booked: under its number, and with what deposits that were short have given. */
+/**
+ * A stored sale with its number. `payments` has the amounts that were really paid: a member's
+ * deposit may have been too low.
+ */
 type BookedSale = SaleInput & { salesNum: string };
 
 /**
- * Saves a sale and has the backend told of it. Rejects when nothing was saved. `writeAlso` writes what else has
- * to change with it, in its transaction.
+ * Saves a sale and queues it for the backend. Rejects if nothing was saved. `writeAlso` runs in the
+ * same transaction, for other changes that must be saved together with the sale.
  */
 export async function bookSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<BookedSale> {
   const booked = await saveSale(sale, writeAlso);
@@ -51,7 +54,11 @@ export async function bookSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   return booked;
 }
 
-/** As `bookSale`, for a sale that the backend hears of in another way. */
+/**
+ * Saves a sale without queueing it for the backend. For callers that report it themselves; others
+ * use `bookSale`. If nobody reports a sale with a `clientId`, the next start of the app queues it.
+ * Rejects if nothing was saved.
+ */
 export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<BookedSale> {
   if (!isTerminalBound()) throw terminalUnboundError();
   const keys = {
@@ -77,13 +84,14 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   const { payments, notes, vouchers, status } = saved;
   const discount = readCount(sale.discountTotal) + readCount(sale.ongkirCut);
   const total = roundHalfUp(sale.grandTotal);
-  // Whoever has paid a share is thanked too, for that share.
+  // A guest who has paid a share is thanked on the display, with the amount of that share.
   const paid = payments.length > 0 && {
     due: sum(payments.map(({ amount }) => amount)),
     status: "paid",
   };
   const sold = { ...keys, total, discount, status, ...paid };
-  // The sale is saved: a failure here must not look as if it weren't, and have it made again.
+  // The sale is saved. A failure from here on must not reject, or the cashier would make the sale
+  // again.
   ignoreFailure("queue what a deposit has paid", notes.queue);
   ignoreFailure("use up a voucher", () => burnVouchers(vouchers, keys.clientId));
   ignoreFailure("announce a sale", () =>
@@ -92,12 +100,12 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   return { ...sale, salesNum: keys.salesNum, ...(sale.payments?.length && { payments }) };
 }
 
-/** For those who can do nothing about a failure, and don't wait. */
+/** Saves a sale without waiting for it. A failure is only logged. */
 export function saveSaleSafe(sale: SaleInput): void {
   saveSale(sale).catch(noteFailure("save a sale"));
 }
 
-/** Under which number a sale stands, who has sold it, where and when. */
+/** The number and ids of a sale, and by whom, where and when it was sold. */
 type SaleKeys = {
   salesNum: string;
   clientId: string;
@@ -115,14 +123,16 @@ type SavedSale = {
   status: "paid" | "open";
 };
 
-/** For a sale of which nobody has to hear. */
+/**
+ * Writes a sale in the given transaction. Doesn't queue it for the backend and doesn't announce it.
+ */
 export async function writeSale(
   sale: SaleInput,
   keys: SaleKeys,
   tx: Statements,
 ): Promise<SavedSale> {
   const { items = [], method, grandTotal, change } = sale;
-  // Nothing is paid for what a voucher has covered.
+  // If a voucher covers the whole bill, there is no payment.
   const whole = grandTotal > 0 ? [{ method, amount: grandTotal }] : [];
   const given = sale.payments?.length ? sale.payments : whole;
   const memberId = given.some(isDeposit)
@@ -167,7 +177,7 @@ export async function writeSale(
 
 const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
 
-/** What the header takes from the bill as it is. */
+/** The columns of the sale's header that come from the bill. */
 function describeBill(sale: SaleInput) {
   return {
     salesMode: normalizeSalesMode(sale.mode),
@@ -175,7 +185,7 @@ function describeBill(sale: SaleInput) {
     discount: readWhole(sale.discountTotal),
     ...chargeColumns(chargesOfSale(sale)),
     tip: readWhole(sale.tipTotal),
-    // Also one that was turned down: the guest has asked for it.
+    // Stored even if the voucher was refused, because the guest asked for it.
     voucherCode: sale.voucherCode || null,
     grandTotal: roundHalfUp(sale.grandTotal),
     tableNo: sale.tableId || null,
@@ -184,7 +194,7 @@ function describeBill(sale: SaleInput) {
   };
 }
 
-/** Who has sold it, where and when. */
+/** The columns of the sale's header that say by whom, where and when it was sold. */
 async function describeTill({ clientId, at, ...till }: SaleKeys, tx: Statements) {
   return {
     ...till,
@@ -196,7 +206,7 @@ async function describeTill({ clientId, at, ...till }: SaleKeys, tx: Statements)
   };
 }
 
-/** The rows beside the sale: the platform's fee, the kitchen ticket, and notes. */
+/** Stores the other rows of a sale: the platform fee, the kitchen ticket and notes. */
 async function insertExtras(sale: SaleInput, keys: SaleKeys, tx: Statements): Promise<void> {
   const { salesNum, clientId, at } = keys;
   const keyed = () => ({ id: newRowId(), salesNum, client_id: clientId });
@@ -204,7 +214,7 @@ async function insertExtras(sale: SaleInput, keys: SaleKeys, tx: Statements): Pr
   if (feeAmount > 0) {
     await insertRecords(tx, "tr_platformfee", [{ ...keyed(), platform: "total", feeAmount }]);
   }
-  // The kitchen may have the ticket already, and be at work on it.
+  // The kitchen may have the ticket already and be working on it, so its status stays.
   await tx.run(
     `INSERT INTO tr_kitchenticket (id, ticketNo, salesNum, client_id, status, createdAt, updatedAt)
      VALUES (?, ?, ?, ?, 'Baru', ?, ?)

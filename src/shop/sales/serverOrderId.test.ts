@@ -7,7 +7,7 @@ test.each([
   ["", null],
   [null, null],
   ["17a", null],
-  // Read as a number, it would be the order before.
+  // As a JavaScript number, this would be the id of another order.
   ["9007199254740993", null],
 ])("a sale stored with the order id %p is order %p", async (stored, expected) => {
   await initDb();

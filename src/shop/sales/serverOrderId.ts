@@ -1,4 +1,4 @@
-/** Which order of the merchant's backend a sale is. */
+/** Finds the backend's order that belongs to a sale of this device, and the reverse. */
 
 import { getDb, initDb, query } from "../../base/db/database";
 import { readId, readText } from "../../base/reading";
@@ -6,7 +6,10 @@ import { dayFromToday } from "../../base/time/days";
 import { instantOf } from "../../base/time/zone";
 import { getBranchId } from "../../session/binding";
 
-/** null until the backend has taken the sale over. Within a transaction, pass its handle. */
+/**
+ * The id of the sale's order in the backend; null if the backend doesn't have the sale yet. Within
+ * a transaction, pass its handle.
+ */
 export async function getServerOrderIdForSale(
   salesNum: string,
   on = getDb(),
@@ -25,24 +28,29 @@ export async function getServerOrderIdForSale(
   }
 }
 
-/** Which of the backend's orders are sales of this device. */
+/** Returns those of the given order ids that belong to sales on this device. */
 export async function findSoldOrders(serverIds: readonly number[]): Promise<ReadonlySet<number>> {
   await initDb();
   const rows = await query<{ onlineOrderId: string }>(
     `SELECT onlineOrderId FROM tr_saleshead
      WHERE onlineOrderId IN (SELECT value FROM json_each(?)) AND branchId = ? AND createdAt >= ?`,
-    // Another merchant's backend has given the same ids.
+    // Only sales of this branch and of the last week: another merchant's backend may have used the
+    // same ids.
     [JSON.stringify(serverIds.map(String)), getBranchId(), dayFromToday(-7)],
   );
   return new Set(rows.map(({ onlineOrderId }) => Number(onlineOrderId)));
 }
 
-/** An order's id, and when it was sold, in ms. */
+/** An order's id in the backend. `soldAt`: when it was sold, in ms. */
 type Listed = { serverId: number; soldAt?: number };
 
-/** The backend's orders that have been listed in this run, the latest last, by what the list calls them. */
+/**
+ * The orders that the backend has listed since the app started, by their key in the list. The
+ * latest is last.
+ */
 const listed = new Map<string, readonly Listed[]>();
 
+/** Remembers the id of an order that the backend has listed under `key`. */
 export function registerServerTxnKey(key: string, serverId: number, soldAt?: number): void {
   const name = key.trim();
   if (!name || !Number.isSafeInteger(serverId) || serverId <= 0) return;
@@ -50,7 +58,10 @@ export function registerServerTxnKey(key: string, serverId: number, soldAt?: num
   listed.set(name, [...others, { serverId, soldAt }]);
 }
 
-/** Of orders with one number, that of a sale: the backend's numbers may begin anew each day. */
+/**
+ * Finds the order that was sold closest to `soldAt`. Several orders may have the same number,
+ * because the backend may start its numbers anew each day.
+ */
 export function closestInTime<Order extends { soldAt?: number }>(
   orders: readonly Order[],
   soldAt: number,
@@ -59,7 +70,10 @@ export function closestInTime<Order extends { soldAt?: number }>(
   return [...orders].sort((a, b) => distanceOf(a) - distanceOf(b))[0];
 }
 
-/** The listed order of a stored sale, of which only its number is known. */
+/**
+ * Finds the backend's order for a stored sale by its sales number. Only orders that were listed
+ * since the app started are found.
+ */
 export async function findListedOrder(salesNum: string, on = getDb()): Promise<number | null> {
   const orders = listed.get(salesNum.trim()) ?? [];
   if (orders.length < 2) return serverIdForTxnKey(salesNum);
@@ -71,7 +85,10 @@ export async function findListedOrder(salesNum: string, on = getDb()): Promise<n
   return soldAt ? (closestInTime(orders, soldAt)?.serverId ?? null) : serverIdForTxnKey(salesNum);
 }
 
-/** The backend's id for an order number, or for a key such as "srv-57", which says it itself. */
+/**
+ * The backend's id for an order number, or for a key such as "srv-57", which contains the id.
+ * Returns null for any other key that the backend hasn't listed since the app started.
+ */
 export function serverIdForTxnKey(key: string): number | null {
   const name = key.trim();
   const [, id] = /^srv-(\d+)$/.exec(name) ?? [];

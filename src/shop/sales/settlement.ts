@@ -21,18 +21,18 @@ import { usedVoucherCode } from "./usedVoucher";
 /** A sale that is paid in full. */
 type PaidSale = {
   salesNum: string;
-  /** The backend's order; null while it has none. */
+  /** The id of the sale's order in the backend; null if the backend doesn't have the order yet. */
   serverId: number | null;
-  /** How the payment that closed it was made. */
+  /** The method of the payment that completed the sale. */
   method: string;
-  /** All payments of the sale, those of earlier guests too. */
+  /** All payments of the sale, including those of earlier guests. */
   payments?: readonly PaidWith[];
   amountPaid: number;
   tipAmount?: number;
   voucherCode?: string;
   customerId?: number | null;
   cashSessionId?: number | null;
-  /** The backend keeps one picture for a sale. */
+  /** The address of the picture that proves the payment. The backend stores one for each sale. */
   proofUrl?: string | null;
   clientId?: string | null;
 };
@@ -42,8 +42,9 @@ export type Settlement = Extract<MerchantOpPayload, { op: typeof KR_OP_SETTLE }>
 };
 
 /**
- * What the backend is told of the payment of a sale; null when there is nothing to tell. An order that it
- * doesn't have yet is settled by the push, after it has created it.
+ * Builds the message that tells the backend that a sale is paid. Returns null if the backend has no
+ * name for its payment method. Also returns null if the backend doesn't have the order yet: the
+ * push reports the payment after it has created the order.
  */
 export function settlementOf(sale: PaidSale): Settlement | null {
   const { salesNum, serverId, amountPaid, tipAmount = 0, customerId, cashSessionId } = sale;
@@ -68,21 +69,31 @@ export function settlementOf(sale: PaidSale): Settlement | null {
   };
 }
 
-/** How a sale was paid, in the backend's words; null when it isn't settled there. */
+/**
+ * The payment of a sale in the backend's terms. Returns null if the backend has no name for the
+ * method; such a sale isn't settled there.
+ */
 export function settledAs({
   method,
   payments,
   amountPaid,
 }: Pick<PaidSale, "method" | "payments" | "amountPaid">) {
   if (amountPaid > 0) return describePaid(method, payments);
-  // Discounts or a voucher have covered all of it: no drawer gets anything, but the order is done with.
+  // Discounts or a voucher cover the whole sale. Cash with an amount of 0 closes the order in the
+  // backend without changing any drawer.
   return amountPaid === 0 ? ({ method: "CASH_ON_COUNTER" } as const) : null;
 }
 
-/** What the device keeps elsewhere, where the sale's rows can't tell. */
+/**
+ * Values from the caller that the sale's rows in the database may lack. The caller's `clientId`
+ * comes before the stored one.
+ */
 type Known = { clientId?: string | null; cashSessionId?: number | null };
 
-/** The payment of a stored sale as it now stands, whoever tells of it; null when there is nothing to tell. */
+/**
+ * Builds the settlement of a stored sale from its rows in the database. Returns null if the sale
+ * isn't fully paid, or if `settlementOf` has nothing to send.
+ */
 export async function readSettlement(
   salesNum: string,
   on: Statements,
@@ -110,11 +121,16 @@ export async function readSettlement(
 
 type SaleDrawer = {
   shiftId: string;
-  /** null while the backend hasn't opened it. */
+  /**
+   * The id of the drawer's cash session in the backend; null if the backend hasn't opened it yet.
+   */
   sessionId: number | null;
 };
 
-/** Where the money of a sale's last payment lies; null when it was taken in no shift of this device. */
+/**
+ * Finds the shift whose drawer got the last payment of a sale. Returns null if the payment wasn't
+ * taken in a shift of this device.
+ */
 export async function findDrawer(salesNum: string, on: Statements): Promise<SaleDrawer | null> {
   const find = on.queryFirst<{ shiftId: string; cashSessionId: string | null }>(
     `SELECT payment.shiftId, shift.cashSessionId FROM tr_salespayment AS payment
@@ -127,8 +143,10 @@ export async function findDrawer(salesNum: string, on: Statements): Promise<Sale
 }
 
 /**
- * To be called before it is sent: its drawer may have become known since it was queued. false while that is still to be
- * opened, since the money would lie in none.
+ * Adds the drawer's cash session to a queued payment. Call it right before sending, because the
+ * backend may have opened the session after the payment was queued. Returns false while the session
+ * still has to be opened. Don't send the payment then: the backend would count its cash in no
+ * drawer.
  */
 export async function putInDrawer(item: OutboxItem): Promise<boolean> {
   const { payload } = item;
@@ -140,8 +158,9 @@ export async function putInDrawer(item: OutboxItem): Promise<boolean> {
 }
 
 /**
- * To be called inside the transaction in which nothing is left to pay of a stored sale. What it gives is to be
- * queued once that is certain; null when the push does it, or when it has been done.
+ * Stores the settlement of a sale that is now fully paid, so that it isn't lost if the app ends.
+ * Call it inside the transaction that completes the payment, and queue the returned settlement
+ * after that. Returns null if the settlement is queued already, or if the push will create it.
  */
 export async function oweSettlement(
   salesNum: string,

@@ -1,4 +1,4 @@
-/** What guests read of an order on their display. */
+/** Reads sales in the form in which the customer display shows them. */
 
 import type { Statements } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
@@ -8,7 +8,7 @@ import { readHead, sumOfCharges } from "./billRecords";
 import { type CartLine, unitPrice } from "./cartLine";
 import { queryHead, readSoldLines } from "./storedOrder";
 
-/** With extras in the prices. Discounts stand below them. */
+/** The lines for the customer display. Their prices include extras, but not discounts. */
 export function shownLines(lines: readonly CartLine[]): DisplayLine[] {
   return lines.map((line) => ({
     name: line.name.trim() || "-",
@@ -22,14 +22,17 @@ export type ShownSale = {
   clientId: string;
   lines: DisplayLine[];
   total: number;
-  /** All that was taken off dishes and delivery. */
+  /** All discounts on dishes and delivery. */
   discount: number;
-  /** What guests still have to pay of an open sale, or what one of them has just paid. */
+  /**
+   * What guests still have to pay of an open sale. Right after a guest has paid a share: the amount
+   * of that share.
+   */
   due?: number | undefined;
   status: string;
 };
 
-/** A sale as it now stands in the database; null when it isn't there. */
+/** Reads a stored sale for the customer display; null if there is no such sale. */
 export async function readShownSale(salesNum: string, on: Statements): Promise<ShownSale | null> {
   const head = await queryHead(salesNum, on);
   if (!head) return null;
@@ -44,7 +47,8 @@ export async function readShownSale(salesNum: string, on: Statements): Promise<S
     clientId: readText(head.client_id),
     lines,
     total,
-    // The header's own discount still has in it those of dishes that were voided or have moved.
+    // The discount in the sale's header can't be used: it still includes discounts of dishes that
+    // were voided or moved.
     discount: Math.max(0, dishes + added - total),
     due: status === "paid" ? undefined : Math.max(0, total - readWhole(head.paidAmount)),
     status,

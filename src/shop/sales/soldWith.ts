@@ -5,10 +5,12 @@ import { chargesOfSale, sumOfCharges } from "./billRecords";
 import { type CartLine, lineSubtotal } from "./cartLine";
 import { readSoldLines, readStoredSale } from "./storedOrder";
 
-/** What is put on an order as a whole. */
+/**
+ * The voucher and the delivery fee of an order. Both belong to the order as a whole, not to a line.
+ */
 export type PutOn = { voucher: AppliedVoucher | null; ongkir: number };
 
-/** An order as guests have begun to pay it. */
+/** An order as it was when its guests began to pay. */
 export type SoldOrder = { lines: readonly CartLine[]; putOn: PutOn };
 
 export async function readSold(salesNum: string, on: Statements): Promise<SoldOrder> {
@@ -20,14 +22,18 @@ export const readPutOn = ({ voucher, ongkir = 0 }: Partial<PutOn>): PutOn => {
   return { voucher: voucher ?? null, ongkir };
 };
 
-/** As guests have begun to pay the order, whatever its saved bill has by now. */
+/**
+ * The voucher and delivery fee that the order had when its guests began to pay. Its saved bill may
+ * have others by now.
+ */
 export async function readSoldWith(salesNum: string, on: Statements): Promise<PutOn> {
   const sale = await readStoredSale(salesNum, on);
   const { voucherCode: code, ongkir = 0, ongkirCut = 0, tipTotal = 0, items = [] } = sale;
   const readVoucher = (): AppliedVoucher | null => {
     if (!code) return null;
     if (ongkirCut > 0) return { code, amount: ongkirCut, kind: "Ongkir" };
-    // The discount in its header no longer fits once a dish was voided or has moved.
+    // The discount in the sale's header can't be used: it no longer fits after a dish was voided or
+    // moved.
     const dishes = items.reduce((sum, line) => sum + lineSubtotal(line), 0);
     const worth = dishes + sumOfCharges(chargesOfSale(sale)) + tipTotal + ongkir;
     return { code, amount: readCount(worth - sale.grandTotal) };
@@ -35,14 +41,17 @@ export async function readSoldWith(salesNum: string, on: Statements): Promise<Pu
   return { voucher: readVoucher(), ongkir };
 }
 
-/** What was put on the order since it was sold goes with the dishes that were ordered since. */
+/**
+ * Divides the present voucher and delivery fee of a partly paid order. `sold`: for the dishes that
+ * guests have begun to pay. `added`: for the dishes that were ordered later.
+ */
 export function dividePutOn(now: PutOn, sold: PutOn): Record<"sold" | "added", PutOn> {
   const isAsSold = codeOf(now) === codeOf(sold);
   return {
     sold: isAsSold ? { ...sold, voucher: now.voucher } : sold,
     added: {
       voucher: isAsSold ? null : now.voucher,
-      // The fee that somebody has typed is the one for all of it.
+      // The cashier types the fee for the whole order, so only the difference is added.
       ongkir: Math.max(0, now.ongkir - sold.ongkir),
     },
   };

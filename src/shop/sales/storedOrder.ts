@@ -5,7 +5,7 @@ import { readHead, toSaleFields } from "./billRecords";
 import { type CartLine, unitPrice } from "./cartLine";
 import type { SaleInput } from "./saleInput";
 
-/** A stored bill as the sale that it is, for a backend that has never heard of it. */
+/** Reads a stored sale in the form in which it is reported to the backend. */
 export async function readStoredSale(
   salesNum: string,
   on: Statements,
@@ -26,7 +26,9 @@ export async function readStoredSale(
   };
 }
 
-/** A sale's header, with what a voucher took off its delivery. */
+/**
+ * Reads the header row of a sale. `ongkirCut` is added: what a voucher took off the delivery fee.
+ */
 export function queryHead(
   salesNum: string,
   on: Statements,
@@ -49,10 +51,13 @@ type Line = {
   note: string;
 };
 
-/** A line of a stored sale, as it would stand in a cart. */
+/** A line of a stored sale, in the form of a bill's line. `rowId`: its id in `tr_salesmenu`. */
 export type SoldLine = { rowId: string; line: CartLine };
 
-/** Dishes that were cancelled stand there without a quantity. */
+/**
+ * Reads the lines of a stored sale. Leaves out cancelled dishes, which are stored with a quantity
+ * of 0.
+ */
 export async function readSoldLines(salesNum: string, on: Statements): Promise<SoldLine[]> {
   const lines = await on.query<Line>(
     `SELECT id, COALESCE(menuId, '') AS menuId, COALESCE(menuName, '') AS menuName, qty,
@@ -67,12 +72,13 @@ export async function readSoldLines(salesNum: string, on: Statements): Promise<S
     [salesNum],
   );
   return lines.map(({ id, menuId, menuName, qty, price, subtotal, note }) => {
-    // Of a line that was divided, not every dish has each extra.
+    // If a line was divided, not every piece has each extra. So the price of the extras is spread
+    // over all pieces.
     const modifiers = extras
       .filter((extra) => extra.line === id)
       .map(({ name, amount }) => ({ name, price: amount / qty }));
     const line = { id: menuId, name: menuName, basePrice: price, qty, modifiers };
-    // What was stored counts: a payment knows the sale again by it.
+    // The stored subtotal decides: payments compare it to recognise the sale.
     const discount = roundHalfUp(unitPrice(line) * qty - subtotal);
     return { rowId: id, line: { ...line, discount, ...(note && { note }) } };
   });

@@ -1,4 +1,4 @@
-/** What is asked of a sale that is saved already. */
+/** Looks up sales that are saved already. */
 
 import {
   getDb,
@@ -24,21 +24,28 @@ async function readHead(salesNum: string): Promise<Head | null> {
   return queryFirst<Head>("SELECT client_id, tip FROM tr_saleshead WHERE salesNum = ?", [number]);
 }
 
-/** Rejects when the database can't tell: what was saved with the sale would be taken for a new order's. */
+/**
+ * Whether a sale with this number is saved. Rejects if the database can't be read: otherwise a
+ * saved sale would be taken for a new order.
+ */
 export async function saleHeadExists(salesNum: string): Promise<boolean> {
   return (await readHead(salesNum)) !== null;
 }
 
-/** A sale that guests pay one after the other: its dishes, what they come to, all of it, and what is paid. */
+/**
+ * A sale that isn't fully paid. `pieces`: the number of its dishes. `paid`: what guests have paid
+ * of `total`.
+ */
 export type OpenSale = Record<"pieces" | "subtotal" | "total" | "paid", number> & {
-  /** Empty without one. */
+  /** Empty if the sale has no voucher. */
   voucherCode: string;
   salesMode: string;
   ongkir: number;
-  /** What guests have begun to pay; absent before the first payment. */
+  /** The order as it was when its guests began to pay; missing before the first payment. */
   sold?: SoldOrder;
 };
 
+/** Adds `sold` to each of the sales that is partly paid. */
 export async function withSold<S extends OpenSale & { salesNum: string | null }>(
   sales: readonly S[],
   on: Statements,
@@ -51,14 +58,17 @@ export async function withSold<S extends OpenSale & { salesNum: string | null }>
   return all;
 }
 
-/** Of the sale `head`. */
+/** The columns of an `OpenSale` in SQL. The query must call the table `tr_saleshead` "head". */
 export const SOLD_FOR = `COALESCE(subtotal, 0) AS subtotal, COALESCE(grandTotal, 0) AS total,
   COALESCE(paidAmount, 0) AS paid, COALESCE(voucherCode, '') AS voucherCode,
   COALESCE(salesMode, '') AS salesMode, COALESCE(ongkir, 0) AS ongkir,
   (SELECT COALESCE(SUM(qty), 0) FROM tr_salesmenu AS line
    WHERE line.salesNum = head.salesNum) AS pieces`;
 
-/** Which of the numbers are sales that still wait for money. Within a transaction, pass its handle. */
+/**
+ * Finds the sales with these numbers that are neither paid nor void, by number. Within a
+ * transaction, pass its handle.
+ */
 export async function findOpenSales(
   numbers: readonly string[],
   tx?: Statements,
@@ -73,7 +83,10 @@ export async function findOpenSales(
   return new Map((await withSold(rows, on)).map(({ salesNum, ...sale }) => [salesNum, sale]));
 }
 
-/** The sale of an order that guests have begun to pay. A new order has no number, and none. */
+/**
+ * Finds a sale that is neither paid nor void. Returns undefined if there is none, as for a new
+ * order, which has no number yet.
+ */
 export async function findOpenSale(salesNum: string): Promise<OpenSale | undefined> {
   return salesNum ? (await findOpenSales([salesNum])).get(salesNum) : undefined;
 }
@@ -86,7 +99,7 @@ export async function getSaleTip(salesNum: string): Promise<number> {
   return readCount((await readHead(salesNum).catch(() => null))?.tip);
 }
 
-/** Gives a client id to every sale that has none, and tells how many there were. */
+/** Gives a client id to every sale that has none. Returns the number of changed sales. */
 export async function backfillSaleClientIds(): Promise<number> {
   let count = 0;
   await ignoreFailure("give older sales their ids", async () => {

@@ -51,7 +51,7 @@ test("a voucher is used once under its key, and given back", async () => {
   const voucher = { code: "LEMBAYUNG", orderClientId: "sale-1", idempotencyKey: "k1" };
   const burnt = { ok: true, data: { ok: true, redemptionId: "R1" }, fromDummy: false };
   backend.answerNext("POST api/v1/terminals/{id}/vouchers/burn", { drop: "after" });
-  // Without an answer there is nothing to tell but that.
+  // Without a response, the result only says that the backend couldn't be reached.
   expect(await burnTerminalVoucher("11", voucher)).toEqual({
     ok: false,
     is: "silent",

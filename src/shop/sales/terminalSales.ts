@@ -1,4 +1,4 @@
-/** What a sale at the terminal changes at the backend: the table, and the guest's voucher. */
+/** Requests with which a terminal changes a table's status or a guest's voucher in the backend. */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
@@ -13,7 +13,10 @@ export type TerminalTableState = {
   id: number;
   tableNumber: string;
   status: "AVAILABLE" | "OCCUPIED";
-  /** Since when, and with whom; null when the backend doesn't say. */
+  /**
+   * The time since which the table has this status; null if the backend doesn't say. The same holds
+   * for `guestName` and `partySize`.
+   */
   statusSince: string | null;
   guestName: string | null;
   partySize: number | null;
@@ -25,7 +28,10 @@ export type TableTransition = {
   partySize?: number;
 };
 
-/** Refused with 409 when the party is too large for the table. */
+/**
+ * Changes the status of a table in the backend. The backend refuses with 409 if the party is too
+ * large for the table.
+ */
 export function transitionTerminalTable(
   terminalId: string,
   tableId: number | string,
@@ -54,13 +60,13 @@ export function transitionTerminalTable(
 
 type VoucherBurn = {
   code: string;
-  /** This device's id of the sale. */
+  /** The client id of the sale. */
   orderClientId: string;
-  /** The voucher is used once under this key, however often it is sent. */
+  /** The backend counts the voucher once for this key, however often it gets the request. */
   idempotencyKey: string;
 };
 
-/** As it is asked at once, and as the push sends it. */
+/** The request that reports a used voucher. It is sent at once, and by the push if that fails. */
 export function voucherBurnRequest(terminalId: string, burn: VoucherBurn) {
   const { code, orderClientId, idempotencyKey } = burn;
   const path = fillPath(ApiPath.terminalVouchersBurn, { id: terminalId });
@@ -83,7 +89,7 @@ export function burnTerminalVoucher(
   );
 }
 
-/** Gives the guest back what was used under the key. */
+/** Releases the voucher that was used under this key, so that the guest can use it again. */
 export function releaseTerminalVoucher(
   terminalId: string,
   idempotencyKey: string,

@@ -4,56 +4,61 @@ import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher
 import { type Charges, type Fee, readCharges, sumOfCharges } from "./billRecords";
 import { FEE_DEFAULTS, TAX_DEFAULT } from "./feeDefaults";
 
-/** Numbers may also come as text. What is missing or makes no sense has a default. */
+/** A number, also as text. A default is used if it is missing or invalid. */
 type Numeric = number | string | null;
 
 export type TotalsInput = {
-  /** All lines that aren't voided, before their discounts. */
+  /** The sum of all lines that aren't voided, before discounts. */
   gross?: Numeric;
-  /** The discounts of the lines. `discountTotal` is the same by another name. */
+  /** The sum of the lines' discounts. `discountTotal` is another name for the same value. */
   discount?: Numeric;
   discountTotal?: Numeric;
   /** The delivery fee. */
   ongkir?: Numeric;
   packaging?: Numeric;
   voucher?: Partial<AppliedVoucher> | null;
-  /** Percent, contained in the prices. */
+  /** In percent. The prices include the tax. */
   taxRate?: Numeric;
   serviceEnabled?: boolean;
   serviceType?: string;
-  /** Percent. */
+  /** In percent. */
   serviceRate?: Numeric;
   serviceFixed?: Numeric;
-  /** A platform order: it costs a platform fee. */
+  /** Whether the order came through a delivery platform, which costs a platform fee. */
   qelOrder?: boolean;
   roundStep?: Numeric;
 };
 
-/** In whole currency units. */
+/** All amounts are in whole currency units. */
 export type TotalsResult = Omit<Charges, "tax"> & {
   subtotalGross: number;
   discountTotal: number;
-  /** The discounts were more than there was to pay, and have been cut. */
+  /**
+   * Whether the discounts were more than the price of the dishes. They are then cut to that price.
+   */
   backstopHit: boolean;
-  /** What the voucher takes off the subtotal, and what off the delivery fee. */
+  /** What the voucher takes off the dishes. `ongkirCut`: what it takes off the delivery fee. */
   voucherAmt: number;
   ongkirCut: number;
   ongkirNet: number;
-  /** After discounts and voucher. */
+  /** The price of the dishes after discounts and voucher. */
   subtotal: number;
-  /** Contained in the subtotal, never added. */
+  /** The tax that `subtotal` contains. It is never added. */
   taxIncl: number;
   taxRate: number;
-  /** Before it is rounded to the step. */
+  /** The total before rounding. */
   bruto: number;
-  /** What the guest pays. */
+  /** What the guest pays: the rounded total. */
   total: number;
   isOngkirVoucher: boolean;
   useOngkirCut: boolean;
   isPercentVoucher: boolean;
 };
 
-/** What a bill comes to. Screens call it at every change, so it reads nothing. */
+/**
+ * Calculates the discounts, charges and total of a bill. Screens call it at every change, so it
+ * reads nothing from the database.
+ */
 export function totals(bill: TotalsInput): TotalsResult {
   const subtotalGross = readCount(bill.gross);
   const discounts = readCount(bill.discount ?? bill.discountTotal);
@@ -94,12 +99,15 @@ export function totals(bill: TotalsInput): TotalsResult {
   };
 }
 
-/** What the guests pay on top of the dishes, as the bill is handed on. */
+/** Picks the charges (tax, service, fees and rounding) out of a bill's totals. */
 export function chargesOf({ taxIncl: tax, ...amounts }: TotalsResult): Charges {
   return readCharges({ ...amounts, tax });
 }
 
-/** A delivery voucher never lowers the subtotal, also where there is no delivery fee. */
+/**
+ * Calculates what a voucher takes off. A delivery voucher never lowers the price of the dishes,
+ * even if there is no delivery fee.
+ */
 function applyVoucher(
   voucher: Partial<AppliedVoucher>,
   { gross, discounted, ongkir }: Record<"gross" | "discounted" | "ongkir", number>,

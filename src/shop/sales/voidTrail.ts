@@ -8,7 +8,7 @@ import { FEES } from "./billRecords";
 
 const AMOUNTS = ["grandTotal", "discount", ...FEES, "tip", "ongkir"] as const;
 
-/** What a sale came to before it was cancelled. */
+/** A cancelled sale: the amounts it had before, and why and by whom it was cancelled. */
 type VoidTrail = {
   [Amount in (typeof AMOUNTS)[number]]?: number | null;
 } & {
@@ -17,11 +17,14 @@ type VoidTrail = {
   reasonId?: string | null;
   reasonNote?: string | null;
   userId?: string | null;
-  /** Now, when it isn't given. */
+  /** The present time if this is missing. */
   voidDate?: string | null;
 };
 
-/** Never fails: a sale can be cancelled without its trail. Within a transaction, pass its handle. */
+/**
+ * Stores what a cancelled sale came to, and why it was cancelled. Never rejects: a sale can be
+ * cancelled without this record. Within a transaction, pass its handle.
+ */
 export async function archiveVoidTrail(trail: VoidTrail, on = getDb()): Promise<void> {
   const salesNum = trail.salesNum.trim();
   if (salesNum === "") return;

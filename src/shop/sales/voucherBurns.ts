@@ -1,6 +1,7 @@
 /**
- * The backend hears of each code that a sale has used: at once, else with a push. Until then another till would
- * take the code again. The settlement names the bill's own code alone.
+ * Reports to the backend which vouchers a sale has used: at once, or with the next push if that
+ * fails. Otherwise another till could use the same voucher again. The report of the payment isn't
+ * enough, because it only names the voucher on the bill itself.
  */
 
 import { keepFromPush } from "../../backend/outbox/askedLive";
@@ -12,7 +13,10 @@ import { dropWaitingBurn } from "../vouchers/voucherOperations";
 import { burnItemId, burnVoucherAtTerminal, markVoucherKnown } from "./burn";
 import type { VoucherUse } from "./vouchers";
 
-/** null on a device that is no terminal of the backend. The binding has to be loaded. */
+/**
+ * The outbox entry for a used voucher. Returns null if the device isn't bound to a terminal. Load
+ * the binding first.
+ */
 function toItem(code: string, orderClientId: string): OwedItem | null {
   const terminalId = getBinding()?.terminalId;
   if (!terminalId) return null;
@@ -23,7 +27,10 @@ function toItem(code: string, orderClientId: string): OwedItem | null {
   };
 }
 
-/** To be called inside the transaction that writes the sale, and `burnVouchers` after it. */
+/**
+ * Stores an outbox entry for each used voucher, so that none is lost if the app ends. Call it
+ * inside the transaction that writes the sale, and `burnVouchers` after that.
+ */
 export async function oweBurns(
   uses: readonly VoucherUse[],
   orderClientId: string,
@@ -35,7 +42,7 @@ export async function oweBurns(
   }
 }
 
-/** Nobody waits for it. */
+/** Reports the used vouchers to the backend, without waiting for the response. */
 export function burnVouchers(uses: readonly VoucherUse[], orderClientId: string): void {
   for (const use of uses) if (use.ok) void burn(use, orderClientId);
 }

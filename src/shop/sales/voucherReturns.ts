@@ -1,7 +1,10 @@
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
 
-/** The sale is void: what it has used can be used again. */
+/**
+ * Makes the vouchers of a voided sale usable again on this device. Also notes for the backend that
+ * they are released.
+ */
 export async function giveBackVouchers(
   salesNum: string,
   notes: RowNotes,

@@ -1,4 +1,4 @@
-/** What a sale does with the codes on its bill: vouchers with a quota, and promotions. */
+/** Checks and stores the codes that a sale uses: vouchers with a quota, and promotions. */
 
 import { noteChange } from "../../backend/outbox/changesHere";
 import { getDb, initDb, type Statements } from "../../base/db/database";
@@ -16,8 +16,10 @@ type UsableVoucher = { ok: boolean; amount: number };
 const REFUSED: UsableVoucher = { ok: false, amount: 0 };
 
 /**
- * Whether a code may be used on a bill of that gross sum. Never fails: guests don't wait for tables
- * that can't be read. Inside a transaction, pass its handle, else two sales use the last voucher.
+ * Whether a code may be used, and for how much. `spend`: the price of the dishes before discounts.
+ * Never rejects: if the database can't be read, the code is accepted, so that the guest doesn't
+ * have to wait. Within a transaction, pass its handle. Otherwise two sales could use the last
+ * voucher.
  */
 export async function assertVoucherUsable(
   code: string,
@@ -33,7 +35,7 @@ export async function assertVoucherUsable(
        FROM ms_voucher WHERE voucherCode = ? COLLATE NOCASE`,
       [wanted],
     );
-    // One that can't be used is not replaced by a promotion of the same code.
+    // A voucher that can't be used isn't replaced by a promotion with the same code.
     if (voucher) return checkVoucher(voucher);
     const promotion = await on.queryFirst<JsonRecord>(
       `SELECT promoType, value, maxAmount, minSpend, validFrom, validTo, flagActive
@@ -60,16 +62,16 @@ function checkPromotion(row: JsonRecord, spend: number): UsableVoucher {
 
 const worth = (amount: number): UsableVoucher => (amount > 0 ? { ok: true, amount } : REFUSED);
 
-/** A code as the sale records it. One that could not be used is recorded with no amount. */
+/** A code that a sale has used or tried to use. A refused code is stored with an amount of 0. */
 export type VoucherUse = UsableVoucher & {
   code: string;
-  /** It was used up for the bill before. */
+  /** The voucher was redeemed for this bill before the payment. */
   wasBurned?: boolean;
 };
 
 /**
- * The bill's own code; null without one. What it takes off was settled with the bill, so the check
- * decides only whether it counts.
+ * Checks the voucher on the bill itself; null if there is none. Its amount is part of the bill
+ * already. The check only decides whether the voucher counts as used.
  */
 export async function checkBillVoucher(
   sale: Omit<SaleInput, "method">,
@@ -84,7 +86,10 @@ export async function checkBillVoucher(
   return { code, ok, amount: ok ? voucherAmountOf(sale) : 0, wasBurned };
 }
 
-/** The codes that guests paid with, each once, the usable ones first. The bill's own is no payment. */
+/**
+ * Checks the vouchers that guests have paid with, each code once. Usable ones come first. Leaves
+ * out `billCode`, the voucher on the bill itself: it isn't a payment.
+ */
 export async function checkPaymentVouchers(
   payments: readonly SalePaymentEntry[],
   billCode: string | null | undefined,
@@ -104,13 +109,13 @@ export async function checkPaymentVouchers(
   return uses.sort((a, b) => Number(b.ok) - Number(a.ok));
 }
 
-/** Whether the payment's voucher was turned down. */
+/** Whether the voucher of a payment was refused. */
 export function isTurnedDown(voucherCode: string, uses: readonly VoucherUse[]): boolean {
   const code = voucherCode.trim().toUpperCase();
   return uses.some((use) => !use.ok && use.code.toUpperCase() === code);
 }
 
-/** Writes down what became of the codes, and takes those that were used off their quota. */
+/** Stores what has become of each code, and lowers the quota of the used vouchers. */
 export async function recordVouchers(
   uses: readonly VoucherUse[],
   { salesNum, clientId }: { salesNum: string; clientId: string | null },
@@ -128,7 +133,7 @@ export async function recordVouchers(
   for (const { ok, code } of uses) if (ok) await countDownVoucher(code, tx);
 }
 
-/** One less to use. A promotion has no quota, and stays as it is. */
+/** Lowers a voucher's quota by one. A promotion has no quota and stays as it is. */
 async function countDownVoucher(code: string, tx: Statements): Promise<void> {
   const wanted = code.trim();
   noteChange("ms_voucher", wanted.toUpperCase());

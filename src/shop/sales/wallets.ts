@@ -1,5 +1,6 @@
 /**
- * In the order of the pay screen. An id has small letters alone, and a text for receipts under `suc_m_` and the id.
+ * The mobile wallets, in the order of the pay screen. An id has only small letters. Each needs a
+ * text for receipts, with the key `suc_m_` + id.
  */
 export const WALLETS = [
   { id: "ovo", name: "OVO" },
@@ -9,8 +10,8 @@ export const WALLETS = [
   { id: "shopeepay", name: "ShopeePay" },
 ] as const;
 
-/** Stored sales and the merchant's server have other words for them, too. */
+/** Other names that saved sales and the backend use for wallets. */
 const OTHER_WORDS = ["shopee", "wallet", "online"];
 
-/** Finds a wallet in the name of a way to pay, in small letters. */
+/** Finds the name of a wallet in a payment method that is written in small letters. */
 export const WALLET_WORDS = new RegExp([...WALLETS.map(({ id }) => id), ...OTHER_WORDS].join("|"));

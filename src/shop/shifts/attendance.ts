@@ -1,4 +1,7 @@
-/** When staff come and go, as this device keeps it. The backend doesn't hear of it. */
+/**
+ * Clocks staff in and out with their PIN. The times stay on this device: they are never sent to the
+ * backend.
+ */
 
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
@@ -11,7 +14,7 @@ import { findWhoTyped } from "../../staff/signIn/typedPin";
 import { type Attendance, findAttendanceToday } from "../drawer/shiftLog";
 import { holderName } from "./staffNames";
 
-/** The signed-in user's times of today. */
+/** The times at which the signed-in user clocked in and out today. */
 export async function loadAttendance(): Promise<Attendance> {
   const user = getSessionUser() ?? "";
   const names = [user, getSession()?.name || user || "Kasir"];
@@ -21,10 +24,10 @@ export async function loadAttendance(): Promise<Attendance> {
 
 export type Direction = "in" | "out";
 
-/** `name`: whose PIN it was. */
+/** `name`: the staff member with this PIN. */
 type ClockResult = { ok: true; name: string } | { ok: false; message: string };
 
-/** Clocks in or out whoever has this PIN. */
+/** Clocks in or out the staff member who has this PIN. */
 export async function clockWithPin(text: string, direction: Direction): Promise<ClockResult> {
   const pin = digitsOf(text);
   if (pin.length < MIN_PIN_DIGITS) {
@@ -47,7 +50,10 @@ export async function clockWithPin(text: string, direction: Direction): Promise<
 
 const refuse = (message: string): ClockResult => ({ ok: false, message });
 
-/** false: who never came can't go. Rejects when nothing could be stored. */
+/**
+ * Stores that a user clocks in or out. Returns false if a user who hasn't clocked in tries to clock
+ * out. Rejects if nothing could be stored.
+ */
 export async function recordClock(
   direction: Direction,
   userId: string,
@@ -69,7 +75,7 @@ export async function recordClock(
          SELECT id FROM tr_shiftlog
          WHERE status = 'absen' AND clockOut IS NULL AND (userId = ? OR cashierName = ?)
          ORDER BY clockIn > ?, clockIn DESC LIMIT 1)`,
-      // One from when the clock was ahead comes last.
+      // A clock-in later than now comes last: the tablet's clock was ahead at that time.
       [at, userId, name, at],
     );
     if (changes === 0) return false;

@@ -45,7 +45,10 @@ const record = (sessionId: string, actualCash = 0, keep = recordPendingCashClose
   keep({ sessionId, actualCash, note: null, at: "2026-01-31T12:00:00.000Z" });
 const pendingIds = async () => (await loadPendingCashCloses()).map(({ sessionId }) => sessionId);
 
-/** As the end of a shift does it. */
+/**
+ * Closes the open session as the end of a shift does: if the backend doesn't accept the count, it
+ * is queued.
+ */
 async function endShift(actualCash: number): Promise<void> {
   const sessionId = await getCashSessionId();
   if (sessionId && !(await cashCloseBe(sessionId, actualCash)).ok) {
@@ -226,7 +229,8 @@ describe("counts that wait", () => {
     await record("1", 5000);
     await dropPendingCashClose({ sessionId: " 2 " });
     expect(await pendingIds()).toEqual([...ids.slice(2), "1"]);
-    // The demo merchant knows none of these sessions: a refused count stays.
+    // The backend doesn't have these sessions, so it refuses the counts. Refused counts stay
+    // queued.
     expect(await flushPendingCashCloses()).toEqual({ attempted: 24, flushed: 0, remaining: 24 });
     expect(await pendingIds()).toHaveLength(24);
   });
@@ -270,7 +274,7 @@ describe("counts that wait", () => {
     const count = { expected: 5_000, counted: 30_000 };
     expect(await loadReview()).toEqual({ sessionId: "501", count });
     expect(sessions().map(({ status }) => status)).toEqual(["PENDING_REVIEW", "PENDING_REVIEW"]);
-    // What the till has worked out stays.
+    // The cash that the till itself expected doesn't change.
     expect(await findDrawerCount("501")).toEqual({ expected: 30_000, counted: 30_000 });
 
     signIn(backend, "ratna");

@@ -1,4 +1,7 @@
-/** The cash drawer as the backend keeps it: a session from one count to the next. */
+/**
+ * Opens, closes and approves the backend's cash sessions. A cash session is the backend's record of
+ * one drawer, from its opening to its count.
+ */
 
 import type { WireResult } from "../../backend/api/wire";
 import type { CashMoveType } from "../../backend/outbox/entries";
@@ -26,7 +29,10 @@ import {
 } from "./workforceCalls";
 import { askWorkforce, blocked, changeAtTerminal, isConflict, wfTr } from "./workforceRequest";
 
-/** With a key it waits in the outbox too, and goes out as it will from there: without the terminal's id. */
+/**
+ * Sends a request about a cash session. With an `idempotencyKey`, the same request is also queued
+ * under that key. Both must be equal, so this one is sent without the terminal's id, too.
+ */
 async function send(call: WorkforceCall | null, idempotencyKey?: string) {
   if (!call) return blocked();
   const { path, body } = call;
@@ -35,7 +41,9 @@ async function send(call: WorkforceCall | null, idempotencyKey?: string) {
     : changeAtTerminal(path, body);
 }
 
-/** Opens a session, in which payments and movements are booked from now on. */
+/**
+ * Opens a cash session in the backend. From now on, payments and cash movements are booked in it.
+ */
 export async function cashOpenBe(
   openingCash: number,
   note?: string,
@@ -50,17 +58,22 @@ export async function cashOpenBe(
     const message = "Server tanpa id sesi";
     return { ok: false, reason: "error", code: "BAD_RESPONSE", message, status };
   }
-  // An app that ends before it is stored would forget its drawer.
+  // Waits until the id is stored. If the app ended before that, the till would have lost its
+  // session.
   await setCashSessionId(sessionId);
   return { ok: true, data: { sessionId } };
 }
 
-/** Sessions whose count was sent, and for all that is known hasn't arrived. */
+/**
+ * The ids of sessions whose count was sent, as long as the backend has neither accepted nor refused
+ * it.
+ */
 const counted = new Set<string>();
 
 /**
- * A session stays in force after its close failed, since its unpaid orders may still be paid. The
- * next shift must not go on with it: its own count would take the place of the one that waits.
+ * Stops using a session that was counted but isn't closed in the backend yet. Until the next shift,
+ * such a session stays in use, because its unpaid orders may still be paid. The next shift must not
+ * use it: its own count would replace the queued one.
  */
 async function leaveCountedSession(): Promise<void> {
   const id = await getCashSessionId();
@@ -71,6 +84,7 @@ async function leaveCountedSession(): Promise<void> {
   }
 }
 
+/** Books cash that was put into the drawer or taken out of it. */
 export async function cashMoveBe(
   sessionId: string,
   type: CashMoveType,
@@ -86,16 +100,19 @@ export async function cashMoveBe(
 export type CashClose = {
   sessionId: number;
   status: string;
-  /** The count is so far off that a manager has to approve it. */
+  /** The count differs so much from the expected cash that a manager has to approve it. */
   pendingManagerReview: boolean;
   expectedCash: number;
   actualCash: number;
   variance: number;
-  /** The backend had closed it before, and says nothing of the amounts. */
+  /**
+   * The session was already closed in the backend. Its answer then has no amounts: `expectedCash`
+   * and `variance` are 0.
+   */
   replayed: boolean;
 };
 
-/** Ends a session with what was counted in the drawer. */
+/** Closes a session with the cash that was counted in its drawer. */
 export async function cashCloseBe(
   sessionId: string,
   actualCash: number,
@@ -117,7 +134,7 @@ export async function cashCloseBe(
   return result;
 }
 
-/** What the backend answers to a count. */
+/** Reads the backend's answer to a count. */
 export function readClose(payload: JsonRecord): Omit<CashClose, "sessionId" | "replayed"> {
   const amount = (...names: string[]) => readOptionalNumber(firstNonNull(payload, ...names)) ?? 0;
   return {
@@ -133,11 +150,11 @@ type CashApproval = {
   sessionId: number;
   status: string;
   approvedBy: string;
-  /** The review was over before. */
+  /** The count was approved before, or needed no approval. */
   replayed: boolean;
 };
 
-/** A manager accepts what was counted in a session that waits for review. */
+/** Approves the count of a session, if the signed-in user is a manager. */
 export async function cashApproveBe(
   sessionId: string,
   note: string,

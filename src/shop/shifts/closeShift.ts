@@ -14,7 +14,7 @@ import { type Asked, findActingUser, type Refusal } from "./shiftPin";
 import { closingOf, tellOfClosing } from "./tellBackend";
 
 type ShiftClosing = Asked & {
-  /** What somebody saw when they counted the drawer. */
+  /** The drawer's figures that were shown when it was counted. */
   cash: ShiftCash;
   countedCash: number;
   note: string;
@@ -22,7 +22,10 @@ type ShiftClosing = Asked & {
 
 const refuse = (message: string): Refusal => ({ ok: false, message });
 
-/** Ends the open shift with what was counted in its drawer. The backend hears of it afterwards. */
+/**
+ * Closes the open shift with the cash that was counted in its drawer. The backend is informed
+ * afterwards, in the background.
+ */
 export async function closeShift(asked: ShiftClosing): Promise<ShiftOutcome> {
   const { pin, isWanted = () => true, ...closing } = asked;
   const closer = await findActingUser(pin, "endshift_pin_unknown");
@@ -56,7 +59,10 @@ export async function closeShift(asked: ShiftClosing): Promise<ShiftOutcome> {
   return { ok: true };
 }
 
-/** It names whose PIN has opened it, and who was signed in: that may have been a colleague. */
+/**
+ * Whether the shift belongs to the signed-in user: they opened it with their PIN, or were signed in
+ * when a colleague did so. Also true if the shift has no names.
+ */
 function isOfSession({ userId, cashierName }: Shift): boolean {
   const { userId: id, username, name } = getSession() ?? {};
   const named = [userId, cashierName].filter(Boolean);
@@ -65,7 +71,10 @@ function isOfSession({ userId, cashierName }: Shift): boolean {
 
 type Closing = Omit<ShiftClosing, keyof Asked> & { closedBy: string };
 
-/** null: somebody has closed it already. */
+/**
+ * Stores the end of the shift, with the totals of each payment method. Returns null if the shift
+ * was already closed.
+ */
 async function writeClose(
   shift: Shift,
   { cash, countedCash, note, closedBy }: Closing,

@@ -18,7 +18,7 @@ afterEach(() => backend.close());
 test("a count that the merchant doesn't know any more keeps no other from the manager", async () => {
   await cashOpenBe(0);
   await cashCloseBe("501", 90_000);
-  // Of a drawer that the merchant has removed since.
+  // A session that the backend has deleted since.
   await setPendingReviewSid("77");
   await setPendingReviewSid("501");
   const offered = new Set<string>();

@@ -5,23 +5,27 @@ import { cashApproveBe } from "./cashRegister";
 import { type DrawerCount, findDrawerCount } from "./shiftDrawer";
 import { cashApprovePayload, shouldQueueW1 } from "./workforceOperations";
 
-/** A count that was far off waits for a manager's word. */
+/**
+ * A drawer's count that a manager has to approve, because it differs too much from the expected
+ * cash. `count`: null if this device has no record of it.
+ */
 export type CountReview = { sessionId: string; count: DrawerCount | null };
 
+/** Loads the count that a manager has to approve next; null if there is none. */
 export async function loadReview(): Promise<CountReview | null> {
   const sessionId = await getPendingReviewSid();
   if (!sessionId) return null;
   const count = await findDrawerCount(sessionId).catch(() => null);
-  // The manager judges what the merchant misses, whatever the till has worked out.
+  // Uses the cash that the backend expected, if known. The till may have expected another amount.
   const expected = (await findExpectedThere(sessionId)) ?? count?.expected ?? 0;
   return { sessionId, count: count && { ...count, expected } };
 }
 
 type ReviewOutcome =
   | { state: "approved" }
-  /** The backend can't be asked now. It hears of it with the next push. */
+  /** The backend can't be reached. The next push sends the approval. */
   | { state: "queued" }
-  /** The message is the backend's, and may be empty. */
+  /** `message` comes from the backend, and may be empty. */
   | { state: "refused"; message: string };
 
 export async function approveCount(sessionId: string, note: string): Promise<ReviewOutcome> {

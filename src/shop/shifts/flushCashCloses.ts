@@ -16,16 +16,16 @@ import { drawerOf, findShiftOf } from "./shiftDrawer";
 
 type CashCloseFlush = {
   attempted: number;
-  /** Accepted by the backend. */
+  /** Counts that the backend has accepted. */
   flushed: number;
-  /** Still waiting. */
+  /** Counts that are still queued. */
   remaining: number;
 };
 
 /**
- * Sends the counts that the backend still lacks, oldest first, as long as it can be reached. Two calls
- * at once take turns. The list itself stays free meanwhile, so that a drawer that is closed during a
- * slow answer is on it at once.
+ * Sends the queued counts to the backend, oldest first, until one gets no answer. Calls run one
+ * after another. The list isn't locked meanwhile: a drawer that is closed during a slow request is
+ * added to it at once.
  */
 export function flushPendingCashCloses(): Promise<CashCloseFlush> {
   return inTurn("flushPendingCashCloses", async () => {
@@ -35,7 +35,8 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
     for (const close of closes) {
       const sessionId = await sessionOf(close);
       if (!sessionId) {
-        // The backend will hear of the drawer, and say its id.
+        // The backend hasn't opened this session yet, so it has no id. The count is sent after
+        // that.
         if (findWaiting(W1_OP_CASH_OPEN, { shiftId: close.shiftId }).length > 0) continue;
       } else if (await isAheadOfCash(sessionId, close.shiftId)) continue;
       sum.attempted += 1;
@@ -57,7 +58,10 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
   });
 }
 
-/** From here on it waits for its cash, and its drawer takes nothing more. */
+/**
+ * Queues a drawer's count until the backend has all the cash that was counted. No more payments are
+ * booked in its session.
+ */
 export async function keepCount(close: PendingCashClose): Promise<void> {
   await recordPendingCashClose(close);
   if (close.sessionId) await clearCashSessionId(close.sessionId);
@@ -68,19 +72,24 @@ async function sessionOf({ sessionId, shiftId = "" }: PendingCashClose): Promise
 }
 
 /**
- * A count that arrives before the cash that it counted looks wrong, and asks for a manager; and its drawer takes no
- * cash any more. What an earlier version has counted doesn't name its shift.
+ * Whether a count must wait, because the backend doesn't have all cash of that session yet. If the
+ * count arrived first, it would look wrong and need a manager's approval, and the missing cash
+ * could no longer be booked. `shiftId`: missing in counts of earlier app versions.
  */
 export async function isAheadOfCash(sessionId: string, shiftId = ""): Promise<boolean> {
   return isCashOwed(shiftId || (await findShiftOf(sessionId)), sessionId);
 }
 
-/** Keeps it for a manager if the merchant asks for one, together with what he misses. */
+/**
+ * Notes that a manager must approve the count of this session, if the backend asks for it.
+ * `expectedCash`: the cash that the backend expected in the drawer.
+ */
 export async function offerReview(
   sessionId: string,
   { pendingManagerReview, expectedCash, replayed }: Omit<CashClose, "sessionId">,
 ): Promise<void> {
-  // An answer that got lost may have asked for one. Of a count that needs none, the approval changes nothing.
+  // After `replayed`, the first answer was lost, and it may have asked for an approval. If none is
+  // needed, approving the count changes nothing.
   if (!pendingManagerReview && !replayed) return;
   await setPendingReviewSid(sessionId, expectedCash > 0 ? expectedCash : undefined);
 }

@@ -13,12 +13,15 @@ import { openingOf, tellOfOpening } from "./tellBackend";
 
 type ShiftOpening = Asked & { openingCash: number; note: string };
 
-/** A message tells why no shift was opened. */
+/** The result of opening or closing a shift. After a failure, `message` has the reason. */
 export type ShiftOutcome = { ok: true } | Refusal;
 
 const refuse = (message: string): Refusal => ({ ok: false, message });
 
-/** Opens a shift with the cash that lies in the drawer. The backend hears of it afterwards. */
+/**
+ * Opens a shift with the cash that was counted in the drawer. The backend is informed afterwards,
+ * in the background.
+ */
 export async function openShift(opening: ShiftOpening): Promise<ShiftOutcome> {
   const { pin, isWanted = () => true, openingCash, note } = opening;
   const digits = digitsOf(pin);
@@ -40,7 +43,7 @@ export async function openShift(opening: ShiftOpening): Promise<ShiftOutcome> {
   return { ok: true };
 }
 
-/** Gives what the backend is to be told of it. */
+/** Stores the new shift. Returns the entries that must be sent to the backend. */
 async function writeShift(openedBy: string, cash: number, note: string) {
   const now = new Date();
   const shiftId = `shift-${now.getTime()}`;

@@ -1,7 +1,4 @@
-/**
- * Drawers that have been counted and closed here while the backend still has them open. However many
- * they are, each stays until the backend has its count.
- */
+/** Stores the counts of closed drawers until the backend has accepted them. */
 
 import { createListeners } from "../../base/listeners";
 import { firstTextOrNumber, isRecord, readCount, readList, readText } from "../../base/reading";
@@ -11,18 +8,24 @@ import { isHere, placeHere } from "../drawer/place";
 import { toNote } from "./workforceOperations";
 
 export type PendingCashClose = {
-  /** The backend's id of the session; empty while the backend hasn't heard of the shift's opening. */
+  /** The backend's id of the cash session; empty if the backend hasn't opened the session yet. */
   sessionId: string;
-  /** The shift whose drawer it is, where it is known. There is one close for each. */
+  /**
+   * The shift to which the drawer belongs. Each shift has at most one count. Missing in counts of
+   * earlier app versions.
+   */
   shiftId?: string;
-  /** What was counted. */
+  /** The cash that was counted. */
   actualCash: number;
   note: string | null;
-  /** When it was put on the list, as ISO time. */
+  /** When the count was queued, as ISO time. */
   at: string;
-  /** The backend has refused it: some orders of that drawer are unpaid there. */
+  /** The backend has refused the count, because the session still has unpaid orders. */
   hasOpenOrders?: true;
-  /** Where the drawer stands; absent for one that an earlier version has kept. */
+  /**
+   * The server, branch and terminal to which the drawer belongs, as `placeOf` writes them. Missing
+   * in counts of earlier app versions.
+   */
   place?: string;
 };
 
@@ -31,13 +34,15 @@ const KEY = "tamboru.be.pendingCashCloses";
 const changed = createListeners();
 export const onPendingClosesChanged = changed.subscribe;
 
-/** Those of the drawers that stand here. */
+/** Loads the queued counts of this terminal. */
 export async function loadPendingCashCloses(): Promise<PendingCashClose[]> {
   const closes = readCloses(await getJSON<unknown>(KEY));
   return closes.filter(({ place }) => place === undefined || isHere(place));
 }
 
-/** Takes the place of an earlier close of the same session. */
+/**
+ * Queues the count of a drawer for the backend. It replaces an earlier count of the same drawer.
+ */
 export async function recordPendingCashClose(close: PendingCashClose): Promise<void> {
   const [entry] = readCloses([{ place: placeHere(), ...close }]);
   if (entry) await change((closes) => [...closes.filter((each) => !isSame(each, entry)), entry]);
@@ -49,7 +54,10 @@ export async function dropPendingCashClose(
   await change((closes) => closes.filter((each) => !isSame(each, close)));
 }
 
-/** It stays where it is on the list. */
+/**
+ * Notes in a queued count whether the backend refused it because of unpaid orders. The count keeps
+ * its place in the queue.
+ */
 export async function noteOpenOrders(close: PendingCashClose, hasThem: boolean): Promise<void> {
   if (hasThem === (close.hasOpenOrders === true)) return;
   const hasOpenOrders = hasThem || undefined;

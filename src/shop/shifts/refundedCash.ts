@@ -5,26 +5,27 @@ import { inShift, isInShift, type Shift } from "../drawer/shiftLog";
 import { isCash } from "../sales/isCash";
 import { listPayments, OTHER_DRAWER } from "../sales/salePayments";
 
-/** Money that came in for a sale, or below 0 went back. */
+/** A payment of a sale, or a refund. The `amount` of a refund is below 0. */
 type Payment = {
   salesNum: string;
   method: string | null;
-  /** By what a refund went, where the sale was corrected since. */
+  /** How a refund was paid, if staff have changed the sale's payment method since; else null. */
   wentBy: string | null;
   amount: number;
-  /** It moved in the shift, through its drawer. */
+  /** The payment was made in this shift, with this till's drawer. */
   isNew: 0 | 1;
   isVoid: 0 | 1;
-  /** Another till has given it back, out of its own drawer. */
+  /** Another till has paid the refund out of its own drawer. */
   isElsewhere: 0 | 1;
 };
 
 /**
- * What the drawer holds beside the cash tenders of a shift, usually less than nothing: the money of a sale may
- * be given back in a later shift than its own, and the cash of void sales isn't among the tenders.
+ * Returns the cash that `loadTenders` lacks: refunds that were paid in this shift, also for sales
+ * of earlier shifts, and the cash payments of void sales. Usually below 0.
  */
 export async function loadRefundedCash(shift: Shift): Promise<number> {
-  // In the order in which this till heard of them: by that it has told its cashiers what to give back in cash.
+  // Sorted as this till has stored them. In that order it told cashiers how much of each refund to
+  // pay in cash.
   const rows = await getDb().query<Payment>(
     `SELECT sale.salesNum, payment.paymentMethod AS method, payment.paymentType AS wentBy, payment.amount,
        ${isInShift("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid,
@@ -49,8 +50,9 @@ export async function loadRefundedCash(shift: Shift): Promise<number> {
 }
 
 /**
- * Of one sale. Each refund takes the cash that the ones before it have left, whichever till has given them.
- * `paidElsewhere` is the cash of a sale that came with a pull: no shift of this till has counted it.
+ * Returns the cash of one sale that `loadTenders` lacks. A refund counts as cash up to the amount
+ * that earlier refunds have left of the sale's cash, whichever till paid them. `paidElsewhere`: the
+ * cash payments of a sale that was pulled from the backend. No shift of this till has counted them.
  */
 function countBeside(payments: readonly Payment[], paidElsewhere: number): number {
   const isVoid = payments.some((payment) => payment.isVoid);
@@ -63,7 +65,8 @@ function countBeside(payments: readonly Payment[], paidElsewhere: number): numbe
     else cash = isCash(wentBy) ? amount : 0;
     if (isNew) beside -= cash;
   }
-  // Nothing is left of a void sale, unless another till or a correction has a part in it.
+  // No cash of a void sale stays in the drawer, unless another till paid a refund or staff have
+  // changed the payment method.
   const isGone =
     isVoid && payments.every(({ isElsewhere, wentBy }) => !isElsewhere && wentBy === null);
   return isGone ? beside - left : beside;
@@ -71,7 +74,7 @@ function countBeside(payments: readonly Payment[], paidElsewhere: number): numbe
 
 const isRefund = ({ method }: Payment) => method === "Refund";
 
-/** What came in. */
+/** Adds up the cash payments, without the refunds. */
 function sumCash(payments: readonly Pick<Payment, "method" | "amount">[]): number {
   return payments
     .filter(({ method, amount }) => isCash(method) && amount > 0)

@@ -20,7 +20,7 @@ import { seedIfEmpty } from "../../sync/seed/seedIfEmpty";
 import { clockWithPin } from "./attendance";
 import { openShift } from "./openShift";
 
-/** Until they choose another, all of a merchant's staff have the same PIN. */
+/** The first PIN, which the merchant gives to all staff. */
 const PIN = "123456";
 const OWNER = { id: "1", username: "ratna", password: "lembayung-1", name: "Ratna Wijaya" };
 const CASHIER = { id: "2", username: "bima", password: "tubruk-2", name: "Bima Prasetyo" };
@@ -83,7 +83,7 @@ describe.each([
     for (let tries = 0; tries < 4; tries += 1) {
       expect(await approveAs(CASHIER)).toMatchObject({ ok: false });
     }
-    // Wrong ones still lock all approvals.
+    // Wrong PINs still lock all approvals.
     expect(await approveAs(OWNER, "999999")).toMatchObject({ ok: false });
     expect(await approveAs(OWNER)).toMatchObject({ ok: false });
   });
@@ -192,7 +192,7 @@ test.each<[string, (user: PinOwner) => unknown]>([
   await signIn(CASHIER, "7531");
   expect(getSession()).toMatchObject({ userId: CASHIER.id, approvedBy: `owner:${OWNER.id}` });
   expect(await clockWithPin("7531", "in")).toEqual({ ok: true, name: OWNER.name });
-  // Nor does the one that was reset open anything without a network.
+  // The PIN that was reset doesn't work offline either.
   expect(verifyGrantPin(PIN)).toBe(false);
   expect(await clockWithPin("999999", "in")).toMatchObject({ ok: false });
   expect(await clockWithPin(user.pin, "in")).toEqual({ ok: true, name: CASHIER.name });
@@ -231,7 +231,7 @@ test("wrong PINs at the clock don't lock out whom an owner has let in", async ()
   await signIn(CASHIER, "7531");
   for (const pin of ["1111", "2222", "3333", "4444", "5555", "6666"]) {
     expect(await clockWithPin(pin, "in")).toMatchObject({ ok: false });
-    // Long after the last one, when this device has forgotten it.
+    // As if much time had passed: this device no longer counts the wrong PINs.
     for (const id of [OWNER.id, CASHIER.id, ADMIN_ID]) forgetPinFailures(id);
   }
   await signIn(CASHIER, user.pin);

@@ -11,18 +11,21 @@ import {
 import { isCash } from "../sales/isCash";
 import { loadRefundedCash } from "./refundedCash";
 
-/** What should lie in the drawer at the end of a shift. */
+/** The cash that went through the drawer in a shift. `expectedCash` adds it up. */
 export type ShiftCash = {
-  /** null when none can be closed: the figures are those of the last one. */
+  /**
+   * The open shift, which can be closed. null if there is none: the figures are then those of the
+   * last shift.
+   */
   openShift: Shift | null;
   openingCash: number;
-  /** Less what was given back of them, and of earlier sales. */
+  /** Cash payments, less cash refunds. Refunds of earlier sales are included. */
   cashSales: number;
-  /** Petty cash that was paid in. */
+  /** Petty cash that was put into the drawer. */
   cashIn: number;
-  /** What members have paid in. */
+  /** Members' top-ups in cash. */
   deposits: number;
-  /** Whatever was paid out of the drawer. */
+  /** Expenses and petty cash that were paid out of the drawer. */
   expenses: number;
 };
 
@@ -43,7 +46,10 @@ const NO_CASH: ShiftCash = {
   expenses: 0,
 };
 
-/** Rejects when the database can't be read: zeros would look like a result. */
+/**
+ * Loads the figures of the open shift, else of the last one. Rejects if the database can't be read,
+ * since zeros would look like a result.
+ */
 export async function loadShiftCash(): Promise<ShiftCash> {
   await initDb();
   const open = await findShiftToClose();
@@ -62,12 +68,15 @@ export async function loadShiftCash(): Promise<ShiftCash> {
   };
 }
 
-/** What was paid in a shift by one method, as it is stored. */
+/**
+ * The total of a shift's payments by one method. `method`: its name as stored in the database.
+ * `count`: the number of payments.
+ */
 type MethodTotal = { method: string | null; amount: number; count: number };
 
 /**
- * Each payment counts when it was made, not when its bill was begun: guests may share a bill over a change
- * of shifts. Those of void sales don't count.
+ * Adds up the payments of a shift by method, without those of void sales. Each payment counts in
+ * the shift in which it was made: guests may share a bill over a change of shifts.
  */
 export async function loadTenders(shift: Shift, on: Statements = getDb()): Promise<MethodTotal[]> {
   const rows = await on.query<MethodTotal>(
@@ -96,7 +105,10 @@ async function loadCashMoves(shift: Shift): Promise<{ expenses: number; cashIn: 
   return { expenses: readWhole(row?.expenses), cashIn: readWhole(row?.cashIn) };
 }
 
-/** Deposits from before they named their shift say nothing of how they were paid either. */
+/**
+ * Returns the members' cash top-ups of a shift. Top-ups of earlier app versions are left out: they
+ * have neither a shift nor a payment method.
+ */
 async function loadDeposits({ id }: Shift): Promise<number> {
   const topUps = await getDb().query<MethodTotal>(
     `SELECT paymentMethod AS method, SUM(amount) AS amount FROM tr_memberdeposit

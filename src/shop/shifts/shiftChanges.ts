@@ -2,6 +2,9 @@ import { createListeners } from "../../base/listeners";
 
 const listeners = createListeners();
 
-/** The listener hears of every shift that is opened or closed, and reads the state itself. */
+/**
+ * Calls the listener after each opening or closing of a shift. The listener gets no data: it loads
+ * the state itself.
+ */
 export const subscribeShiftGuard = listeners.subscribe;
 export const notifyShiftChanged = listeners.notify;

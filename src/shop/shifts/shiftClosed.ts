@@ -1,11 +1,11 @@
 import { hasAnyUnendedShift, hasOwnLog, hasShiftOfTerminal } from "../drawer/shiftLog";
 
 /**
- * Whether this device has to open a shift first: its shift log has rows, of whatever branch, and no
- * open shift. Attendance rows ("absen") are rows, but never open shifts. Rows that came with a pull don't
- * count: a new device would change its screen under the finger of whoever has just signed in.
- * `isKitchen`: cooks clock in there and sell nothing, so only a shift that was opened there asks for the next one.
- * null: it can't be told.
+ * Whether a shift must be opened before this device sells. This is so if its shift log has rows, of
+ * any branch, and no open shift. Clock-ins are such rows, too. Rows that were pulled from the
+ * backend don't count: a new device would switch to the shift screen just after the first sign-in.
+ * `isKitchen`: clock-ins don't count either, only a shift that was opened on this terminal, because
+ * cooks sell nothing. Returns null if the log can't be read.
  */
 export async function computeShiftClosed(isKitchen = false): Promise<boolean | null> {
   try {

@@ -1,11 +1,15 @@
-/** Each shift has a drawer of its own, which the backend knows by the id of a cash session. */
+/** Links each shift with its drawer, which the backend stores as a cash session. */
 
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
 import { clearCashSessionId, isServerSessionId, setCashSessionId } from "../drawer/cashSession";
 import { placeOf } from "../drawer/place";
 
-/** The backend has opened the drawer of a shift. By now the shift may be over. */
+/**
+ * Stores the id of the cash session that the backend has opened for a shift. If the shift is still
+ * open, payments are now booked in that session. `shiftId`: empty if unknown; the open shift is
+ * meant then.
+ */
 export async function keepDrawer(shiftId: string, id: string | number): Promise<void> {
   const sessionId = readText(id).trim();
   if (!isServerSessionId(sessionId)) return;
@@ -20,7 +24,9 @@ export async function keepDrawer(shiftId: string, id: string | number): Promise<
 
 type ShiftDrawer = { sessionId: string; place: string };
 
-/** The empty text stands for a session that the backend hasn't opened. */
+/**
+ * Returns the drawer of a shift. `sessionId` is empty if the backend hasn't opened the session yet.
+ */
 export async function drawerOf(shiftId: string): Promise<ShiftDrawer> {
   await initDb();
   const shift = await queryFirst<
@@ -32,7 +38,10 @@ export async function drawerOf(shiftId: string): Promise<ShiftDrawer> {
   };
 }
 
-/** The shift that a session belongs to; empty for one that this device doesn't know. */
+/**
+ * Returns the id of the shift to which a cash session belongs; empty if this device has no such
+ * shift.
+ */
 export async function findShiftOf(sessionId: string): Promise<string> {
   await initDb();
   const sql = "SELECT id FROM tr_shiftlog WHERE cashSessionId = ?";
@@ -42,8 +51,8 @@ export async function findShiftOf(sessionId: string): Promise<string> {
 export type DrawerCount = { expected: number; counted: number };
 
 /**
- * What somebody has counted here at the end of a session, and what the till expected; null for one that this
- * device doesn't know.
+ * Returns the cash that was counted on this device at the end of a session, and the cash that the
+ * till expected. Returns null if this device has no count of that session.
  */
 export async function findDrawerCount(sessionId: string): Promise<DrawerCount | null> {
   await initDb();

@@ -8,25 +8,32 @@ import { describeWrongPin, verifyAttendancePin } from "../../staff/pins/attendan
 export type Refusal = {
   ok: false;
   message: string;
-  /** The backend judged nothing, so it is a PIN of the staff that is wanted. */
+  /**
+   * The backend gave no answer, so this device checked the PIN. Ask for the PIN of a staff member
+   * then, not for a supervisor's.
+   */
   isJudgedHere?: boolean;
-  /** Whoever acts has to clock in first. */
+  /** The user has to clock in first. */
   needsAttendance?: boolean;
 };
 
-/** What stands behind a sheet that asks for the PIN. */
+/** The typed PIN, and whether its sheet is still open. */
 export type Asked = {
   pin: string;
-  /** false: somebody has closed the sheet while the PIN was judged. */
+  /**
+   * Returns false if the sheet was closed while the PIN was being checked. Nothing is changed then.
+   */
   isWanted?: () => boolean;
 };
 
-/** Who acts, or why nobody may. */
+/** The user who opens or closes the shift, or the reason why this isn't allowed. */
 type Acting = ({ ok: true; userId: string } & Pick<Refusal, "isJudgedHere">) | Refusal;
 
 /**
- * The PIN that opens and closes shifts. The backend approves a supervisor's, and doesn't say whose it
- * was: then whoever is signed in acts. Where it judges nothing, the PIN of any of the staff will do.
+ * Checks the PIN that opens or closes a shift, and returns the user who does so. Online, it must be
+ * a supervisor's PIN. The backend may not say whose PIN it is, so the signed-in user is returned.
+ * If the backend gives no usable answer, the PIN of any staff member is accepted. `unknownKey`: the
+ * message if this device can't check PINs either.
  */
 export async function findActingUser(pin: string, unknownKey: TextKey): Promise<Acting> {
   const approval = await authorizeSupervisor(pin);

@@ -71,7 +71,7 @@ test("whoever clocked in today is here, also after a day on which the clock was 
 test.each<[string, [came: number, went: number | null][], boolean]>([
   ["has come in the evening and is still here", [[5, null]], true],
   ["has come in the evening and has gone", [[5, 1]], false],
-  // Whoever works at two tills.
+  // Staff who work at two tills.
   [
     "has come twice and has gone",
     [

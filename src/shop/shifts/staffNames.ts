@@ -2,7 +2,7 @@ import { initDb, queryFirst } from "../../base/db/database";
 import { getSession, getSessionUser } from "../../session/session";
 import { loadKnownName } from "../../staff/signIn/localUser";
 
-/** What people call whoever has this id; the id itself for somebody unknown. */
+/** Returns the user's name as it is shown; the id if the name isn't known. */
 export async function holderName(userId: string): Promise<string> {
   if (userId === getSessionUser()) return getSession()?.name || userId;
   const known = await loadKnownName(userId);

@@ -1,6 +1,6 @@
 /**
- * What the backend must hear of a shift and its drawer. Nobody at the counter waits for it: what doesn't
- * get through now, waits. Nothing here rejects.
+ * Informs the backend when a shift is opened or closed, and when cash is put into the drawer or
+ * taken out. Callers needn't wait for it: whatever can't be sent now is queued.
  */
 
 import { keepFromPush } from "../../backend/outbox/askedLive";
@@ -33,14 +33,17 @@ import {
 
 let push: () => Promise<unknown> = async () => {};
 
-/** The root gives what pushes the outbox, as far as the connection may be used. */
+/**
+ * Registers the function that sends the queue. It may skip that on a connection that isn't allowed
+ * for it.
+ */
 export function setShiftPush(pushNow: () => Promise<unknown>): void {
   push = pushNow;
 }
 
 /**
- * Something that the backend must hear of, as it waits in the outbox. Whoever stores the change keeps it in the
- * same transaction, and hands it on afterwards.
+ * An entry for the backend. The caller stores it in the same transaction as the change itself, and
+ * sends or queues it after that.
  */
 type Told<Payload = WorkforceOpPayload> = OwedItem & { payload: Payload };
 
@@ -52,6 +55,7 @@ const toTell = <Payload extends WorkforceOpPayload>(payload: Payload): Told<Payl
 
 type Drawer = { shiftId: string; cash: number; note: string };
 
+/** Creates the entries for a new shift: the user's clock-in and the opening of the drawer. */
 export const openingOf = ({ shiftId, cash, note }: Drawer) => ({
   clockIn: toTell(clockInPayload(getSessionUser())),
   drawer: toTell({ ...cashOpenPayload(cash, note), shiftId }),
@@ -59,7 +63,8 @@ export const openingOf = ({ shiftId, cash, note }: Drawer) => ({
 
 export async function tellOfOpening(opening: ReturnType<typeof openingOf>): Promise<void> {
   const { clockIn, drawer } = opening;
-  // Both at once: cash that moves while the first answer takes its time stands behind its drawer.
+  // Queues both entries before the first request. Cash that moves during that request is then
+  // queued after the opening of its drawer.
   const [clocking, drawerOpening] = [queue(clockIn), queue(drawer)];
   await ask(clocking, () => clockInBe());
   const { shiftId, openingCash, note } = drawer.payload;
@@ -70,7 +75,11 @@ export async function tellOfOpening(opening: ReturnType<typeof openingOf>): Prom
   });
 }
 
-/** `isOwn`: it is the shift of whoever is signed in. The backend ends nobody else's hours. */
+/**
+ * Creates the entries for a closed shift: the drawer's count and the user's clock-out. `isOwn`: the
+ * shift belongs to the signed-in user. If not, nobody is clocked out, because the backend can only
+ * clock out the signed-in user.
+ */
 export const closingOf = (counted: Drawer, isOwn = true) => ({
   counted,
   count: toTell({ ...cashClosePayload(counted.cash, counted.note), shiftId: counted.shiftId }),
@@ -81,7 +90,7 @@ type Closing = ReturnType<typeof closingOf>;
 
 let closing = Promise.resolve();
 
-/** Resolves once the backend has been told of the last count, or can't be. */
+/** Resolves once the last closed shift was sent to the backend, or couldn't be sent. */
 export const whenClosingTold = (): Promise<void> => closing;
 
 export function tellOfClosing(told: Closing): Promise<void> {
@@ -99,13 +108,14 @@ async function tellCount({ counted, count, clockOut }: Closing): Promise<void> {
       note: toNote(note) || null,
       at: new Date().toISOString(),
     });
-    // From here on it waits in the list of counts.
+    // The count is in the list of queued counts now, so this copy isn't needed.
     await forgetOwedItem(count.id);
   } catch {
     enqueueSync("other", count.payload, count.id);
   }
   if (clockOut) await ask(queue(clockOut), () => clockOutBe());
-  // The sales first, then the payments that the first push has queued: the count has all in it.
+  // The first push sends the sales and queues their payments. The second one sends these payments.
+  // The count includes them, so it comes last.
   await push().catch(noteFailure("push before a drawer's count"));
   await push().catch(noteFailure("push before a drawer's count"));
   await flushPendingCashCloses().catch(noteFailure("send a drawer's count"));
@@ -114,8 +124,9 @@ async function tellCount({ counted, count, clockOut }: Closing): Promise<void> {
 export type CashMove = Told<ReturnType<typeof cashMovePayload>>;
 
 /**
- * Cash that was put into the drawer, or taken out of it (below 0), for the transaction that stores it. null
- * without an open shift.
+ * Creates the entry for cash that was put into the drawer, or taken out of it (`amount` below 0).
+ * The caller stores it in the transaction of that change. Returns null if no shift is open, or if
+ * the amount or the reason is missing.
  */
 export async function cashMoveOf(amount: number, reason: string): Promise<CashMove | null> {
   const shift = await findShiftToClose();
@@ -123,28 +134,32 @@ export async function cashMoveOf(amount: number, reason: string): Promise<CashMo
   const cash = Math.abs(amount);
   if (!shift || cash === 0 || toNote(reason) === "") return null;
   const { sessionId } = await drawerOf(shift.id);
-  // Shifts from before an update of the app don't know their drawer.
+  // Shifts of earlier app versions have no session id of their own.
   const drawer = sessionId || (await getCashSessionId()) || "";
   return toTell({ ...cashMovePayload(type, cash, reason, drawer), shiftId: shift.id });
 }
 
 export async function tellOfCashMove(move: CashMove): Promise<void> {
   const { serverSessionId: drawer, type, amount, reason } = move.payload;
-  // The backend still has to open it.
+  // The backend hasn't opened the drawer yet. The push sends the movement after the opening.
   if (!drawer) enqueueSync("other", move.payload, move.id);
   else await ask(queue(move), (key) => cashMoveBe(drawer, type, amount, reason, key));
 }
 
 type Call = (key: string) => ReturnType<typeof clockInBe | typeof cashOpenBe | typeof cashMoveBe>;
 
-/** The app may end before there is an answer. Until then the push leaves it alone. */
+/**
+ * Queues an entry that is sent directly, and locks it, so that a push doesn't send it as well. If
+ * the app ends before the answer, the next push sends it.
+ */
 function queue({ id, payload }: Told) {
   return { item: enqueueSync("other", payload, id), leaveToPush: keepFromPush(id) };
 }
 
 /**
- * Asks at once, unless earlier operations still wait: yesterday's clock-out would end today's shift. Live and with the
- * push it has one key, so that it is booked once.
+ * Sends a queued entry directly if no other entry about shifts is queued before it. Otherwise
+ * starts a push, which keeps the order: yesterday's clock-out would end today's shift. Both send it
+ * under the same key, so that it is booked once.
  */
 async function ask({ item, leaveToPush }: ReturnType<typeof queue>, call: Call): Promise<void> {
   await whenRestored();
@@ -158,7 +173,8 @@ async function ask({ item, leaveToPush }: ReturnType<typeof queue>, call: Call):
   try {
     const result = await call(id);
     if (result.ok) noteServerContact();
-    // A drawer that was opened without its id would stay open there: under the same key the push asks for it.
+    // The backend opened the drawer but gave no session id. The entry stays queued, so that the
+    // push sends it again under the same key and gets the id.
     const lacksId = !result.ok && result.code === "BAD_RESPONSE";
     if (!shouldQueueW1(result) && !lacksId) dropItem(id);
   } catch {

@@ -1,4 +1,4 @@
-/** Telling the backend when staff begin and end their work, and when the branch ends its day. */
+/** Clocks staff in and out in the backend, and closes the branch's business day there. */
 
 import { ApiPath } from "../../backend/api/apiPath";
 import type { WireResult } from "../../backend/api/wire";
@@ -13,7 +13,7 @@ import {
 import { clockInCall, clockOutCall, eodCloseCall, type WorkforceCall } from "./workforceCalls";
 import { askWorkforce, changeAtTerminal, isConflict } from "./workforceRequest";
 
-/** `replayed`: the backend had it so already, and names no shift. */
+/** `replayed`: the user was clocked in or out already. `shiftId` is then 0. */
 type ClockedShift = { shiftId: number; replayed: boolean };
 
 export function clockInBe(): Promise<WireResult<ClockedShift>> {
@@ -38,14 +38,17 @@ async function clock(
 }
 
 type EodPreview = {
-  /** The day that would end, as the backend writes it. */
+  /** The business day that would be closed, as the backend writes it. */
   businessDate: string;
-  /** What has to be settled first. */
+  /** Messages that say what must be done first, such as counting a drawer. */
   blockers: string[];
   canClose: boolean;
 };
 
-/** Without a date, about the branch's present day. */
+/**
+ * Asks the backend whether a business day can be closed. `date`: the branch's current day if
+ * missing.
+ */
 export async function eodPreviewBe(date?: string): Promise<WireResult<EodPreview>> {
   const result = await askWorkforce(ApiPath.merchantEodPreview, {
     method: "GET",
@@ -69,6 +72,7 @@ export async function eodPreviewBe(date?: string): Promise<WireResult<EodPreview
   };
 }
 
+/** Closes the branch's business day. `date`: the current day if missing. */
 export async function eodCloseBe(date?: string): Promise<WireResult<{ businessDate: string }>> {
   const { path, body } = eodCloseCall(date);
   const result = await askWorkforce(path, { body });

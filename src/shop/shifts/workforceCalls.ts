@@ -1,6 +1,7 @@
 /**
- * What the backend is told of drawers and attendance. Each request stands here once, for the call that
- * is made at once and for the one that waited in the outbox. null: it lacks what the backend demands.
+ * Builds the backend requests about drawers, attendance and the end of the day, both for direct
+ * sending and for queued entries. Returns null if a field is missing or invalid that the backend
+ * requires.
  */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";

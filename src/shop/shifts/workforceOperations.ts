@@ -1,4 +1,4 @@
-/** What the backend is told of shifts and drawers, now or later from the outbox. */
+/** Creates the queue entries about shifts and drawers. */
 
 import { isTroubled } from "../../backend/api/reach";
 import type { WireResult } from "../../backend/api/wire";
@@ -30,7 +30,10 @@ export function cashOpenPayload(
   return { op: W1_OP_CASH_OPEN, openingCash: readCount(openingCash), ...noteField(note) };
 }
 
-/** `sessionId`: the session that was open when the cash moved; another may be by the time it is sent. */
+/**
+ * `sessionId`: the cash session that was open when the cash moved. Another one may be open when the
+ * entry is sent.
+ */
 export function cashMovePayload(
   type: CashMoveType,
   amount: number,
@@ -55,25 +58,28 @@ export function cashApprovePayload(sessionId: string, note: string): WorkforceOp
   return { op: W1_OP_CASH_APPROVE, serverSessionId, note: toNote(note) };
 }
 
-/** As much of a text as the backend takes. */
+/** Shortens a note to the 500 characters that the backend accepts. */
 export function toNote(text: string | null | undefined): string {
   return readText(text).trim().slice(0, 500);
 }
 
-/** An empty note is left out. */
+/** Returns the note as a field of a request or entry. An empty note is left out. */
 export function noteField(text: string | null | undefined): { note?: string } {
   const note = toNote(text);
   return note ? { note } : {};
 }
 
-/** Whether an operation that failed is worth sending again, later and from the outbox. */
+/** Whether a failed operation should be queued and sent again later. */
 export function shouldQueueW1(result: WireResult<unknown>): boolean {
   if (result.ok) return false;
   const { reason, status = 0 } = result;
   return reason === "offline" || (reason === "error" && (status === 0 || isTroubled(status)));
 }
 
-/** What the backend calls a direction of petty cash; null for one that moves no cash. */
+/**
+ * Returns the backend's name for a direction of petty cash, such as "masuk" (in); null if the
+ * direction is unknown.
+ */
 export function mapArusToMoveType(direction: string): CashMoveType | null {
   switch (readText(direction).trim().toLowerCase()) {
     case "masuk":

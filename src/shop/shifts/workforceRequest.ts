@@ -1,6 +1,6 @@
 /**
- * The road of every request about shifts and drawers. Nothing is queued here: whoever calls decides
- * what becomes of a failure.
+ * Sends all requests about shifts and drawers. Nothing is queued here: the caller decides what to
+ * do after a failure.
  */
 
 import { beErrorOf } from "../../backend/api/answers";
@@ -12,7 +12,7 @@ import { type JsonRecord, readId, readRecord } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 
 export { isOnlineMode as isW1Online } from "../../backend/api/wire";
-/** How long an operation waits for its answer. */
+/** The timeout of these requests, in milliseconds. */
 export { IMMEDIATE_TIMEOUT_MS as BE_WF_TIMEOUT_MS } from "../../base/withTimeout";
 
 export const wfTr = createMessages({
@@ -22,7 +22,7 @@ export const wfTr = createMessages({
   openOrders: "end_srv_open_orders",
 });
 
-/** What the backend answered, out of its envelope. */
+/** An accepted request. `payload`: the data of the answer. */
 type Accepted = { ok: true; status: number; payload: JsonRecord };
 
 export async function askWorkforce(
@@ -33,8 +33,8 @@ export async function askWorkforce(
 }
 
 /**
- * Sends a change and says at which terminal it was made. A backend that doesn't know the terminal
- * gets it once more without.
+ * Sends a change together with this terminal's id. If the backend doesn't know the terminal, sends
+ * the change again without the id.
  */
 export async function changeAtTerminal(
   path: string,
@@ -49,12 +49,12 @@ export async function changeAtTerminal(
   return askWorkforce(path, { body });
 }
 
-/** The backend's id of this terminal; 0 while it has none. */
+/** The backend's id of this terminal; 0 if it has none. */
 export function terminalStamp(): number {
   return readId(getTerminal().terminalIdBe) ?? 0;
 }
 
-/** These routes ask for no PIN, so none must reach them. */
+/** Removes the PIN from a request. The backend doesn't need it for shifts and drawers. */
 export function stripPin(body: JsonRecord): JsonRecord {
   return Object.fromEntries(Object.entries(body).filter(([name]) => name.toLowerCase() !== "pin"));
 }
@@ -71,7 +71,7 @@ function isTerminalRefused(answer: Verdict): boolean {
 function readAnswer(answer: Verdict): Accepted | WireFailure {
   const { is, status, body } = answer;
   if (is === "taken") return { ok: true, status, payload: readRecord(answer.data) };
-  // A backend in trouble may say what it is.
+  // An overloaded or failing server may still say what is wrong.
   if (is === "silent" && !isTroubled(status))
     return { ok: false, reason: "offline", message: wfTr("offline") };
   const { code, message } = beErrorOf(body);
@@ -85,11 +85,12 @@ function readAnswer(answer: Verdict): Accepted | WireFailure {
       };
 }
 
+/** The result of a request that isn't sent, because a required field is missing. */
 export function blocked(): WireFailure {
   return { ok: false, reason: "blocked", message: wfTr("blocked") };
 }
 
-/** Whether the request doesn't fit what the backend has, for one of these reasons. */
+/** Whether the backend refused the request as a conflict (409) with one of these codes. */
 export function isConflict({ status, code }: WireFailure, ...codes: string[]): boolean {
   return status === 409 && codes.includes(code ?? "");
 }

@@ -12,20 +12,21 @@ import { loadCounted, noteCountTold, type StockItem } from "./stockItems";
 
 type StockCountResult = {
   countId: number;
-  /** Those that the merchant's count has, also from before. */
+  /** Dishes that are counted in the merchant's count now, including those from before. */
   submitted: number;
-  /** Dishes that the merchant's count doesn't have. */
+  /** Dishes that aren't in the merchant's count. */
   skipped: number;
   failed: number;
 };
 
-/** After so many in a row the network is taken for dead, and nobody waits for the rest. */
+/** After this many requests in a row without an answer, no more are sent. */
 const MOST_UNANSWERED = 3;
 
 /**
- * Sends what was counted to the merchant's open count, or to a new one. Dishes that nobody has counted stay
- * out of it, and what it has stays until somebody counts that dish again. What was counted here is told, whatever a
- * pull has made of the stock since. Rejects when there is no count to send to.
+ * Sends counted dishes to the merchant's open stock count, or to a new one. Dishes that nobody has
+ * counted aren't sent. A quantity that is already in the merchant's count stays, unless staff have
+ * counted the dish on this device since. Their quantity is sent even if a pull has changed the
+ * stock. Rejects if no count can be opened.
  */
 export async function pushStockCount(
   terminalId: string,
@@ -76,7 +77,7 @@ async function openCount(terminalId: string): Promise<number> {
   return id;
 }
 
-/** Several dishes of one name are the first of them. */
+/** If several dishes have the same name, the first one counts. */
 function byName(items: readonly StockCountItem[]): ReadonlyMap<string, StockCountItem> {
   const named = items.filter(({ name }) => keyOf(name) !== "");
   return new Map(named.reverse().map((item) => [keyOf(item.name), item]));

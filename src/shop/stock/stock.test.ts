@@ -78,7 +78,8 @@ describe("a dish's stock", () => {
 });
 
 test.each([
-  // Tracked as a whole, sold when empty, tracked, online, stock, sold out before; sold out now.
+  // In this order: tracked for all dishes, sold when empty, tracked for this dish, online, stock,
+  // sold out before, sold out now.
   [true, false, true, false, 0, false, true],
   [true, false, true, true, 0, true, false],
   [true, false, true, false, 1, true, false],

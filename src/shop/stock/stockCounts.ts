@@ -1,4 +1,4 @@
-/** Counting the stock at a terminal. */
+/** Sends the requests for a stock count at a terminal. */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { askTerminalApi, type TerminalApiResult } from "../../backend/api/terminalApi";
@@ -6,7 +6,7 @@ import { isRecord, readList, readRecord, readText, readWhole } from "../../base/
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 
 export type StockCountHead = {
-  /** 0: no count is under way. */
+  /** 0 if no count is open. */
   id: number;
   note: string;
   startedAt: string;
@@ -42,9 +42,9 @@ export type StockCountItem = {
   itemType: string;
   itemId: number;
   name: string;
-  /** What the backend thought was there when the count began. */
+  /** The quantity that the backend expected when the count began. */
   snapshotQty: number;
-  /** null until it has been counted. */
+  /** null if the item hasn't been counted yet. */
   countedQty: number | null;
 };
 

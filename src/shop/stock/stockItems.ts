@@ -13,15 +13,18 @@ export type StockItem = {
   id: string;
   name: string;
   group: string;
-  /** How many there are left; null for a dish that nobody has counted. */
+  /** How many pieces are left; null if nobody has counted the dish. */
   stock: number | null;
   /** Whether it is on the online menu. */
   online: boolean;
-  /** Whether it is sold out when none is left. */
+  /** Whether the dish is sold out when no piece is left. */
   track: boolean;
 };
 
-/** Both switches of a dish are known here alone. */
+/**
+ * The key of the stock list as it was last shown. The switches `online` and `track` are stored only
+ * there.
+ */
 const ITEMS_KEY = "tamboru.stock.cache";
 
 type Row = Record<"menuName" | "groupName", string | null> & {
@@ -30,7 +33,10 @@ type Row = Record<"menuName" | "groupName", string | null> & {
   soldOut: number | null;
 };
 
-/** What the branch has. When the database can't be read, it is what was there last. */
+/**
+ * Loads the branch's dishes with their stock. If the database fails, returns the list as it was
+ * last shown.
+ */
 export async function loadStockItems(): Promise<StockItem[]> {
   const known = readList(await getJSON<unknown>(ITEMS_KEY)) as StockItem[];
   try {
@@ -60,7 +66,7 @@ function readStock(qty: unknown): number | null {
 
 let latest: readonly StockItem[] = [];
 
-/** A list that the next change has overtaken isn't written any more. */
+/** Stores the list. If a newer one is stored at the same time, only the newer one is written. */
 export async function saveStockItems(items: readonly StockItem[]): Promise<void> {
   latest = items;
   await inTurn(ITEMS_KEY, async () => {
@@ -69,9 +75,9 @@ export async function saveStockItems(items: readonly StockItem[]): Promise<void>
 }
 
 /**
- * Stores what was changed on one dish, and gives its stock. `step`: how many more there are than what is
- * stored, which may have been sold or pulled since somebody looked; without it the stock stays as it is.
- * Rejects when it can't be stored.
+ * Stores the changes of one dish and returns its stock. `step`: the number of pieces to add. It is
+ * added to the stored stock, which may have changed since the screen has shown it. Without `step`,
+ * the stock stays as it is. Rejects if the changes can't be stored.
  */
 export async function persistItemStock(
   { id, online, track }: Pick<StockItem, "id" | "online" | "track">,
@@ -86,7 +92,7 @@ export async function persistItemStock(
       [branchId, id],
     );
     const before = readStock(row?.qty);
-    // What nobody counts can't run out.
+    // A dish that nobody has counted can't be sold out.
     if (before === null && step === undefined) return null;
     const stock = Math.max(0, (before ?? 0) + (step ?? 0));
     const soldOut = isSoldOut({ stock, online, track }, options, row?.flagSoldOut === 1);
@@ -108,8 +114,8 @@ export async function persistItemStock(
 type Counted = { countedQty: number; countedAt: string };
 
 /**
- * What somebody has counted here, by dish, since the merchant's count was last told of it. What nobody has sent for a
- * day says nothing about today's stock.
+ * Loads the quantities that staff have counted on this device and that aren't sent yet, by dish.
+ * Those that are over a day old are left out: they no longer say how many pieces there are today.
  */
 export async function loadCounted(): Promise<ReadonlyMap<string, Counted>> {
   await initDb();
@@ -122,8 +128,8 @@ export async function loadCounted(): Promise<ReadonlyMap<string, Counted>> {
 }
 
 /**
- * The merchant's count has it. A dish that has been counted again meanwhile is still to be told, and one that was only
- * sold isn't.
+ * Notes that a counted quantity was sent. If staff have counted the dish again meanwhile, the new
+ * quantity still has to be sent.
  */
 export async function noteCountTold(id: string, { countedAt }: Counted): Promise<void> {
   await run(

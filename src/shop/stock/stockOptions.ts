@@ -3,11 +3,11 @@ import { readRecord, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
 
-/** How the branch deals with its stock. A sign-in brings some of it anew from the merchant. */
+/** The branch's settings for its stock. Each sign-in updates some of them from the backend. */
 export type StockOptions = {
   trackStock: boolean;
   lowWarn: boolean;
-  /** Digits; the empty text counts as 0. */
+  /** A number as the user has typed it. An empty text counts as 0. */
   lowLimit: string;
   allowSellEmpty: boolean;
   onlineSync: boolean;
@@ -34,7 +34,7 @@ export async function loadStockOptions(): Promise<StockOptions> {
   };
 }
 
-/** Writes what has changed and nothing else: the merchant's settings arrive in the same record. */
+/** Stores only the changed settings, because the same record also has settings from the backend. */
 export async function changeStockOptions(change: Partial<StockOptions>): Promise<void> {
   await updateJSON<unknown>(STOCK_OPTIONS_KEY, {}, (stored) => ({
     ...readRecord(stored),

@@ -1,10 +1,12 @@
 import type { StockOptions } from "./stockOptions";
 
 type Counted = { stock: number; online: boolean; track: boolean };
-/** null: nobody has counted it. */
+/** `stock`: null if nobody has counted the dish. */
 type Stocked = { stock: number | null };
 
-/** Whether a dish is off sale once it has been counted. Where nobody tracks it, that stays as it was. */
+/**
+ * Whether a counted dish is sold out. If its stock isn't tracked, it stays as it was (`before`).
+ */
 export function isSoldOut(
   { stock, online, track }: Counted,
   { trackStock, allowSellEmpty }: Pick<StockOptions, "trackStock" | "allowSellEmpty">,
@@ -14,7 +16,7 @@ export function isSoldOut(
   return !allowSellEmpty && stock === 0 && !online;
 }
 
-/** What is said about how much there is left; null for enough, and for what nobody has counted. */
+/** The warning for a dish's stock. null if there is enough of it, or if nobody has counted it. */
 export function stockMark(
   { stock }: Stocked,
   { lowWarn, lowLimit }: Pick<StockOptions, "lowWarn" | "lowLimit">,
@@ -24,7 +26,7 @@ export function stockMark(
   return lowWarn && stock <= (Number(lowLimit) || 0) ? "low" : null;
 }
 
-/** How many dishes should be bought or made again. */
+/** The number of dishes with a warning; 0 if warnings are switched off. */
 export function countLow(
   items: readonly Stocked[],
   options: Pick<StockOptions, "lowWarn" | "lowLimit">,

@@ -5,7 +5,7 @@ import type { TableRow } from "./tableRows";
 import { queueTableOp } from "./tableState";
 import { matchTimers } from "./tableTimers";
 
-/** A table that only this device knows. */
+/** Adds a table that exists only on this device. */
 export async function addTable(
   table: Pick<TableRow, "number" | "section" | "seats">,
 ): Promise<void> {
@@ -23,7 +23,10 @@ export async function addTable(
   queueTableOp("table-add", { id, table: number, section, capacity: seats });
 }
 
-/** One that the backend knows too comes back when it changes there. */
+/**
+ * Deletes a table on this device. If it also exists in the backend, it comes back once it changes
+ * there.
+ */
 export async function deleteTable({ id, number }: Pick<TableRow, "id" | "number">): Promise<void> {
   await initDb();
   await withTransaction(async (tx) => {

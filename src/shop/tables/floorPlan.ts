@@ -1,4 +1,7 @@
-/** The tables of a device that doesn't know the merchant's. Their areas are called so in every language. */
+/**
+ * The built-in tables, for a device that doesn't have the merchant's. The names of their areas are
+ * the same in every language.
+ */
 export const FLOOR_PLAN = [
   ...tablesOf("Dalam", { A1: 2, A2: 2, A3: 4, A4: 4 }),
   ...tablesOf("Teras", { B1: 4, B2: 6, B3: 6 }),
@@ -16,7 +19,10 @@ export const isPlanned = (table: string) => FLOOR_PLAN.some(({ number }) => numb
 /** The digits of VIP tables that aren't C tables: "1" if the merchant has both a VIP1 and a C1. */
 let ownVips: ReadonlySet<string> = new Set();
 
-/** Called by `listTables`. Until the tables are listed, `canonTableNo` takes VIP1 and VIP2 for C1 and C2. */
+/**
+ * Finds out whether VIP1 and VIP2 are tables of their own. `listTables` calls it. Until then,
+ * `canonTableNo` takes VIP1 and VIP2 for C1 and C2.
+ */
 export function distinguishVips(tables: readonly { number: string }[]): void {
   const numbers = new Set(tables.map(({ number }) => plainTableNo(number)));
   ownVips = new Set(["1", "2"].filter((n) => numbers.has(`VIP${n}`) && numbers.has(`C${n}`)));

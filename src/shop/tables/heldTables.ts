@@ -3,7 +3,10 @@ import { readRecord } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import type { TableRow } from "./tableRows";
 
-/** Tables whose order waits for something, by id. It is a mark for people, and changes nothing else. */
+/**
+ * The key under which the tables are stored whose order staff have put on hold. The mark is only
+ * shown, and changes nothing else.
+ */
 const HELD_KEY = "tamboru.tables.held";
 
 export async function readHeldTables(): Promise<ReadonlySet<string>> {
@@ -22,7 +25,7 @@ export async function toggleHeld({ id, number }: Pick<TableRow, "id" | "number">
   enqueueSync("other", { op: "order-hold-toggle", ...fields });
 }
 
-/** Whoever waited there has left. */
+/** Removes the mark "on hold" from these tables. Call it when their guests have left. */
 export async function endHolds(tables: readonly Pick<TableRow, "id">[]): Promise<void> {
   const held = await readHeldTables();
   const ended = tables.filter(({ id }) => held.has(id)).map(({ id }) => [id, false]);

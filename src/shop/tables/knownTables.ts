@@ -1,10 +1,13 @@
 import { FLOOR_PLAN } from "./floorPlan";
 import { listTables, type TableRow } from "./tableRows";
 
-/** A table that guests can be given. */
+/** A table at which guests can be seated. */
 type KnownTable = Pick<TableRow, "number" | "section" | "seats" | "status">;
 
-/** The merchant's tables, or the usual ones on a device that knows none. By number; never fails. */
+/**
+ * Loads the merchant's tables, sorted by number. If this device has none, returns the built-in
+ * ones. Never rejects.
+ */
 export async function loadKnownTables(): Promise<readonly KnownTable[]> {
   const tables = await listTables().catch(() => []);
   if (tables.length === 0) return FLOOR_PLAN.map((table) => ({ ...table, status: "" }));

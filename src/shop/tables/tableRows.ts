@@ -5,17 +5,26 @@ import { tableStateOf } from "./tableStates";
 
 export type TableRow = {
   id: string;
-  /** The number as the merchant writes it, trimmed; the id where there is none. */
+  /**
+   * The number as the merchant writes it, without spaces around it. If there is none, this is the
+   * id.
+   */
   number: string;
   section: string;
   seats: number;
-  /** The stored word. */
+  /** The state as it is stored. `tableStateOf` reads it. */
   status: string;
-  /** null: changed on this device, and the backend hasn't taken it. */
+  /** null if the table was changed on this device and the backend hasn't accepted that yet. */
   syncDate: string | null;
-  /** The same for tables that are merged with each other. It says nothing about others. */
+  /**
+   * The same value for all tables that are merged with each other. For other tables, it has no
+   * meaning.
+   */
   joined: string;
-  /** The backend's own word for its state, as it was last heard; empty when that can't be told. */
+  /**
+   * The state that the table last had in the backend, in the backend's word. Empty if it isn't
+   * known.
+   */
   statusThere: string;
 };
 
@@ -24,7 +33,9 @@ type Stored = Record<
   string | null
 > & { capacity: number | string | null };
 
-/** All tables by number, A2 before A10. Within a transaction, pass its handle. */
+/**
+ * Loads all tables, sorted by number: A2 before A10. Inside a transaction, pass its handle as `on`.
+ */
 export async function listTables(on?: Statements): Promise<TableRow[]> {
   if (!on) await initDb();
   const sql = `SELECT id, tableNo, sectionId, capacity, status, syncDate, joined, statusThere
@@ -50,7 +61,9 @@ export function byNumber(a: { number: string }, b: { number: string }): number {
   return compareNames(a.number, b.number);
 }
 
-/** By the number that people see, then by the id, and last by the canonical number. */
+/**
+ * Finds a table by its exact number, else by its id, else by its canonical number (`canonTableNo`).
+ */
 export function findTable<T extends Pick<TableRow, "id" | "number">>(
   tables: readonly T[],
   reference: string,
@@ -64,7 +77,10 @@ export function findTable<T extends Pick<TableRow, "id" | "number">>(
   );
 }
 
-/** Those whose guests sit together, the table itself too; none when the device doesn't know it. */
+/**
+ * Lists the tables that are merged with this one, and this one too. Returns an empty list if the
+ * device doesn't have the table.
+ */
 export function mergedWith(tables: readonly TableRow[], reference: string): TableRow[] {
   const table = findTable(tables, reference);
   if (!table) return [];

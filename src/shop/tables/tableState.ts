@@ -1,7 +1,7 @@
 /**
- * Every change of a table's state goes through here. It holds on this device at once; the backend is told
- * without waiting for it. This file knows nothing of orders: which state a table has for them is up to
- * `orders/tableUse.ts`.
+ * Changes the state of tables. Every change goes through this file. It is stored on this device at
+ * once, and then reported to the backend without waiting for the answer. This file knows no orders:
+ * `orders/tableUse.ts` decides which state a table has because of its orders.
  */
 
 import { noteChange } from "../../backend/outbox/changesHere";
@@ -18,7 +18,10 @@ import { isTaken, type TableState, tableStateOf } from "./tableStates";
 import { matchTimers, raiseTimer } from "./tableTimers";
 import { askTableTransition } from "./tableTransition";
 
-/** Guests have ordered at the table. `isMeant`: whether they are still there, by what stands there at that moment. */
+/**
+ * Marks a table as occupied, because guests have ordered there. `isMeant` is called inside the
+ * transaction. If it returns false, the guests have left again, and nothing changes.
+ */
 export async function occupyTable(
   reference: string,
   isMeant: (tx: Statements) => Promise<boolean> = async () => true,
@@ -36,7 +39,10 @@ export async function occupyTable(
   void tellTableState(reference, "terisi");
 }
 
-/** Nobody sits there any more, whatever was ordered. `onTold`: the backend has been asked. */
+/**
+ * Marks a table as free, whatever was ordered there. `onTold` is called when the request to the
+ * backend has ended.
+ */
 export async function clearTable(reference: string, onTold = () => {}): Promise<void> {
   if (reference.trim() === "") return;
   const table = findTable(await listTables(), reference);
@@ -46,35 +52,38 @@ export async function clearTable(reference: string, onTold = () => {}): Promise<
 
 const NOTED_AS = { terisi: "table-occupy", kosong: "table-clear" } as const;
 
-/** Once it holds on this device. */
+/** Reports a table's state to the backend. Call it once the state is stored on this device. */
 export function tellTableState(reference: string, state: keyof typeof NOTED_AS): Promise<void> {
   queueTableOp(NOTED_AS[state], { table: reference });
   return postTableState(reference, state);
 }
 
-/** On this device alone. Also starts or ends the table's timer. */
+/** Changes a table's state on this device only. Also starts or ends the table's timer. */
 export async function setTableState({ id }: Pick<TableRow, "id">, state: TableState) {
   await writeTableState(id, state, getDb());
   await matchTimers();
 }
 
-/** Within a transaction. Whoever calls it sees to the timers once that has ended. */
+/** Stores a table's state. Then call `matchTimers`, but not before the transaction has ended. */
 export async function writeTableState(id: string, state: TableState, on: Statements) {
   noteChange("ms_table", id);
   await on.run("UPDATE ms_table SET status = ?, syncDate = NULL WHERE id = ?", [state, id]);
 }
 
-/** The same for guests who have ordered. One that is merged with others stays so. */
+/** Marks a table as occupied. If it is merged with others, it stays merged. */
 export async function writeTaken({ id, status }: Pick<TableRow, "id" | "status">, on: Statements) {
   await writeTableState(id, tableStateOf(status) === "gabung" ? "gabung" : "terisi", on);
 }
 
-/** In place of the backend's word, where it may have heard of guests and not yet that they have left. */
+/**
+ * Stored in `statusThere` if the backend may still have the table as occupied: it may not know yet
+ * that the guests have left.
+ */
 const MAYBE_TAKEN = "terisi";
 
 /**
- * For guests who are to come, unless somebody sits there by now. The merchant may not have heard yet that the last
- * ones have left: then he takes it for taken, as far as anybody knows, and is still told.
+ * Reserves a table, unless guests sit there by now. If the backend doesn't know yet that the last
+ * guests have left, it still gets that report.
  */
 export async function reserveFree({ id }: Pick<TableRow, "id">): Promise<void> {
   await initDb();
@@ -88,7 +97,10 @@ export async function reserveFree({ id }: Pick<TableRow, "id">): Promise<void> {
   });
 }
 
-/** Within a transaction as well. What this device has made of the table no longer counts. */
+/**
+ * Gives a table the state that it has in the backend. Changes of this device don't count any more.
+ * `on` may be the handle of a transaction.
+ */
 export async function writeAsThere(
   { id, status }: Pick<TableRow, "id" | "status">,
   on: Statements,
@@ -100,7 +112,10 @@ export async function writeAsThere(
   );
 }
 
-/** Within a transaction as well. They turn free together. */
+/**
+ * Merges tables. From then on they are also freed together. `on` may be the handle of a
+ * transaction.
+ */
 export async function writeMerged(tables: readonly Pick<TableRow, "id">[], on: Statements) {
   for (const { id } of tables) {
     await writeTableState(id, "gabung", on);
@@ -108,7 +123,10 @@ export async function writeMerged(tables: readonly Pick<TableRow, "id">[], on: S
   }
 }
 
-/** Where the backend takes it for reserved: whether this device believes it. Nobody is told. */
+/**
+ * Decides whether a table that is reserved in the backend counts as free on this device. The
+ * backend isn't told.
+ */
 export async function judgeReserved(table: TableRow, isFree: boolean): Promise<void> {
   const { id, status, statusThere } = table;
   if (isFree === (tableStateOf(status) === "kosong")) return;
@@ -119,7 +137,7 @@ export async function judgeReserved(table: TableRow, isFree: boolean): Promise<v
   ]);
 }
 
-/** Stays on the device, as a note of what was done. */
+/** Records what was done with a table. The record stays on this device. */
 export function queueTableOp(op: TableNote["op"], fields: JsonRecord): void {
   enqueueSync("other", { op, ...fields, at: new Date().toISOString() });
 }
@@ -129,8 +147,9 @@ const POSTED_AS = { terisi: "OCCUPIED", kosong: "AVAILABLE" } as const;
 type Told = keyof typeof POSTED_AS;
 
 /**
- * As what the backend hears of it: merged tables are taken for it. It never hears of reservations, only that those
- * have left who sat there before.
+ * The state to report to the backend; null if there is none. Merged tables count as occupied.
+ * Reservations aren't reported. But if the backend has a reserved table as occupied, it is reported
+ * as free, because the former guests have left.
  */
 function toldAs({ status, statusThere }: TableRow): Told | null {
   const state = tableStateOf(status);
@@ -138,12 +157,12 @@ function toldAs({ status, statusThere }: TableRow): Told | null {
   return state === "kosong" || isTaken(tableStateOf(statusThere)) ? "kosong" : null;
 }
 
-/** What the backend hasn't answered yet. */
+/** The state that the backend hasn't accepted yet; null if there is none. */
 const owedState = (table: TableRow) => (table.syncDate === null ? toldAs(table) : null);
 
 /**
- * Once the backend knows the state, a pull may bring a newer one. A table's states are told one after the
- * other: the last one has to arrive last.
+ * Reports a table's state to the backend. The states of one table are sent one after the other, so
+ * that the last one arrives last. Once the backend has accepted the state, a pull may replace it.
  */
 export function postTableState(reference: string, state: Told): Promise<void> {
   return inTurn(turnOf(reference), () => post(reference, state));
@@ -153,7 +172,8 @@ const turnOf = (table: string) => `table ${canonTableNo(table)}`;
 
 async function post(reference: string, state: Told): Promise<void> {
   const before = findTable(await listTables(), reference);
-  // It was told, or has changed, before its turn came: by now others may sit there.
+  // The state was reported or has changed while this request waited for its turn. Other guests may
+  // sit there by now.
   if (before && owedState(before) !== state) return;
   const result = await askTableTransition({ tableRef: reference, status: POSTED_AS[state] });
   const table = findTable(await listTables(), reference);
@@ -166,7 +186,10 @@ async function post(reference: string, state: Told): Promise<void> {
   }
 }
 
-/** One that has changed meanwhile is still to be told. A reservation stays this device's own. */
+/**
+ * Notes that the backend has accepted the state. If the table has changed meanwhile, the new state
+ * still has to be reported. A reservation isn't marked as accepted, so that no pull replaces it.
+ */
 async function noteTold(table: TableRow, state: Told): Promise<void> {
   const { id, status } = table;
   const isTold = toldAs(table) === state && tableStateOf(status) !== "dipesan";
@@ -177,12 +200,14 @@ async function noteTold(table: TableRow, state: Told): Promise<void> {
 }
 
 /**
- * It isn't asked again. A table that it won't free is as it says. One that it won't take has its guests all the
- * same, and no older word may free it.
+ * Notes that the backend has refused the state, so that it isn't sent again. If the backend refuses
+ * to free a table, this device takes over the backend's state. If it refuses to occupy one, the
+ * table stays occupied here, because its guests are there. An older state from the backend can't
+ * free it then.
  */
 async function noteRefused(table: TableRow, state: Told): Promise<void> {
   if (toldAs(table) !== state) return;
-  // It has never said that anybody sits there.
+  // The backend has never had the table as occupied. This device has only assumed that.
   if (state === "kosong" && table.statusThere === MAYBE_TAKEN) return noteTold(table, state);
   if (state === "terisi") {
     await run("UPDATE ms_table SET statusThere = NULL WHERE id = ?", [table.id]);
@@ -191,15 +216,16 @@ async function noteRefused(table: TableRow, state: Told): Promise<void> {
   await matchTimers();
 }
 
-/** Whatever the backend is being told of tables right now, it has answered then. */
+/** Waits until the backend has answered all requests about tables that are being sent now. */
 export async function untilTablesTold(): Promise<void> {
   const owed = (await listTables()).filter(owedState);
   await Promise.all(owed.map(({ number }) => inTurn(turnOf(number), async () => {})));
 }
 
-/** What the backend couldn't be told while it was out of reach. */
+/** Reports all states that the backend hasn't accepted yet, for example after an outage. */
 export async function postOwedTables(): Promise<void> {
-  // Without tokens the backend would refuse it, and end the session.
+  // After an offline sign-in there are no tokens. The backend would refuse the request and end the
+  // session.
   if (getSession()?.offline) return;
   const posts: Promise<void>[] = [];
   for (const table of await listTables()) {

@@ -1,4 +1,4 @@
-/** How a table is, in the words that are stored. Others are read as one of these. */
+/** The states of a table as they are stored. Any other word is read as one of these. */
 export const TABLE_STATES = ["kosong", "terisi", "dipesan", "gabung"] as const;
 
 export type TableState = (typeof TABLE_STATES)[number];
@@ -9,18 +9,18 @@ const WORDS: Readonly<Record<Exclude<TableState, "kosong">, readonly string[]>> 
   gabung: ["merged", "merge", "combined", "join", "gabung"],
 };
 
-/** All words that say something else than that a table is free. */
+/** All words for a table that isn't free. */
 export const WORDS_OF_USE: readonly string[] = Object.values(WORDS).flat();
 
 export const WORDS_OF_RESERVATION = WORDS.dipesan;
 export const WORDS_OF_GUESTS: readonly string[] = [...WORDS.terisi, ...WORDS.gabung];
 
-/** Whatever isn't known is a free table. */
+/** An unknown word means a free table. */
 export function tableStateOf(word: string | null | undefined): TableState {
   const text = (word ?? "").trim().toLowerCase();
   const states = Object.keys(WORDS) as (keyof typeof WORDS)[];
   return states.find((state) => WORDS[state].includes(text)) ?? "kosong";
 }
 
-/** Guests sit there. */
+/** Whether guests sit at the table. */
 export const isTaken = (state: TableState) => state === "terisi" || state === "gabung";

@@ -1,6 +1,6 @@
 /**
- * How long guests have sat at their tables: one timer for each table that is taken. It counts on while no
- * screen shows it.
+ * Measures how long guests have sat at their tables, with one timer for each occupied table. The
+ * timers also run while no screen shows them.
  */
 
 import { ignoreFailure, noteFailure } from "../../base/failures";
@@ -15,18 +15,18 @@ import { isTaken, tableStateOf } from "./tableStates";
 export const TABLE_TIMERS_KEY = "tamboru.tabletimer.timers";
 
 export type TableTimer = {
-  /** The canonical number of the table. */
+  /** The table's canonical number (`canonTableNo`). */
   id: string;
-  /** Minutes. */
+  /** For how many minutes the guests have sat there. `limit` is in minutes too. */
   elapsed: number;
   limit: number;
-  /** When the minutes were written, in milliseconds. */
+  /** When `elapsed` was stored, in milliseconds since 1970. */
   at?: number;
 };
 
 export type TableTimerConfig = {
   enabled: boolean;
-  /** Minutes, as they were typed. */
+  /** In minutes, as the user has typed it. So is `warnBefore`. */
   limit: string;
   warnBefore: string;
   startMode: "duduk" | "order";
@@ -41,7 +41,10 @@ const USUAL_CONFIG: TableTimerConfig = {
   autoExtend: false,
 };
 
-/** The usual settings hold for a missing record, not for a missing field. */
+/**
+ * Loads the settings. The default ones only apply if none are stored. A single missing field counts
+ * as empty.
+ */
 export async function getTimerConfig(): Promise<TableTimerConfig> {
   const stored = await getJSON<unknown>(TABLE_TIMER_KEY, USUAL_CONFIG);
   if (!isRecord(stored)) return USUAL_CONFIG;
@@ -58,26 +61,29 @@ export function saveTimerConfig(config: TableTimerConfig): Promise<void> {
   return setJSON(TABLE_TIMER_KEY, config);
 }
 
-/** The limit that a new timer gets. */
+/** The limit of a new timer, in minutes. */
 export function timerLimit({ limit }: Pick<TableTimerConfig, "limit">): number {
   return Math.max(1, Number(limit) || 90);
 }
 
 /**
- * With the minutes that have gone by since they were written. To be called after `listTables`: only then is VIP1 known to
- * be another table than C1.
+ * Loads the timers, including the minutes that have passed since they were stored. Call it after
+ * `listTables`: before that, VIP1 is taken for C1.
  */
 export async function readTimers(now = Date.now()): Promise<TableTimer[]> {
   return bringUpToDate(await getJSON<unknown>(TABLE_TIMERS_KEY, []), now);
 }
 
-/** Gives the way to ask for how many minutes guests have sat at a table. */
+/**
+ * Returns a function that says for how many minutes guests have sat at a table. It returns 0 if the
+ * table has no timer.
+ */
 export async function readSeated(): Promise<(table: string) => number> {
   const timers = await readTimers();
   return (table) => timers.find(({ id }) => id === canonTableNo(table))?.elapsed ?? 0;
 }
 
-/** The change gets the timers as they are now, and gives those to keep. */
+/** Replaces the timers. `change` gets the present ones and returns those to store. */
 export async function changeTimers(
   change: (timers: TableTimer[]) => readonly TableTimer[],
 ): Promise<void> {
@@ -88,8 +94,9 @@ export async function changeTimers(
 }
 
 /**
- * Starts the timers of tables that have become taken, and ends those of tables that are free. Never fails. `freed`: their
- * guests have left, who may have paid before the table was ever taken.
+ * Starts the timers of tables that are occupied by now, and ends those of free tables. Never
+ * rejects. `freed`: tables whose guests have left. If the guests paid at once, these tables never
+ * had a timer.
  */
 export function matchTimers(freed: readonly string[] = []): Promise<void> {
   return ignoreFailure("start and end the tables' timers", () => startAndEndTimers(freed));
@@ -99,7 +106,10 @@ type Leaving = (tables: readonly TableRow[]) => Promise<void>;
 
 let followLeaving: Leaving = async () => {};
 
-/** What else happens at tables whose guests have left, whoever has freed them. It may happen twice. */
+/**
+ * Sets a function that is called when guests have left their tables, whichever device has freed
+ * them. It may be called twice for the same guests.
+ */
 export function setLeaving(follow: Leaving): void {
   followLeaving = follow;
 }
@@ -108,8 +118,9 @@ const isTakenTable = ({ status }: TableRow) => isTaken(tableStateOf(status));
 const timerOf = ({ number }: TableRow) => canonTableNo(number);
 
 /**
- * A timer at a table that isn't taken says that its guests have left. It ends last, so that the next run does what an
- * app that has ended couldn't. Gives such timers.
+ * Finds the timers of tables that aren't occupied any more, and does what has to be done when
+ * guests have left. The caller ends these timers afterwards. If the app ends before that, the next
+ * call finds them again.
  */
 async function followGuests(freed: readonly string[]): Promise<readonly string[]> {
   const tables = await listTables();
@@ -139,8 +150,8 @@ async function startAndEndTimers(freed: readonly string[]): Promise<void> {
 }
 
 /**
- * The guests' time goes with them to their new table, unless others sit there already. `matchTimers` ends the one that
- * they leave behind.
+ * Gives the guests' new table the timer of the old one. If guests already sit there, their timer
+ * stays. `matchTimers` ends the old timer.
  */
 export function moveTimer(from: string, to: string): Promise<void> {
   const [source, target] = [canonTableNo(from), canonTableNo(to)];
@@ -154,7 +165,10 @@ export function moveTimer(from: string, to: string): Promise<void> {
   });
 }
 
-/** The backend has seen the guests sit longer than this device. */
+/**
+ * Sets a timer to this number of minutes if it shows fewer. The backend may have had the guests at
+ * the table before this device.
+ */
 export function raiseTimer(table: string, minutes: number): Promise<void> {
   return changeTimers((timers) =>
     timers.map((timer) =>

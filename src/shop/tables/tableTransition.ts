@@ -1,6 +1,6 @@
 /**
- * Tells the backend at once that a table has become free or occupied. Nothing is queued or repeated:
- * whoever calls has done the device's own part already.
+ * Tells the backend at once that a table has become free or occupied. A failed request isn't queued
+ * or repeated. The caller has already changed the table on this device.
  */
 
 import { getApiMode } from "../../backend/api/apiMode";
@@ -14,17 +14,23 @@ import { findTable, listTables } from "./tableRows";
 
 export type TableTransitionResult = {
   posted: boolean;
-  /** By the backend's clock; empty when it doesn't say. */
+  /**
+   * Since when the table has this state, by the backend's clock; empty if the backend doesn't say
+   * it.
+   */
   statusSince: string;
-  /** Whole minutes since then; -1 when it can't be told. */
+  /** Whole minutes since then; -1 if that isn't known. */
   seatedMin: number;
   conflict: "" | "capacity";
   reason: "" | "unbound" | "dummy" | "rejected" | "no-numeric-id" | "offline";
 };
 
-/** "capacity" after a party was too large for its table, until some table becomes free. */
+/**
+ * The key of a note for staff. It is "capacity" after the backend has refused a party that was too
+ * large for its table, until a table becomes free.
+ */
 export const TABLE_SERVER_NOTE_KEY = "tamboru.tables.serverNote";
-/** Minutes by table id, as the backend has last told them. */
+/** The key under which the backend's minutes are stored, by table id. */
 const SEATED_MIN_KEY = "tamboru.tables.seatedMin";
 
 const notPosted = (reason: TableTransitionResult["reason"]): TableTransitionResult => ({
@@ -37,13 +43,19 @@ const notPosted = (reason: TableTransitionResult["reason"]): TableTransitionResu
 
 type Request = TableTransition & { tableRef: string };
 
-/** The table by its number as people know it, or by its id. Resolves in every case. */
+/**
+ * Sends a table's new state to the backend. `tableRef`: the table's number, or its id. Never
+ * rejects.
+ */
 export async function postTableTransition(request: Request): Promise<TableTransitionResult> {
   const { isRefused, ...result } = await askTableTransition(request);
   return result;
 }
 
-/** `isRefused`: the backend has understood the question, and would refuse it again. */
+/**
+ * Does the same as `postTableTransition`. `isRefused`: whether the backend has refused the state
+ * and would refuse it again.
+ */
 export async function askTableTransition({
   tableRef,
   ...transition

@@ -1,4 +1,4 @@
-/** The running timers as people look after them. */
+/** Prepares the running timers for the screen that lists them. */
 
 import { canonTableNo, FLOOR_PLAN } from "./floorPlan";
 import { listTables } from "./tableRows";
@@ -6,10 +6,10 @@ import { changeTimers, readTimers, type TableTimer, type TableTimerConfig } from
 
 export type ListedTimer = TableTimer & { section: string };
 
-/** How much longer a timer that has passed its limit may go on by itself. */
+/** By how many minutes a timer is extended automatically after its limit. */
 const EXTENSION_MIN = 15;
 
-/** Those of tables that there are, one for each. */
+/** Lists the timers of all tables that still exist, one for each table. */
 export async function listTimers(): Promise<ListedTimer[]> {
   const sections = await loadSections().catch(() => PLANNED_SECTIONS);
   return keepKnown(await readTimers(), sections).map((timer) => ({
@@ -18,7 +18,7 @@ export async function listTimers(): Promise<ListedTimer[]> {
   }));
 }
 
-/** Timers of tables that there are no more go with the change. */
+/** Changes each timer. Timers of tables that no longer exist are deleted. */
 export async function changeListedTimers(change: (timer: TableTimer) => TableTimer): Promise<void> {
   const sections = await loadSections().catch(() => null);
   await changeTimers((timers) => (sections ? keepKnown(timers, sections) : timers).map(change));
@@ -27,14 +27,14 @@ export async function changeListedTimers(change: (timer: TableTimer) => TableTim
 export const extendIfOver = (timer: TableTimer): TableTimer =>
   timer.elapsed > timer.limit ? { ...timer, limit: timer.limit + EXTENSION_MIN } : timer;
 
-/** How many minutes before its limit a timer warns. */
+/** How many minutes before its limit a timer shows a warning. */
 export function warningMinutes({ warnBefore }: Pick<TableTimerConfig, "warnBefore">): number {
   return Math.max(0, Number(warnBefore) || 0);
 }
 
 type TimerState = {
   state: "fine" | "warning" | "over";
-  /** Over the limit, or left until then. */
+  /** The minutes over the limit, or those that are left before it. */
   minutes: number;
 };
 
@@ -50,7 +50,10 @@ export function timerStateOf(
   return { state: isNear ? "warning" : "fine", minutes: Math.max(0, Math.ceil(left)) };
 }
 
-/** The two figures that tell a time. An hour without further minutes is told with its seconds. */
+/**
+ * Splits a time into the two numbers that are shown: hours and minutes, or minutes and seconds. A
+ * full hour is shown with its seconds.
+ */
 export function timeParts(
   elapsed: number,
 ): Partial<Record<"hours" | "minutes" | "seconds", number>> {
@@ -67,7 +70,7 @@ const PLANNED_SECTIONS: Sections = new Map(
   FLOOR_PLAN.map(({ number, section }) => [number, section] as const),
 );
 
-/** The areas of all tables, by canonical number. */
+/** The area of each table, by its canonical number. */
 async function loadSections(): Promise<Sections> {
   const tables = await listTables();
   if (tables.length === 0) return PLANNED_SECTIONS;

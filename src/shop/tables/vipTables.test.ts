@@ -1,4 +1,4 @@
-/** The merchant has both a VIP-1 and a C-01. */
+/** Tests a merchant who has both a table VIP-1 and a table C-01. */
 
 import type { DemoBackend } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
@@ -38,7 +38,7 @@ const order = (salesNum: string, table: string, name: string) => {
   return storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
 };
 
-/** As both sides have it: "VIP1 terisi OCCUPIED: Teh". */
+/** Each table with its state on this device and in the backend: "VIP1 terisi OCCUPIED: Teh". */
 async function floorNow(): Promise<string[]> {
   await untilTablesTold();
   await refreshTables();
@@ -68,7 +68,7 @@ test("after a start, the time of guests at VIP1 stands at their table", async ()
     ["VIP1", 30],
   ];
   expect(await timesNow()).toEqual(times);
-  // Nothing has listed the tables yet, and the database takes a while.
+  // As after a restart: the tables aren't listed yet, and the database is busy.
   const restart = () => {
     distinguishVips([]);
     void withTransaction(() => new Promise((resolve) => setTimeout(resolve, 50)));

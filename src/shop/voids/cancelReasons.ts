@@ -1,4 +1,7 @@
-/** The merchant's own reasons for taking a dish back, and what the device keeps of them. */
+/**
+ * The merchant's own reasons for voiding dishes. They come from the backend and are cached on this
+ * device.
+ */
 
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
@@ -11,16 +14,25 @@ export const CANCEL_REASON_CACHE_KEY2 = "CancelReasons";
 export const MAX_SERVER_REASON_PRESETS = 50;
 const MAX_NAME_LENGTH = 100;
 
-/** `fromServer`: the merchant has said so, now or earlier. That he has none is an answer too. */
+/**
+ * `fromServer`: whether the names come from the backend, now or earlier. An empty list then means
+ * that the merchant has no reasons.
+ */
 type CancelReasonPresets = { names: string[]; fromServer: boolean };
 
-/** Never fails. */
+/**
+ * Fetches the merchant's reasons. Returns the cached ones if the backend gives no answer. Never
+ * rejects.
+ */
 export async function resolveCancelReasonPresets(): Promise<CancelReasonPresets> {
   const names = (await fetchServerCancelReasonNames()) ?? (await readCachedCancelReasonNames());
   return { names: names ?? [], fromServer: names !== null };
 }
 
-/** null without an answer. What it gives is kept for when there is none. */
+/**
+ * Fetches the merchant's reasons and caches them. Returns null if the backend gave no usable
+ * answer.
+ */
 export async function fetchServerCancelReasonNames(): Promise<string[] | null> {
   const answer = await askInTime(ApiPath.merchantCancelReasons, { method: "GET" });
   if (answer.is !== "taken") return null;
@@ -32,7 +44,7 @@ export async function fetchServerCancelReasonNames(): Promise<string[] | null> {
   return names;
 }
 
-/** null when nothing usable is kept. */
+/** The cached reasons; null if there are none, or if they can't be read. */
 export async function readCachedCancelReasonNames(): Promise<string[] | null> {
   const kept = await readMerchantSetting(CANCEL_REASON_CACHE_KEY1, CANCEL_REASON_CACHE_KEY2);
   const names = parseJson(kept?.value1 ?? "");
@@ -45,7 +57,10 @@ export function parseServerCancelReasonNames(body: unknown): string[] {
   return distinctNames(active.map(({ name }) => name)).slice(0, MAX_SERVER_REASON_PRESETS);
 }
 
-/** Of names that differ in their letter case alone, the first one stays. */
+/**
+ * Leaves out duplicates, empty names and names that are too long. If names differ only in upper and
+ * lower case, the first one stays.
+ */
 function distinctNames(values: readonly unknown[]): string[] {
   const names = new Map<string, string>();
   for (const value of values) {

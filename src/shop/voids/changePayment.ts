@@ -12,7 +12,11 @@ import { owePayChange, tellOfChange } from "./tellBackend";
 import type { VoidOutcome } from "./voidSale";
 import { actingUser } from "./writeVoid";
 
-/** Corrects how a sale was paid. As with a void, nobody waits for the backend, and `orderId` names one of its orders. */
+/**
+ * Corrects the payment method of a sale on this device, and reports the correction in the
+ * background. `orderId`: the backend's id of an order that isn't stored on this device, although
+ * another sale here has its number. Then only the backend gets the correction.
+ */
 export async function persistPayChangeDb(
   salesNum: string,
   method: string,
@@ -24,7 +28,9 @@ export async function persistPayChangeDb(
       const notes = createRowNotes(tx);
       const wasSettled = (await readSettlement(salesNum, tx)) !== null;
       if (!orderId) await writeChange(salesNum, method, notes, tx);
-      // The merchant has no name for a deposit or a transfer, and keeps the order unpaid until it was cash after all.
+      // The backend has no payment method for a deposit or a bank transfer, so such an order stays
+      // unpaid there. If it is corrected to a method that the backend has, it must now be settled
+      // there.
       const settlement = orderId || wasSettled ? null : await oweSettlement(salesNum, tx);
       const change = await owePayChange(salesNum, method, notes, orderId);
       return { notes, settlement, change };
@@ -47,7 +53,7 @@ async function writeChange(
   tx: Statements,
 ): Promise<void> {
   const sale = await loadSaleToVoid(salesNum, tx);
-  // Only the backend knows it.
+  // The sale isn't stored on this device. Only the backend has it.
   if (!sale) return;
   const at = new Date().toISOString();
   if (isOneKind(methodsPaid(sale)) && !isDeposit({ method })) {

@@ -1,4 +1,7 @@
-/** The merchant's order of a voided sale: it is cancelled, else voided, else its payment refunded. */
+/**
+ * Voids the order of a sale in the backend. It tries to cancel the order, then to void it, and then
+ * to refund its payment.
+ */
 
 import type { Done } from "../../backend/api/merchantLane";
 import type { WireResult } from "../../backend/api/wire";
@@ -20,10 +23,13 @@ import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../ord
 import { isNoOrder, stepAfterRefusal } from "../sales/orderOperations";
 import { findListedOrder, getServerOrderIdForSale } from "../sales/serverOrderId";
 
-/** Gives null when nobody enters a PIN. */
+/** Asks the user for a PIN. Returns null if none is entered. */
 export type AskForPin = () => Promise<string | null>;
 
-/** What waits to be told of it. `orderId`: of that order alone, where others have its number too. */
+/**
+ * Finds the queued request that voids a sale's order in the backend. `orderId`: the order's id, if
+ * several orders have this sales number.
+ */
 export function findWaitingVoid(salesNum: string, orderId?: number) {
   const steps = [KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND] as const;
   return findWaiting(steps, { salesNum, serverId: orderId, ofVoid: true }).at(0);
@@ -46,7 +52,11 @@ export const cancelOf = ({
   ...(isFromAnswer && { isFromAnswer }),
 });
 
-/** To be called when the merchant has taken a void: what he must hear next, where only his answer names the order. */
+/**
+ * Returns the request that cancels the order of a voided sale. Call it when the backend has
+ * accepted the void. The request is only needed if the order's id wasn't known before and the
+ * backend's answer names it. Otherwise this returns null.
+ */
 export async function cancelAfterVoid(
   { payload }: OutboxItem,
   answer: unknown,
@@ -61,22 +71,26 @@ export async function cancelAfterVoid(
   return cancelOf({ salesNum, serverId, reason: readText(payload.reason), isFromAnswer: !known });
 }
 
-/** The merchant's id of a sale's order; null when it is none of his, or not yet. */
+/** The backend's id of the sale's order; null if it has none, or none yet. */
 export async function findOrder(salesNum: string, on?: Statements): Promise<number | null> {
   const stored = await getServerOrderIdForSale(salesNum, on);
   if (stored) return stored;
-  // As long as the sale is unsent, an order of its number is another till's.
+  // While the sale is unsent, an order with its number belongs to another till.
   return isSaleUnsent(salesNum) ? null : findListedOrder(salesNum, on);
 }
 
-/** Then the push cancels the order of a void sale as soon as there is one. */
+/**
+ * Whether the sale or its payment is still queued. If such a sale is void, the push cancels its
+ * order as soon as the backend has created it.
+ */
 export const isSaleUnsent = (salesNum: string) =>
   findWaiting(["sale", KR_OP_SETTLE], { salesNum }).length > 0;
 
 /**
- * What is told of a sale names its order too, as far as it is known: the merchant may have given the sale another
- * number, and another till's sale has this one. `plain`: for a merchant who takes the number alone, and has left it
- * as it was. He never gets a number that several of his orders have.
+ * Adds the backend's order id to a queued change of a sale, if it is known. The sales number isn't
+ * enough: the backend may have given the sale another one, and another till's sale may have this
+ * one. `plain`: the change without the id, for a backend that only accepts the number. It is
+ * missing if the backend uses another number for the sale.
  */
 export async function withOrder(
   item: OutboxItem,
@@ -93,8 +107,8 @@ export async function withOrder(
 }
 
 /**
- * Asks the backend step by step, and for a PIN once for them all. The item ends when the order has been taken
- * back: then it gives true.
+ * Sends the queued void of an order: it tries to cancel, void and refund the order until the
+ * backend accepts one of them. Asks for a PIN at most once. Returns whether the order is void now.
  */
 export function takeOrderBack(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
   let pin: Promise<string | null> | undefined;
@@ -122,10 +136,11 @@ async function takeStepBack(item: OutboxItem, askForPin?: AskForPin): Promise<bo
 
 function sendStep({ id, payload }: OutboxItem, pin?: string): Promise<WireResult<Done>> {
   const serverId = readCount(payload.serverId);
-  // As the push would send it again.
+  // Shortens the reason as the push does, so that a repeated request is the same.
   const reason = readText(payload.reason).trim().slice(0, 500);
   if (payload.op === KR_OP_VOID) return voidMerchantOrder(serverId, reason, pin);
   if (payload.op !== KR_OP_REFUND) return cancelMerchantOrder(serverId, reason, pin);
-  // The whole payment, under the key by which the push would send it again.
+  // Refunds the whole payment. The push uses the same key, so a repeated request refunds nothing
+  // twice.
   return refundPosPayment(serverId, reason, undefined, id, pin);
 }

@@ -1,11 +1,16 @@
-/** How a sale was paid after all, whichever till has corrected it. */
+/**
+ * Corrects the payment method of a stored sale. The correction may come from this device or from
+ * the backend.
+ */
 
 import type { Statements } from "../../base/db/database";
 import { mapPayMethodToBe } from "../sales/backendMethod";
 import { normalizeMethod } from "../sales/saleNames";
 import type { SaleToVoid } from "./voidPlan";
 
-/** What it may be corrected to, in these words in both languages. */
+/**
+ * The payment methods to which a sale can be corrected. They have the same names in both languages.
+ */
 export const PAY_CORRECTIONS: readonly string[] = [
   "Tunai",
   "QRIS",
@@ -15,11 +20,17 @@ export const PAY_CORRECTIONS: readonly string[] = [
   "Transfer",
 ];
 
-/** The merchant has one name for all cards, and none for a transfer, which keeps its own. */
+/**
+ * The kind of a payment method: the backend's name for it. All cards have the same one. A bank
+ * transfer has none and keeps its own name.
+ */
 export const payKind = (method: string) =>
   mapPayMethodToBe(method) ?? normalizeMethod(method.trim());
 
-/** Payments of one kind are corrected together. Of several kinds, each keeps its own. */
+/**
+ * Whether all payments are of one kind, such as two cards. Otherwise their methods can't be
+ * corrected.
+ */
 export function isOneKind(methods: readonly string[]): boolean {
   const kinds = new Set(methods.filter(Boolean).map(payKind));
   return kinds.size <= 1 && !kinds.has("SPLIT");
@@ -30,7 +41,10 @@ export const methodsPaid = ({ tenders }: Pick<SaleToVoid, "tenders">) =>
 
 type Correction = {
   method: string;
-  /** Only when the merchant has said it: else his last word stays, at first that with which it was sold. */
+  /**
+   * The payment method that the backend has for this sale. If it is missing, the stored one stays.
+   * If there is none yet, the method with which the sale was paid is stored.
+   */
   methodThere?: string;
   syncDate: string | null;
 };
@@ -42,7 +56,7 @@ export async function payOtherwise(
 ): Promise<void> {
   const paid = methodsPaid(sale);
   if (isOneKind(paid)) {
-    // What has gone back stays as it went.
+    // Notes the former method with the refunds: that money was given back by the former method.
     await tx.run(
       `UPDATE tr_salespayment SET paymentType = COALESCE(paymentType, ?)
        WHERE salesNum = ? AND paymentMethod = 'Refund'`,

@@ -4,7 +4,10 @@ import { findWaiting } from "../../backend/outbox/waiting";
 import { type JsonRecord, readText } from "../../base/reading";
 import { isBurnTold, markVoucherKnown, releaseVoucherAtTerminal } from "../sales/burn";
 
-/** Gives the backend back what a voided sale has used; what it doesn't hear now waits for the push. */
+/**
+ * Tells the backend that the vouchers of a voided sale can be used again. Requests that fail stay
+ * queued for the next push.
+ */
 export async function releaseVouchers(salesNum: string): Promise<void> {
   await Promise.all(
     findWaiting("voucher-release", { salesNum }).map(async ({ id, payload }) => {
@@ -15,15 +18,16 @@ export async function releaseVouchers(salesNum: string): Promise<void> {
   );
 }
 
-/** Whether nothing is left to tell. Never rejects. */
+/** Sends a queued release of a voucher. Returns false if it has to be sent again. Never rejects. */
 export async function tellOfRelease(release: JsonRecord): Promise<boolean> {
   const code = readText(release.code);
   const orderClientId = readText(release.orderClientId);
   const isTold = await isBurnTold(orderClientId, code);
-  // In any case it takes a use that still waits out of the outbox.
+  // This also removes the voucher's use from the outbox, if it is still queued there.
   const { posted, isRefused } = await releaseVoucherAtTerminal({ orderClientId, code });
   if (posted) await markVoucherKnown(code);
   if (posted || (isTold && !isRefused)) return posted;
-  // The backend has never counted it for this sale: another till may have used it up.
+  // Nothing is left to release. The backend has refused the release, or has never counted the
+  // voucher for this sale, because another till has used it up.
   return true;
 }

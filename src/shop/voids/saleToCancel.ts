@@ -7,15 +7,15 @@ import { readStoredSale } from "../sales/storedOrder";
 import { loadSaleToVoid } from "./saleToVoid";
 import type { SaleToVoid } from "./voidPlan";
 
-/** A sale of which dishes are taken back. */
+/** A sale of which dishes are to be voided, for the screen where staff choose them. */
 type SaleToCancel = {
-  /** null when the device hasn't it. */
+  /** null if the sale isn't stored on this device. */
   sale: SaleToVoid | null;
-  /** The payment of what guests still owe of it; null when they owe nothing. */
+  /** Parameters with which the payment screen collects the unpaid rest; null if nothing is due. */
   rest: PayParams | null;
 };
 
-/** Rejects when the database can't tell. */
+/** Rejects if the database fails. */
 export async function loadSaleToCancel(salesNum: string): Promise<SaleToCancel> {
   await provideTillSettings();
   const sale = salesNum === "" ? null : await loadSaleToVoid(salesNum);

@@ -8,23 +8,27 @@ import { loadSaleToVoid } from "./saleToVoid";
 import { planVoid, type SaleToVoid, type VoidLine } from "./voidPlan";
 import { explainBack, type WayBack } from "./waysBack";
 
-/** What a change of an order takes off its sale. */
+/** The sold dishes that a change of an order removes. They have to be voided in the stored sale. */
 export type SoldPieces = {
   pieces: readonly VoidLine[];
-  /** What was ordered since, and goes with them. */
+  /**
+   * Dishes that are removed too, but that were ordered after the sale was stored. They need no
+   * void.
+   */
   added: CartLines;
-  /** What the sale comes to less, and how money goes back. */
+  /** The amount by which the sale's total falls. `back`: how the guests get their money back. */
   voided: number;
   back: readonly WayBack[];
 };
 
-/** A voucher that was used up for it has paid too. */
+/** Whether nothing was paid for the sale yet. A used voucher counts as a payment. */
 export const isUnpaid = ({ paid, voucherCode }: Pick<SaleToVoid, "paid" | "voucherCode">) =>
   paid === 0 && voucherCode === "";
 
 /**
- * null as long as nothing was sold, or when only dishes go that were ordered since: these leave freely. Rejects when
- * the database can't tell.
+ * Finds the dishes of the stored sale that a change of the order removes. Returns null if the order
+ * has no open sale, or if only dishes are removed that were ordered later: these need no void.
+ * Rejects if the database fails.
  */
 export async function findSoldPieces(
   salesNum: string,
@@ -49,7 +53,10 @@ export async function findSoldPieces(
   };
 }
 
-/** Another line of the dish is none of these: a hot tea that was ordered since frees no iced one. */
+/**
+ * Removes `pieces` from `lines`, but only from lines with the same price, extras and note. A hot
+ * tea that was ordered later doesn't stand for a sold iced tea.
+ */
 function without(lines: CartLines, pieces: CartLines): CartLines {
   return [...new Set(lines.map(dishKey))].flatMap((key) => {
     const isSame = (line: CartLine) => dishKey(line) === key;
@@ -58,8 +65,9 @@ function without(lines: CartLines, pieces: CartLines): CartLines {
 }
 
 /**
- * With the last new piece of a line goes the price or discount that was typed for it: else it would stand on what was sold,
- * which can't be paid then.
+ * Restores the sold price and discount of a line when its last new piece is removed. A price that
+ * was entered for the new pieces would otherwise apply to the sold ones, and these couldn't be
+ * paid.
  */
 export function keepSoldPrices(before: CartLines, after: CartLines, sold: CartLines): CartLines {
   return after.map((line) => {

@@ -73,7 +73,7 @@ const sold = () => backend.merchant.orders.filter(({ source }) => source === "PO
 const ownersPin = () =>
   backend.merchant.staff.find(({ role }) => role === "Merchant Owner")?.pin ?? "";
 
-/** For 100,000 in cash. */
+/** Books a sale of 100,000 in cash. */
 async function sell(): Promise<void> {
   const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 100_000, qty: 1 }];
   const sale = { method: "Tunai", salesNum: "S1", clientId: "c1", grandTotal: 100_000, items };
@@ -158,13 +158,13 @@ test.each([
   ["by the next push", { drop: "before" } as const],
 ])("an order that only the merchant's answer names is taken back %s", async (_, outage) => {
   await sellAndPush();
-  // As another till has it, that hasn't seen the merchant's list.
+  // As on another till that hasn't pulled the backend's orders.
   await change("status = 'void', grandTotal = 0, onlineOrderId = NULL");
   const endOutage = outage && backend.answerAlways("*", outage);
   await tellOfVoid(whole, async () => ownersPin());
   endOutage?.();
   await pushAll();
-  // The push has no PIN, so a person is asked for it.
+  // The push has no PIN, so the void stays queued until a user enters one.
   expect(isVoidUntold("S1")).toBe(outage !== null);
   expect(await tellVoidAgain("S1", async () => ownersPin())).toBe(true);
   expect(sold()).toMatchObject([{ paymentStatus: "VOIDED" }]);
@@ -265,7 +265,7 @@ test("the merchant hears of a void after which the app has ended at once", async
   await sellAndPush();
   const endOutage = backend.answerAlways("*", { drop: "before" });
   expect(await persistVoidDb("S1", "Salah input")).toEqual({ ok: true });
-  // What was in memory is gone.
+  // Ends the app: the outbox in memory is lost.
   while (isAskedLive(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
   keepOnly([]);
   endOutage();
@@ -335,7 +335,7 @@ describe("a voucher of a void sale", () => {
   test("that another till had used up is what the merchant says", async () => {
     Object.assign(voucher() ?? {}, { quota: 0 });
     await spend("c1");
-    // This one brings it, and the next has nothing new.
+    // The first pull fetches the voucher. The second one finds nothing new.
     await pullMaster(["voucher"]);
     await pullMaster(["voucher"]);
     await voidSale();

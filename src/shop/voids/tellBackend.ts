@@ -1,7 +1,8 @@
 /**
- * What the backend hears of a sale that was voided or corrected. It is written in the transaction of the
- * change, and queued before anybody is asked: the app may end right after it, or while a manager looks for the
- * PIN. Nobody waits for the backend, and telling it never rejects.
+ * Reports voided and corrected sales to the backend. Each report is stored in the transaction of
+ * its change, and queued before the first request. So it isn't lost if the app ends right
+ * afterwards, or while a manager looks for the PIN. The user doesn't wait for the backend, and
+ * reporting never rejects.
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
@@ -42,35 +43,44 @@ import { releaseVouchers } from "./releaseVouchers";
 
 export type VoidTold = {
   salesNum: string;
-  /** Where several orders of the merchant have its number, the one that is meant. */
+  /** The backend's order id. It is only set if several orders have this sales number. */
   orderId?: number;
   reason: string;
-  /** The user id of whoever has approved it. */
+  /** The user id of the supervisor who has approved the void. */
   approver?: string;
-  /** The dishes that were to be voided; undefined for a whole sale. */
+  /** The dishes to void; undefined if the whole sale is voided. */
   voidLines?: readonly { id: string; qty: number }[];
 };
 
-/** What is posted at once, and queued under its `client_id`. */
+/**
+ * A change of a sale that is sent to the backend at once. It is also queued, with its `client_id`
+ * as the id of the queue entry.
+ */
 export type SaleChange = Pick<VoidTold, "salesNum" | "orderId"> & {
   body: JsonRecord & { client_id: string };
-  /** The merchant's order goes with the sale. */
+  /** Whether the whole sale is void, so that its order in the backend must be voided too. */
   isWhole: boolean;
 };
 
 const told = createListeners();
 
-/** Called when the backend has been asked, whatever came of it. */
+/** Calls the listener each time a change was sent, whether or not the backend has accepted it. */
 export const onBackendAsked = told.subscribe;
 
-/** `endsOrder`: nothing is left of an order that its guests were still paying. */
+/**
+ * Writes the report of a void in the transaction that voids the dishes. Afterwards, pass the result
+ * to `tellOfChange`. `endsOrder`: whether the last dish of an order is voided that wasn't fully
+ * paid.
+ */
 export async function oweVoid(
   { salesNum, orderId, reason, approver, voidLines }: VoidTold,
   endsOrder: boolean,
   notes: RowNotes,
   tx: Statements,
 ): Promise<SaleChange> {
-  // After single dishes the merchant's order keeps its payment. One without a payment would stay open for ever.
+  // If the dishes of a paid sale are voided one by one, its order in the backend keeps the payment.
+  // An order that isn't fully paid would stay open there for ever, so it is voided with its last
+  // dish.
   const isWhole = !voidLines || endsOrder;
   const serverId = isWhole ? (orderId ?? (await findOrder(salesNum, tx))) : null;
   const change: OrderAction = {
@@ -112,7 +122,10 @@ async function oweChange(
   return { salesNum, orderId: change.orderId, body, isWhole: false };
 }
 
-/** To be called as soon as what is owed has been queued: until then a push might send it too. */
+/**
+ * Sends a change to the backend. Call it as soon as the change is queued. Later, a push might send
+ * it at the same time. If the request fails, the change stays queued.
+ */
 export async function tellOfChange(
   { salesNum, orderId, body, isWhole }: SaleChange,
   promptPin?: AskForPin,
@@ -144,7 +157,7 @@ export async function tellOfChange(
     }
     if (order && !isBehindNews(order)) await takeOrderBack(order, promptPin);
   } catch (error) {
-    // What is queued goes with the next push.
+    // The next push sends what is still queued.
     noteFailure("tell of a changed sale")(error);
   } finally {
     for (const leaveToPush of kept) leaveToPush();
@@ -152,11 +165,18 @@ export async function tellOfChange(
   }
 }
 
-/** As a rule the opening is just being told. */
+/**
+ * How often to check whether the backend already has the opening of the cash drawer. Usually it is
+ * being sent at this moment.
+ */
 const OPENING_CHECKS = 25;
 const BETWEEN_CHECKS_MS = 200;
 
-/** A whole sale waits no longer than that for its drawer: only now somebody is there to consent. */
+/**
+ * Whether the change must stay queued until the backend has the opening of the cash drawer. For a
+ * whole sale, this waits five seconds at most: the backend may ask for a manager's PIN, and the
+ * manager is only here now.
+ */
 async function isAheadOfOpening(change: OutboxItem, isWhole: boolean): Promise<boolean> {
   for (let check = 0; await isBackAheadOfDrawer(change); check += 1) {
     if (!isWhole) return true;
@@ -173,7 +193,11 @@ async function postChange(change: OutboxItem): Promise<Verdict> {
   return askImmediate(ApiPath.pushOrderFinish, bodyOf({ id, payload }), otherwise);
 }
 
-/** The merchant knows how a sale was paid. An earlier correction that he has refused would undo that if he took it now. */
+/**
+ * Deletes earlier corrections of the sale's payment method that the backend has refused. Call it
+ * when the backend has accepted `change`. If it accepted an earlier correction later, that would
+ * undo this one.
+ */
 export function forgetRefusedBefore(change: OutboxItem): void {
   if (change.payload.action !== "change-payment") return;
   const salesNum = salesNumOf(change.payload);

@@ -6,22 +6,26 @@ import { findWaiting } from "../../backend/outbox/waiting";
 import { type AskForPin, findOrder, findWaitingVoid, takeOrderBack } from "./merchantOrder";
 
 /**
- * Whether the merchant hasn't taken the void of a sale. While he is being asked about it, that is open, and
- * `onBackendAsked` tells when it no longer is.
+ * Whether the void of a sale is queued for the backend. False while it is being sent;
+ * `onBackendAsked` then reports the end of the request.
  */
 export function isVoidUntold(salesNum: string, orderId?: number): boolean {
   const item = findWaitingVoid(salesNum, orderId);
   return item !== undefined && !isAskedLive(item.id);
 }
 
-/** The sales of which the merchant hasn't taken every void yet: until then his drawer holds more than this one. */
+/**
+ * The numbers of the sales with a void that the backend hasn't accepted yet. Until then, the
+ * backend expects more cash in the drawer than this device.
+ */
 export async function listSalesWithUntoldVoids(): Promise<string[]> {
   const orders = findWaiting([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], { ofVoid: true });
   const untold = new Set(listNumbers(orders));
   const changes = findWaiting("order-change", { action: "void" });
   const ofDishes = changes.filter(({ payload }) => "voidLines" in payload);
   for (const salesNum of listNumbers(ofDishes)) untold.add(salesNum);
-  // With his order, he has taken back the whole sale, whatever else he must hear of it.
+  // A whole sale is void in the backend once its order is. So it doesn't count if its order is
+  // known there and no request to void that order is queued.
   for (const salesNum of listNumbers(changes)) {
     if (!untold.has(salesNum) && !(await findOrder(salesNum))) untold.add(salesNum);
   }
@@ -31,14 +35,17 @@ export async function listSalesWithUntoldVoids(): Promise<string[]> {
 const listNumbers = (items: readonly OutboxItem[]) =>
   items.filter(({ id }) => !isAskedLive(id)).map(({ payload }) => salesNumOf(payload));
 
-/** As it stands here: void, also while the merchant still has it as paid. */
+/** Shows the sale as void if its void is still queued. The backend's status may still be "paid". */
 export function asTakenBack<Sale extends { no: string; orderId?: number; status: string }>(
   sale: Sale,
 ): Sale {
   return findWaitingVoid(sale.no, sale.orderId) ? { ...sale, status: "Void" } : sale;
 }
 
-/** Asks for it again at once, and gives whether the merchant has taken it now. Never rejects. */
+/**
+ * Sends the queued void of a sale again. Returns whether the backend has accepted it by now. Never
+ * rejects.
+ */
 export async function tellVoidAgain(
   salesNum: string,
   promptPin: AskForPin,

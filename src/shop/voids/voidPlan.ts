@@ -1,4 +1,7 @@
-/** What a void comes to. The screen shows it before, and the void writes the same. */
+/**
+ * Calculates the result of a void: the remaining lines, the new total and the refund. The screen
+ * shows it before the void, and the void then writes the same values.
+ */
 
 import { isOpenSale } from "../../base/db/openSales";
 import { readCount } from "../../base/reading";
@@ -15,15 +18,15 @@ export type SoldDish = {
   menuId: string | null;
   menuName: string | null;
   qty: number;
-  /** Of one piece, without its extras. */
+  /** The price of one piece, without extras. */
   price: number;
   discount: number;
-  /** What the line comes to, with extras and discount. */
+  /** The price of the whole line, with extras and discount. */
   subtotal: number;
   note?: string | undefined;
 };
 
-/** A stored sale as it now stands. */
+/** A stored sale as it is after earlier voids. */
 export type SaleToVoid = {
   salesNum: string;
   status: string;
@@ -32,40 +35,49 @@ export type SaleToVoid = {
   total: number;
   charges: Charges;
   lines: readonly SoldDish[];
-  /** All tenders, less what has been given back. */
+  /** The sum of all payments, minus refunds. */
   paid: number;
-  /** The same one by one, and below 0 what has been given back. */
+  /** All payments. Refunds have a negative amount. */
   tenders: readonly PaidWith[];
   /** How many guests have paid. */
   visits: number;
-  /** That has taken something off it; else empty. */
+  /** The voucher that has reduced the total; empty if there is none. */
   voucherCode: string;
-  /** What members have paid of it from their deposits, in the order in which they get it back. */
+  /**
+   * The amounts that members have paid from their deposits, in the order in which they are
+   * refunded.
+   */
   deposits: readonly DepositShare[];
 };
 
-/** Pieces of one dish, by its `menuDishId`. `like`: of the line that is most like this one. */
+/**
+ * Pieces of one dish that are to be voided. `id`: the dish's `menuDishId`. `like`: the line on the
+ * bill. The sale's line that is most like it is voided first.
+ */
 export type VoidLine = { id: string; qty: number; like?: CartLine };
 
-/** A line as it stands after the void, and how much of it was taken off. */
+/** A line after the void. `taken`: the number of voided pieces. */
 export type VoidedDish = SoldDish & { taken: number };
 
 export type VoidPlan = {
   lines: VoidedDish[];
-  /** What the sale comes to less than before. */
+  /** The amount by which the sale's total falls. */
   removed: number;
   newTotal: number;
-  /** The columns of the sale's header that change with it. */
+  /** The new amounts for the sale's row in `tr_saleshead`. */
   money: BillMoney;
-  /** What guests get back in all, deposits included. */
+  /** The whole refund, including the part that goes to deposits. */
   refund: number;
-  /** What of it goes back to deposits. */
+  /** The part of the refund that goes back to members' deposits. */
   deposits: DepositShare[];
-  /** Nothing is left of the sale. */
+  /** Whether no dish is left, so that the sale is void. */
   isFull: boolean;
 };
 
-/** Without pieces, the whole sale is voided. The settings of the till have been read by then. */
+/**
+ * Calculates the void of these pieces, or of the whole sale if `pieces` is missing. Call
+ * `provideTillSettings` before.
+ */
 export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPlan {
   const lines = pieces ? voidPieces(sale.lines, pieces) : sale.lines.map(takeAll);
   const isFull = !pieces || (lines.some(({ taken }) => taken > 0) && lines.every(isGone));
@@ -82,33 +94,40 @@ export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPl
   };
 }
 
-/** Once all is paid, the charges stay. Until then they follow the dishes, as they do to another table. */
+/**
+ * The sale's total and charges after the void. If the sale is fully paid, only its tax falls.
+ * Before that, all charges fall with the dishes, as they do when dishes move to another table.
+ */
 function moneyLeft(sale: SaleToVoid, lines: readonly SoldDish[]): BillMoney {
   const { total, paid, visits, charges } = sale;
   const left = sumOf(lines);
   const all = sumOf(sale.lines);
   const worth = { moved: all - left, all };
   if (!isOpenSale(sale)) {
-    // Each dish takes the tax along that its price contains.
+    // The prices contain the tax, so it falls with the dishes.
     const tax = roundHalfUp((charges.tax * left) / (all || 1));
     return { tax, grandTotal: Math.max(0, total - worth.moved) };
   }
   const before = { ...chargeColumns(charges), grandTotal: total };
   const { roundStep } = getTillSettings();
   const rest = total - paid;
-  // The bill and each guest's share were rounded for themselves: nobody owes or gets back what that makes. Of a step that
-  // is the smallest unit, half is nothing: a dollar off is a dollar.
+  // The bill and each guest's share were rounded separately. A difference that comes from this is
+  // neither due nor refunded. Half a step is rounded down: with a step of 1, each difference is a
+  // real amount.
   const rounding = Math.floor(roundStep / 2) * (1 + Math.max(1, visits));
   const prices = lines.map(({ subtotal, qty }) => subtotal / qty).filter((price) => price > 0);
   return divideBill(before, {}, worth, (gone) => {
     const owed = rest - gone;
-    // Never a whole dish.
+    // A difference as large as a dish isn't from rounding.
     if (Math.abs(owed) < rounding && owed < Math.min(...prices)) return rest;
     return Math.min(total, roundHalfUp(gone / roundStep) * roundStep);
   }).source;
 }
 
-/** What members get back when no more than `paid` stays paid: deposits are the last to go back. */
+/**
+ * The amounts that members get back on their deposits if only `paid` of the sale stays paid. Other
+ * payments are refunded before deposits.
+ */
 export function depositsBack(
   { deposits, paid: paidBefore }: Pick<SaleToVoid, "deposits" | "paid">,
   paid: number,
@@ -128,12 +147,15 @@ export function depositsBack(
   return back;
 }
 
-/** Lines of one dish are voided together, whatever their extras. */
+/**
+ * The id by which a dish is voided. All lines of a dish have the same one, even if their extras
+ * differ.
+ */
 export const menuDishId = ({ id, menuId }: Pick<SoldDish, "id" | "menuId">) => menuId || id;
 
 export type DishToVoid = { id: string; name: string; price: number; qty: number };
 
-/** The dishes of which there are pieces to void, in the order in which they were sold. */
+/** Lists the dishes that can still be voided, in the order in which they were sold. */
 export function listDishes(lines: readonly SoldDish[]): DishToVoid[] {
   const dishes = new Map<string, DishToVoid>();
   for (const line of lines) {
@@ -151,7 +173,10 @@ export function listDishes(lines: readonly SoldDish[]): DishToVoid[] {
   return [...dishes.values()];
 }
 
-/** What a void takes off, line by line. Charges that go back with the last dish are shared among them. */
+/**
+ * Lists the voided lines with the price of one piece. If charges are refunded with the last dish,
+ * the prices contain them.
+ */
 export function listTaken(
   { lines }: Pick<SaleToVoid, "lines">,
   plan: VoidPlan,
@@ -162,7 +187,7 @@ export function listTaken(
   let listed = 0;
   return plan.lines.flatMap(({ menuName, taken, subtotal }, index) => {
     takenOff += ((lines[index]?.subtotal ?? 0) - subtotal) * share;
-    // Each line in whole units, and all of them as much as was taken off.
+    // Rounds each line to whole units in such a way that their sum is exactly the removed amount.
     const amount = roundHalfUp(takenOff) - listed;
     listed += amount;
     return taken > 0 ? [{ name: menuName ?? "-", qty: taken, price: amount / taken }] : [];

@@ -78,7 +78,7 @@ test("a void gives back all that the sale has taken, once", async () => {
     { trxType: "refund", amount: 20_000, balanceAfter: 100_000 },
   ]);
   expect(await queryFirst("SELECT status FROM tr_kitchenticket")).toEqual({ status: "Batal" });
-  // Others sit there by now.
+  // The table stays occupied: other guests may sit there by now.
   expect(await tableState()).toBe("terisi");
   const credit = { kind: "deposit-refund", memberId: "MC42", nominal: 20_000 };
   expect(listOutbox().filter(({ payload }) => payload.kind === credit.kind)).toMatchObject([
@@ -243,7 +243,7 @@ test("a dish that was voided is asked of nobody who still has to pay", async () 
     (await listSavedBills()).map((bill) => bill.items.map(({ qty, name }) => `${qty} ${name}`));
   await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin");
   expect(await dishesNow()).toEqual([["1 Kopi", "1 Roti", "1 Teh"]]);
-  // What is left of the sale has been paid. The tea is still owed.
+  // The rest of the sale is paid. The tea is still due.
   await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin");
   expect(await head()).toMatchObject({ status: "paid", grandTotal: 30_000 });
   expect(await listSavedBills()).toMatchObject([{ items: [tea], table: "5" }]);
@@ -279,7 +279,7 @@ test("dishes of a sale that came with a pull are voided like others, and its cas
   await persistVoidDb("S1", "Dobel");
   expect((await tenders()).map(({ amount }) => amount)).toEqual([-20_000, -20_000, -30_000]);
   expect((await loadShiftCash()).cashSales).toBe(-70_000);
-  // Others sit there by now.
+  // The table stays occupied: other guests may sit there by now.
   expect(await tableState()).toBe("terisi");
 });
 

@@ -1,6 +1,6 @@
 /**
- * Voids on the device, whole or not at all. Nobody waits for the backend: it is told behind the caller's
- * back, also of a sale that only it knows.
+ * Voids sales on this device, each in one transaction. The void is then reported to the backend in
+ * the background. That also works for a sale that only the backend has.
  */
 
 import { settlementItemId } from "../../backend/outbox/entries";
@@ -19,12 +19,13 @@ import { oweVoid, tellOfChange, type VoidTold } from "./tellBackend";
 import type { VoidLine } from "./voidPlan";
 import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
 
-/** Of its transaction: when it failed, nothing has changed. */
+/** `ok`: whether the transaction succeeded. If not, nothing has changed. */
 export type VoidOutcome = { ok: boolean };
 
 /**
- * The whole sale. `promptPin` is asked when the merchant wants a manager's PIN. `orderId` names an order that this
- * device doesn't have, where others have its number too.
+ * Voids a whole sale. `promptPin` is called if the backend asks for a manager's PIN. `orderId`: the
+ * backend's id of an order that isn't stored on this device, although another sale here has its
+ * number.
  */
 export function persistVoidDb(
   salesNum: string,
@@ -36,7 +37,7 @@ export function persistVoidDb(
   return persist({ salesNum, orderId, reason, approver: approver?.trim() }, promptPin);
 }
 
-/** Some pieces of its dishes. With the last ones, the sale is void. */
+/** Voids some dishes of a sale. If no dish is left, the sale is void. */
 export function persistVoid(
   salesNum: string,
   voidLines: readonly VoidLine[],
@@ -56,7 +57,8 @@ async function persist(
     const { written, notes, change, settlement } = await withTransaction(async (tx) => {
       const notes = createRowNotes(tx);
       const written = order.orderId ? null : await writeVoid(order, next, notes, tx);
-      // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
+      // If the sale is already void on this device, nothing is refunded again. But the void is
+      // still reported, because the backend may not have it yet.
       const change = await oweVoid(order, written?.endsOrder === true, notes, tx);
       const settlement = written?.isPaidOff ? await oweSettlement(order.salesNum, tx) : null;
       return { written, notes, change, settlement };
@@ -73,7 +75,10 @@ async function persist(
   }
 }
 
-/** The void is certain: a failure here must not look as if it weren't, and have it made again. */
+/**
+ * Updates the open bill, the kitchen and the tables after a void. An error here is only logged: the
+ * void is already stored, and staff would repeat it if it seemed to have failed.
+ */
 async function follow(salesNum: string, { isFull, gone, freed }: WrittenVoid): Promise<void> {
   ignoreFailure("void on the open bill", () => {
     if (gone) followSoldBill(salesNum, gone);

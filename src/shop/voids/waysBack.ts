@@ -1,4 +1,7 @@
-/** How the money of a void goes back: out of the drawer, to somebody's deposit, or as it was paid. */
+/**
+ * Lists how guests get their money back after a void: in cash, on a member's deposit, or by the
+ * method of the payment.
+ */
 
 import { fill } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
@@ -14,13 +17,16 @@ export type WayBack = MoneyWay;
 
 type Paid = Pick<SaleToVoid, "tenders" | "deposits">;
 
-/** What a void will give back of the payments. */
+/** Lists the refunds of a planned void, by payment method. */
 export function planBack(sale: Paid, plan: VoidPlan): WayBack[] {
   const refund = { method: "Refund", amount: -plan.refund };
   return between(sale, sale.tenders, [...sale.tenders, refund], plan.isFull);
 }
 
-/** The same, with what a voucher had taken off the dishes that go. */
+/**
+ * Lists the refunds of a planned void, and the amount by which a voucher had reduced the voided
+ * dishes. That amount isn't refunded.
+ */
 export function explainBack(
   sale: Paid & Pick<SaleToVoid, "lines" | "voucherCode">,
   plan: VoidPlan,
@@ -29,12 +35,12 @@ export function explainBack(
   const sumOf = (lines: readonly { subtotal: number }[]) =>
     lines.reduce((sum, { subtotal }) => sum + subtotal, 0);
   const kept = sumOf(sale.lines) - sumOf(plan.lines) - plan.removed;
-  // As long as something is left to pay for, it has taken nothing off them.
+  // While the new total is above 0, the whole voucher reduces the remaining dishes.
   if (plan.newTotal > 0 || plan.isFull || kept <= 0 || !sale.voucherCode) return back;
   return [...back, { method: `Voucher ${sale.voucherCode}`, amount: kept, isKept: true }];
 }
 
-/** What has been given back of a sale so far. */
+/** Lists all refunds of a sale so far, by payment method. */
 export function listBack(sale: Paid & Pick<SaleToVoid, "status">): WayBack[] {
   const isFixed = ({ method, amount }: PaidWith) => amount < 0 && method !== "Refund";
   const paid = sale.tenders.filter(({ amount }) => amount > 0);
@@ -68,10 +74,13 @@ function between(
   });
 }
 
-/** Cards and codes that are worth money, as guests hand them over. */
+/** Whether guests have paid with a voucher. It isn't refunded while the sale still has a dish. */
 const isVoucher = (method: string) => /pluxee|ultra|lainnya|voucher/i.test(method);
 
-/** "Deposit Member · Ayu", or "Pluxee stays used". */
+/**
+ * The name of a refund: "Deposit Member · Ayu". For a voucher that isn't refunded: "Pluxee stays
+ * used".
+ */
 export function wayBackLabel(
   { method, member, isKept }: Omit<WayBack, "amount">,
   t: (key: TextKey) => string,
@@ -81,12 +90,12 @@ export function wayBackLabel(
   return member ? `${label} · ${member}` : label;
 }
 
-/** The same on the receipt of the sale, below what was paid. */
+/** The name of a refund on the receipt, where it is listed below the payments. */
 export function refundLabel(way: Omit<WayBack, "amount">, t: (key: TextKey) => string): string {
   const label = wayBackLabel(way, t);
   return way.isKept ? label : `${t("rc_refund")} · ${label}`;
 }
 
-/** What the guest gets. */
+/** The amount that the guests get back, without vouchers that aren't refunded. */
 export const sumOfBack = (ways: readonly WayBack[]) =>
   ways.reduce((sum, { amount, isKept }) => sum + (isKept ? 0 : amount), 0);

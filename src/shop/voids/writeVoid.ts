@@ -1,4 +1,6 @@
-/** The one transaction in which a sale, or a part of it, is taken back. */
+/**
+ * Voids a sale, or some of its dishes, in the database. All changes are made in one transaction.
+ */
 
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
@@ -32,27 +34,33 @@ import {
 export type VoidOrder = {
   salesNum: string;
   reason: string;
-  /** The user id of whoever has approved it. */
+  /** The user id of the supervisor who has approved the void. */
   approver?: string;
-  /** undefined for the whole sale. */
+  /** The dishes to void; undefined for the whole sale. */
   voidLines?: readonly VoidLine[];
 };
 
-/** For those who must hear of it once it is certain. */
+/**
+ * The result of a void. The caller uses it after the transaction, to update the open bill, the
+ * kitchen and the tables.
+ */
 export type WrittenVoid = {
-  /** Nothing is left of the sale. */
+  /** Whether no dish is left, so that the sale is void. */
   isFull: boolean;
-  /** The same of an order that its guests were still paying. */
+  /** Whether the sale is void and wasn't fully paid before. */
   endsOrder: boolean;
-  /** What guests had paid of an open order covers what is left of it. */
+  /** Whether the sale wasn't fully paid before, and its payments now cover the remaining dishes. */
   isPaidOff: boolean;
-  /** Of an order that guests were still paying. */
+  /** The voided lines; null if the sale was fully paid before. */
   gone: GoneLines | null;
-  /** Tables that have turned free. */
+  /** The tables that are free now. */
   freed: readonly string[];
 };
 
-/** null when there is nothing to take back here: the sale is void, or isn't one of this device. */
+/**
+ * Voids the sale, or the dishes in `order.voidLines`. Returns null if the sale is already void or
+ * isn't stored on this device. Rejects if none of the dishes is on the sale any more.
+ */
 export async function writeVoid(
   order: VoidOrder,
   next: NextOrder | null,
@@ -64,7 +72,7 @@ export async function writeVoid(
   if (!sale) return null;
   const at = new Date().toISOString();
   if (sale.status === "void") {
-    // The backend may have said so, and no more.
+    // If a pull has made the sale void, only its status was changed. This sets its amounts to 0.
     if (!voidLines) await markVoid(salesNum, at, tx);
     return null;
   }
@@ -83,10 +91,10 @@ export async function writeVoid(
   if (plan.isFull) await writeFull(step);
   else await writeRest(step);
   await insertRefund(step);
-  // Of a whole sale, the row is queued when the backend can't be told at once.
+  // The row of a wholly voided sale is only queued if the backend doesn't accept the void at once.
   if (voidLines) await notes.add("tr_saleshead", salesNum, "update");
   const { isFull } = plan;
-  // Guests who had paid have left their table to others.
+  // Guests who had paid have left, so others may sit at their table. It stays as it is.
   if (sale.status === "paid") {
     return { isFull, endsOrder: false, isPaidOff: false, gone: null, freed: [] };
   }
@@ -126,7 +134,8 @@ async function shrinkLines({ plan, notes, tx }: Step): Promise<void> {
       "UPDATE tr_salesmenu SET qty = ?, discount = ?, subtotal = ?, syncDate = NULL WHERE id = ?",
       [qty, discount, subtotal, id],
     );
-    // Of a line that was divided, not every dish has each extra.
+    // If the line was divided before, some of its pieces may lack an extra. So the number of extras
+    // is only limited to the number of pieces.
     await tx.run(
       `UPDATE tr_salesmenuextra SET qty = MIN(qty, ?), subtotal = ROUND(price * MIN(qty, ?)),
          syncDate = NULL
@@ -137,7 +146,10 @@ async function shrinkLines({ plan, notes, tx }: Step): Promise<void> {
   }
 }
 
-/** Whole sales name each line; of single dishes, the lines of each dish are one. */
+/**
+ * Records the voided dishes. A void of the whole sale writes a row for each line, any other void a
+ * row for each dish.
+ */
 async function insertCancelled({ order, plan, notes, at, userId, tx }: Step): Promise<void> {
   const { salesNum, reason, voidLines } = order;
   const why = voidLines
@@ -180,7 +192,10 @@ async function writeFull({ order, sale, notes, at, userId, tx }: Step): Promise<
   if (sale.status === "paid") await deleteSavedBillsOf(salesNum, tx);
 }
 
-/** Of an order that nobody has paid for yet, a voucher that covers the rest is still to be used. */
+/**
+ * Whether the payments cover the remaining dishes. If nothing was paid and a voucher covers them,
+ * this is false: the voucher still has to be used up.
+ */
 const isCovered = (sale: SaleToVoid, { newTotal }: VoidPlan) =>
   sale.paid >= newTotal && (sale.paid > 0 || !isOpenSale(sale));
 

@@ -1,24 +1,24 @@
-/** A voucher or promotion that was put on a bill. */
+/** A voucher or promotion on a bill. */
 export type AppliedVoucher = {
   code: string;
-  /** What it takes off; for a percentage without a `rate`, the percent. */
+  /** What it takes off. For a percentage without a `rate`, this is the percentage. */
   amount: number;
-  /** "Ongkir" takes off the delivery fee; one with a "%" is a percentage. */
+  /** "Ongkir" if it takes off the delivery fee. Contains "%" if it is a percentage. */
   kind?: string;
-  /** Percent. */
+  /** In percent. */
   rate?: number | null;
-  /** What it takes off at most. */
+  /** The most that it takes off. */
   maxAmount?: number | null;
-  /** It holds for bills of this much, before their discounts. */
+  /** The least that the dishes must cost, before discounts. */
   minSpend?: number | null;
 };
 
-/** Whether it takes off the delivery fee, and nothing else. */
+/** Whether a voucher lowers the delivery fee, and nothing else. */
 export function isOngkirVoucher({ code, kind }: Partial<AppliedVoucher>): boolean {
   return kind === "Ongkir" || code === "GRATISONGKIR";
 }
 
-/** The fields that a voucher needn't have, as far as it has them. */
+/** The optional fields of a voucher, without those that are missing. */
 export function voucherExtras(
   voucher?: Partial<AppliedVoucher> | null,
 ): Partial<Record<"rate" | "maxAmount" | "minSpend", number>> {

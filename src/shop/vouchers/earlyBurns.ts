@@ -1,6 +1,7 @@
 /**
- * Vouchers that were used up for a bill before it is paid. The backend has counted them, so the next pull may
- * say that nothing is left of them: for that bill they count all the same. Each is a use without a sale yet.
+ * Stores which vouchers were used up for a bill before it is paid. The backend has counted them
+ * already, so the next pull may say that they can't be used any more. Their own bill can use them
+ * all the same. Each use is a row without a sale.
  */
 
 import { getDb, initDb, query, type Statements } from "../../base/db/database";
@@ -9,12 +10,16 @@ import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { ignoreFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 
-/** Their orders may not be stored yet. */
+/**
+ * The uses that were stored since the app started. They aren't lost, even if their orders aren't
+ * saved yet.
+ */
 const ofThisRun: string[] = [];
 
-/** Never fails. */
+/** Stores that a voucher was used up for a bill that isn't paid yet. Never rejects. */
 export async function keepEarlyBurn(code: string): Promise<void> {
-  // Without it, the sale judges the code by what is left of it.
+  // If this isn't stored, the sale checks how often the voucher can still be used, and may refuse
+  // it.
   await ignoreFailure("keep a voucher's early use", async () => {
     await initDb();
     const use = { id: uuidv7(), voucherCode: code, status: "early" };
@@ -23,7 +28,10 @@ export async function keepEarlyBurn(code: string): Promise<void> {
   });
 }
 
-/** Takes one away, for its sale or because it was given back; tells whether there was one. */
+/**
+ * Deletes one stored use of a voucher, because it now belongs to a sale or was released. Returns
+ * whether there was one.
+ */
 export async function takeEarlyBurn(code: string, on: Statements = getDb()): Promise<boolean> {
   const { changes } = await on.run(
     `DELETE FROM tr_salesvoucherusage WHERE id =
@@ -35,8 +43,9 @@ export async function takeEarlyBurn(code: string, on: Statements = getDb()): Pro
 }
 
 /**
- * The codes that an earlier run has used up for an order which was lost with it: they stand on none. Where a sale has
- * used the code since, nobody can tell whether that was the guest's.
+ * The codes that an earlier run of the app used up for orders that are lost: no saved order or open
+ * sale has them. Leaves out codes that a sale has used since, because that may have been the same
+ * guest's sale.
  */
 export async function listLostBurns(): Promise<string[]> {
   await initDb();

@@ -32,7 +32,7 @@ beforeAll(async () => {
 test.each([
   [" Hemat10K ", 1, { ...accepted, amount: 10000 }],
   ["gratisongkir", 20000, { ...accepted, amount: 8000, kind: "Ongkir" }],
-  // The voucher alone decides, although a promotion has the code too.
+  // Only the voucher counts, even though a promotion has the same code.
   ["LOCKED", 20000, refused],
   ["USED-UP", 20000, refused],
   ["EXPIRED", 20000, refused],

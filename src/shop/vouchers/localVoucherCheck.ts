@@ -6,18 +6,24 @@ import { discountOf, rateOf, readPromotionTerms } from "./promotionTerms";
 export type VoucherCheck = {
   ok: boolean;
   amount: number;
-  /** What the bill has to reach; also given when it is too low. */
+  /**
+   * The total that the bill must reach. Also set if the voucher was refused because the bill is too
+   * low.
+   */
   minSpend: number;
   fromDummy: boolean;
-  /** "Ongkir": off the delivery fee. */
+  /** "Ongkir" if the voucher takes off the delivery fee. */
   kind: string;
-  /** A percentage, for a voucher that is worth one. */
+  /** The percentage, if the voucher takes off a percentage. */
   rate?: number;
-  /** The most that it takes off. */
+  /** The most that the voucher takes off. */
   maxAmount?: number;
 };
 
-/** Whether a code can be used, as far as this device knows. */
+/**
+ * Checks a code with the vouchers and promotions that are stored on this device. Never rejects: if
+ * they can't be read, the code is refused.
+ */
 export async function checkVoucherLocally(code: string, grandTotal: number): Promise<VoucherCheck> {
   const wanted = code.trim().toUpperCase();
   if (wanted === "" || !(grandTotal > 0)) return refused();
@@ -30,7 +36,10 @@ export async function checkVoucherLocally(code: string, grandTotal: number): Pro
   }
 }
 
-/** A voucher that can't be used is not replaced by a promotion of the same code. */
+/**
+ * Finds the voucher with this code, or else the promotion. A voucher that can't be used isn't
+ * replaced by a promotion with the same code.
+ */
 export async function findByCode(
   code: string,
 ): Promise<{ voucher?: JsonRecord; promotion?: JsonRecord }> {
@@ -58,7 +67,7 @@ function checkVoucher(code: string, row: JsonRecord): VoucherCheck {
   return amount > 0 ? accepted(amount, 0, isForDelivery("", code)) : refused();
 }
 
-/** What a voucher takes off today; 0 for one that can't be used. */
+/** What a voucher takes off now; 0 if it can't be used. */
 export function worthOf(voucher: JsonRecord): number {
   const isAvailable = readText(voucher.status).toLowerCase() === "available";
   const isUsable = isAvailable && readWhole(voucher.quota) > 0 && isInForce(voucher);

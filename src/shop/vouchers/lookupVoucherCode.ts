@@ -3,8 +3,9 @@ import { findByCode, isRunning, worthOf } from "./localVoucherCheck";
 import { kindOf, rateOf, readPromotionTerms, worthOfPromotion } from "./promotionTerms";
 
 /**
- * What a typed or scanned code puts on a bill, as far as this device knows; null for a code of no use.
- * Whether the bill is large enough is told by its totals. Rejects when the device can't look.
+ * Finds the voucher or promotion for a typed or scanned code on this device. Returns null if the
+ * code can't be used. Doesn't check whether the bill is high enough: the calculation of its total
+ * does that. Rejects if the database can't be read.
  */
 export async function lookupVoucherCode(typed: string): Promise<AppliedVoucher | null> {
   const code = typed.trim().toUpperCase();

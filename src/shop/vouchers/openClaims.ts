@@ -1,6 +1,7 @@
 /**
- * Vouchers of others that this till has claimed, by their codes, until a guest has them. Their issuer takes them for
- * used up by then, and only under the same number he knows whose they are.
+ * Stores the vouchers of other issuers that this till has claimed, until they are on a guest's
+ * bill. Their issuer counts them as used from the claim on. It accepts another claim only under the
+ * same `salesNum`.
  */
 
 import { noteFailure } from "../../base/failures";
@@ -8,14 +9,20 @@ import { getJSON, updateJSON } from "../../base/store";
 import { claimOnlineVoucher, externalVoucher, type VoucherOpResult } from "./voucherRoutes";
 
 export type VoucherLookupResult = {
-  /** Who knows the code: the merchant's own vouchers, his online ones, or a partner. */
+  /**
+   * Where the code was found: among the merchant's own vouchers, among its online vouchers, or at a
+   * partner.
+   */
   source: "local" | "online" | "external";
   kode: string;
   amount: number;
   minSpend: number;
-  /** Under it the voucher is used, once for all attempts. */
+  /**
+   * The number under which the voucher is claimed. It stays the same for all attempts, so that the
+   * voucher is used only once.
+   */
   salesNum: string;
-  /** A partner may have counted it as used. */
+  /** Whether a partner may have counted the voucher as used. */
   mayBeUsed?: boolean;
 };
 
@@ -27,10 +34,13 @@ export async function findOpenClaim(kode: string): Promise<VoucherLookupResult |
   return (await getJSON<OpenClaims>(KEY, {}))[kode];
 }
 
-/** null without an answer. The claim stays open unless it is refused. */
+/**
+ * Sends a claim to the voucher's issuer. Returns null without a usable answer. The claim stays
+ * stored unless the issuer refuses it.
+ */
 export async function sendClaim(result: VoucherLookupResult): Promise<VoucherOpResult | null> {
   const { source, kode, salesNum } = result;
-  // Before it is sent: the app may end meanwhile.
+  // Stored before it is sent, because the app may end before the answer arrives.
   await change((claims) => ({ ...claims, [kode]: result }));
   const answer = await (source === "online"
     ? claimOnlineVoucher(kode, salesNum)

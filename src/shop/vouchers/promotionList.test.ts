@@ -108,7 +108,7 @@ test("a percentage comes to what it takes off this bill", async () => {
   if (!item) throw new Error("not listed");
   const extras = { kind: "Member", rate: 25, maxAmount: 20000, minSpend: 50000 };
   expect(await takePromotion(item, 60000)).toEqual({ code: "NGOPI25", amount: 15000, ...extras });
-  // The minimum may have been raised since.
+  // The backend may have raised the minimum since the list was fetched.
   expect(await takePromotion(item, 40000)).toBe(
     "Spending Rp 40.000 has not reached Rp 50.000 for NGOPI25.",
   );
@@ -120,7 +120,7 @@ test("what a small bill can't use of a voucher counts for what is ordered later"
   const item = (await loadFromApi())?.find(({ code }) => code === "ULTAH50");
   if (!item) throw new Error("not listed");
   expect(await takePromotion(item, 16_000)).toMatchObject({ code: "ULTAH50", amount: 50_000 });
-  // On a larger bill the merchant tells all of it, which may be less than it was.
+  // On a larger bill, the backend sends the full amount, which may be lower than before.
   expect(await takePromotion({ ...item, amount: 70_000 }, 101_000)).toMatchObject({
     amount: 50_000,
   });

@@ -14,29 +14,32 @@ import { kindOf, rateOf, readPromotionTerms, worthOfPromotion } from "./promotio
 
 /** A voucher or promotion that can be put on a bill. */
 export type PromoItem = {
-  /** In capitals. */
+  /** The code in capitals. */
   code: string;
   name: string;
   desc: string;
-  /** What it takes off at most. */
+  /** The most that it takes off. */
   amount: number;
-  /** What the bill has to reach. */
+  /** The total that the bill must reach. */
   minBelanja: number;
-  /** The last day, as people read it; "-" without one. */
+  /** The last day on which it can be used, as it is shown; "-" if it has no end. */
   sampai: string;
   tag: string;
-  /** Percent. */
+  /** In percent. */
   rate?: number;
   maxAmount?: number;
 };
 
 export type PromotionList = {
-  /** "fallback": nobody knows any. */
+  /** Where the list comes from. "fallback": neither the device nor the backend has a list. */
   source: "sqlite" | "api" | "fallback";
   items: readonly PromoItem[];
 };
 
-/** What this device knows, or else what the backend does. */
+/**
+ * Loads the vouchers and promotions that are stored on this device. If there are none, it fetches
+ * them from the backend.
+ */
 export async function loadPromotions(): Promise<PromotionList> {
   const known = await loadFromSqlite();
   if (known.length > 0) return { source: "sqlite", items: known };
@@ -58,7 +61,10 @@ export async function loadFromSqlite(): Promise<PromoItem[]> {
   return [...items.values()];
 }
 
-/** null without an answer. Their dates aren't judged here: the backend does that when one of them is used. */
+/**
+ * Fetches vouchers and promotions from the backend; null without a usable answer. Expired ones
+ * aren't left out: the backend checks the dates when a code is used.
+ */
 export async function loadFromApi(): Promise<PromoItem[] | null> {
   const [promotions, vouchers] = await Promise.all([
     pullRows(ApiPath.pullPromotion, "promoId"),
@@ -106,7 +112,10 @@ function isUsedUp(row: JsonRecord): boolean {
 
 const codeOf = ({ code }: JsonRecord) => readText(code).trim().toUpperCase();
 
-/** What a voucher doesn't tell is taken from the promotion with its code. */
+/**
+ * Turns a row into a voucher for the list. Missing values come from `promotion`, which has the same
+ * code.
+ */
 function toVoucher(row: JsonRecord, promotion?: PromoItem): PromoItem {
   const code = codeOf(row);
   const name = readText(row.name).trim() || promotion?.name || code;
@@ -146,10 +155,10 @@ function tagFor(code: string): string {
   return code.startsWith("VUNA") ? "Member" : "Voucher";
 }
 
-/** A stored local time as a day. */
+/** Shows a stored local time as a day, in the user's language. */
 export function fmtTgl(text: string): string {
   const stored = text.trim();
-  // A day alone would be read as one in Greenwich.
+  // JavaScript would read a day without a time as a day in UTC.
   const day = new Date(
     instantOf(stored.length === 10 ? `${stored}T00:00` : stored.replace(" ", "T")),
   );

@@ -1,18 +1,24 @@
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 
-/** What a promotion takes off a bill. Amounts are whole, and 0 or more. */
+/** The terms of a promotion. Amounts are whole and never negative. */
 type PromotionTerms = {
-  /** `percent`, `ongkir` (off the delivery fee), or `nominal` like every other word. */
+  /**
+   * `percent`, or `ongkir` for the delivery fee. Any other word stands for a fixed amount, like
+   * `nominal`.
+   */
   type: string;
-  /** An amount, or a percentage. */
+  /** An amount of money, or a percentage. */
   value: number;
   /** The most that a percentage takes off. */
   cap: number;
-  /** What the guest must have ordered for. */
+  /** The total that the bill must reach. */
   minSpend: number;
 };
 
-/** Without a cap, the value itself stands for it, also where that is a percentage. */
+/**
+ * Reads the terms of a promotion from a row. If the row has no maximum, `value` is used as the
+ * maximum, even if it is a percentage.
+ */
 export function readPromotionTerms(row: JsonRecord): PromotionTerms {
   const { promoType, value, maxAmount, minSpend } = row;
   return {
@@ -23,24 +29,24 @@ export function readPromotionTerms(row: JsonRecord): PromotionTerms {
   };
 }
 
-/** The percentage; more than everything can't be taken off. */
+/** The percentage of a promotion, 100 at most. */
 export function rateOf({ value }: PromotionTerms): number {
   return Math.min(100, value);
 }
 
 const KINDS: Readonly<Record<string, string>> = { ongkir: "Ongkir", percent: "Member" };
 
-/** What a bill calls it. */
+/** How bills name this kind of promotion. */
 export function kindOf({ type }: PromotionTerms): string {
   return KINDS[type] ?? "Voucher";
 }
 
-/** What it takes off at most, whatever the bill. */
+/** The most that a promotion can take off, whatever the bill. */
 export function worthOfPromotion({ type, value, cap }: PromotionTerms): number {
   return type === "percent" ? cap : value;
 }
 
-/** What it takes off a bill that has reached the minimum. */
+/** What a promotion takes off a bill with this total. Doesn't check `minSpend`. */
 export function discountOf(terms: PromotionTerms, grandTotal: number): number {
   if (terms.type !== "percent") return terms.value;
   return Math.min(readWhole((readWhole(grandTotal) * rateOf(terms)) / 100), terms.cap);

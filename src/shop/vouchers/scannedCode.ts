@@ -2,17 +2,20 @@ import { initDb, queryFirst } from "../../base/db/database";
 import { type JsonRecord, readText } from "../../base/reading";
 import { worthOf } from "./localVoucherCheck";
 
-/** Whom or what a code stands for, as far as this device knows. */
+/** The voucher or member that belongs to a scanned code, as stored on this device. */
 export type ScanMatch = {
   kind: "voucher" | "member";
-  /** As it is stored, which may differ in capitals from what was typed. */
+  /** The code as it is stored. It may differ in capitals from the scanned one. */
   code: string;
   label: string;
-  /** What a voucher takes off now; 0 for one that can't be used, and for a member. */
+  /** What a voucher takes off now; 0 if it can't be used. Always 0 for a member. */
   amount: number;
 };
 
-/** null for an unknown code. Rejects when the device can't look. */
+/**
+ * Finds the voucher or member with a scanned or typed code. Returns null if this device doesn't
+ * know the code. Rejects if the database can't be read.
+ */
 export async function findScanned(
   kind: ScanMatch["kind"],
   typed: string,

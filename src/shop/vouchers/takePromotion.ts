@@ -5,13 +5,19 @@ import { type AppliedVoucher, voucherExtras } from "./appliedVoucher";
 import type { PromoItem } from "./promotionList";
 import { validateVoucherCode } from "./voucherRoutes";
 
-/** That a bill is too low for a code; the empty text when it isn't, or nobody knows the bill. */
+/**
+ * The message that a bill is too low for a code. Empty if the bill is high enough, or if its
+ * `subtotal` isn't known.
+ */
 export function tooLowText(code: string, minSpend: number, subtotal: number | undefined): string {
   if (subtotal === undefined || subtotal >= minSpend) return "";
   return fill(tr("promo_min_spend_warn"), { total: rp(subtotal), min: rp(minSpend), code });
 }
 
-/** What the bill gets, or why it gets nothing. */
+/**
+ * Checks a promotion for a bill. Returns the voucher for the bill, or a message that says why the
+ * promotion can't be used.
+ */
 export async function takePromotion(
   item: PromoItem,
   subtotal: number | undefined,
@@ -23,7 +29,8 @@ export async function takePromotion(
     return tooLowText(code, check.minSpend, subtotal) || fill(tr("vou_unknown"), { k: code });
   }
   const told = check?.amount ?? item.amount;
-  // The merchant may tell no more than the bill comes to, and its guests may order more.
+  // The backend may limit the amount to what the bill costs now. The guests may order more later,
+  // so the promotion's full amount is used then.
   const amount = told === spend ? Math.max(told, item.amount) : told;
   return { code, amount, kind, ...voucherExtras({ ...item, minSpend }) };
 }

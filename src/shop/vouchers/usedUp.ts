@@ -3,9 +3,10 @@ import { readWhole } from "../../base/reading";
 import { readVoucherStatus } from "./voucherStatus";
 
 /**
- * Whether others have used up the voucher of an order. What the order has used is its own. An earlier word of the
- * backend proves nothing, since it may have renewed the voucher: unless it `hasJustTold`, only this device's sales
- * count. Rejects when the device can't look.
+ * Whether other orders have used up the voucher of an order. A use by the order itself doesn't
+ * count. `hasJustTold`: the backend has just sent how often the voucher can still be used.
+ * Otherwise the stored number may be outdated, so it only counts if a sale on this device has used
+ * the voucher. Rejects if the database can't be read.
  */
 export async function isUsedUp(
   code: string,

@@ -10,20 +10,23 @@ import { CLAIMED } from "./voucherList";
 import { externalVoucher } from "./voucherRoutes";
 import { unknownVoucher, type VoucherLookupResult, type VoucherNews } from "./voucherSearch";
 
-/** `voucher`: what the bill gets; without it the news tells why. */
+/**
+ * The result of a claim. `voucher`: the voucher for the bill. It is missing if the claim failed;
+ * `news` then says why.
+ */
 type VoucherClaim = {
   news: VoucherNews;
   voucher?: AppliedVoucher;
-  /** The issuer may have counted it as used, although it didn't say so. */
+  /** Whether the issuer may have counted the voucher as used, although its answer is missing. */
   mayBeUsed?: boolean;
 };
 
-/** Uses a voucher that others have issued. From then on it is this guest's alone. Never fails. */
+/** Claims a voucher of another issuer, so that only this guest can use it. Never rejects. */
 export async function claimVoucher(result: VoucherLookupResult): Promise<VoucherClaim> {
   const { source, kode, amount, minSpend } = result;
   const isOnline = source === "online";
   try {
-    // Before anything is used up.
+    // Checked before the claim, because a claim uses up the voucher.
     if (await isStored(kode)) return { news: { tone: "amber", text: tr("vou_local_exists") } };
   } catch {
     return { news: unknownVoucher(kode) };
@@ -47,7 +50,10 @@ export async function claimVoucher(result: VoucherLookupResult): Promise<Voucher
   };
 }
 
-/** Gives back what a partner may have counted as used. Never fails. */
+/**
+ * Releases a partner's voucher that the partner may have counted as used. Returns a message for the
+ * user, or null if the partner didn't confirm it. Never rejects.
+ */
 export async function releaseVoucher(result: VoucherLookupResult): Promise<VoucherNews | null> {
   const { kode, salesNum } = result;
   const answer = await externalVoucher("unburn", kode, salesNum).catch(() => null);
@@ -57,8 +63,8 @@ export async function releaseVoucher(result: VoucherLookupResult): Promise<Vouch
 }
 
 /**
- * For a claim that has no bill any more. What its issuer doesn't take back stays among this device's vouchers, where
- * its guest can still use it. Never fails.
+ * Releases a claimed voucher whose bill no longer exists. If its issuer doesn't take it back, the
+ * voucher stays stored on this device, so that the guest can still use it. Never rejects.
  */
 export async function returnClaim(result: VoucherLookupResult): Promise<void> {
   if (result.source !== "external" || !(await releaseVoucher(result))) return;
@@ -75,7 +81,10 @@ async function isStored(kode: string): Promise<boolean> {
   return (await queryFirst(sql, [kode])) !== null;
 }
 
-/** The sale looks it up there. If that fails, the guest still gets what was used up for him. */
+/**
+ * Stores a claimed voucher, because the sale looks it up in the database. If this fails, the
+ * guest's bill still gets the voucher.
+ */
 async function persistSingleUseVoucher(kode: string, amount: number): Promise<void> {
   const row = {
     id: claimedId(kode),

@@ -10,22 +10,22 @@ import { readVoucherStatus, type VoucherStatus, voucherStatusAt } from "./vouche
 
 export type VoucherEntry = {
   id: string;
-  /** In capitals. */
+  /** The code in capitals. */
   kode: string;
   nama: string;
-  /** What it is called on a bill. */
+  /** The name of this kind of voucher on a bill. */
   jenis: string;
   nilai: number;
   minBelanja: number;
-  /** As it is shown; empty for one without an end. */
+  /** The last day on which it can be used, as it is shown; empty if it has no end. */
   berlakuHingga: string;
   status: VoucherStatus;
 };
 
-/** With it begin the ids of vouchers that were claimed for a guest here. */
+/** The ids of vouchers that this device has claimed for a guest begin with this text. */
 export const CLAIMED = "VON-";
 
-/** The vouchers that the device has stored. */
+/** The vouchers that are stored on this device. */
 export async function loadVouchersFromSqlite(lang: Lang): Promise<VoucherEntry[]> {
   await initDb();
   const rows = await query<JsonRecord>(
@@ -37,8 +37,9 @@ export async function loadVouchersFromSqlite(lang: Lang): Promise<VoucherEntry[]
 }
 
 /**
- * The merchant's list as the backend has it now; null without a list that counts. What couldn't be had of it stays
- * as it is stored. Never fails.
+ * Fetches the merchant's vouchers from the backend. Returns null if there is no usable answer or no
+ * voucher in it. If only a part of the list could be fetched, the rest comes from `stored`. Never
+ * rejects.
  */
 export async function fetchVouchers(
   lang: Lang,
@@ -52,7 +53,10 @@ export async function fetchVouchers(
   return list.isWhole ? entries : [...entries, ...stored.filter(({ id }) => !ids.has(id))];
 }
 
-/** The merchant's list, and what was claimed here and not used yet: he doesn't know of it. */
+/**
+ * Adds to the merchant's list the vouchers that this device has claimed and that aren't used yet.
+ * The backend doesn't list them.
+ */
 export function withClaimed(
   pulled: readonly VoucherEntry[],
   stored: readonly VoucherEntry[],
@@ -86,12 +90,15 @@ function toEntries(
 
 function endOf(validTo: string, lang: Lang): string {
   if (validTo === "") return "";
-  // With a blank between date and time, not every engine can read it.
+  // Some JavaScript engines can't read a time with a blank before it.
   const end = new Date(instantOf(validTo.replace(" ", "T")));
   return Number.isNaN(end.getTime()) ? validTo.slice(0, 10) : fmtDateInTz(end, lang);
 }
 
-/** Those of one status, or of all, whose code or name has the text in it. */
+/**
+ * The vouchers with this status whose code or name contains the text. "semua" stands for any
+ * status.
+ */
 export function filterVouchers(
   entries: readonly VoucherEntry[],
   status: VoucherStatus | "semua",

@@ -23,20 +23,21 @@ const PATHS: Readonly<Record<Step["kind"], string>> = {
 type Voucher = Pick<VoucherEntry, "id" | "kode">;
 
 /**
- * Tells the backend what happens to a voucher. What it doesn't confirm within 8 seconds waits in the outbox,
- * under the same key: a use that has arrived all the same is counted once. Never fails.
+ * Reports to the backend what happens to a voucher. If the backend doesn't confirm it within 8
+ * seconds, the request is queued under the same key. So a use that did arrive is counted only once.
+ * Never rejects.
  */
 export async function persistVoucherOp(op: VoucherOp, voucher: Voucher): Promise<void> {
   const step = toStep(op, voucher);
   if (op === "burn") await keepEarlyBurn(voucher.kode);
   if (op === "unlock") await takeBack(step);
-  // A question changes nothing, so nothing has to wait for its answer.
+  // A validation changes nothing, so other requests needn't be sent after it.
   await (op === "validate" ? tell(step) : inTurn(turnOf(voucher.kode), () => tell(step)));
 }
 
 /**
- * For a code that an order goes on without. What was used up for the order is given back, and of any other code
- * nobody has to hear. Never fails.
+ * Releases the voucher of an order that no longer uses it. Does nothing if the voucher wasn't used
+ * up for an order. Never rejects.
  */
 export async function giveBackVoucher(code: string): Promise<void> {
   const kode = code.trim().toUpperCase();
@@ -44,7 +45,10 @@ export async function giveBackVoucher(code: string): Promise<void> {
   if (await takeBack(step)) await inTurn(turnOf(kode), () => tell(step));
 }
 
-/** At the start, once what was rung up in the last run is saved: whatever else that has used up is nobody's. */
+/**
+ * Releases the vouchers that an earlier run of the app used up for orders that are lost. Call it
+ * when the app starts, after the unsaved order of that run is saved.
+ */
 export async function giveBackLost(): Promise<void> {
   for (const code of await listLostBurns()) await giveBackVoucher(code);
 }
@@ -58,17 +62,24 @@ function toStep(op: VoucherOp, { id, kode }: Voucher) {
   return { kind: `voucher-${op}`, id, kode, code: kode, ...about, ...ids } as const;
 }
 
-/** Gives whether the code was used up for an order. Never fails. */
+/**
+ * Deletes the stored use of a voucher for an unpaid order. Returns whether there was one. Never
+ * rejects.
+ */
 function takeBack(step: Step): Promise<boolean> {
   return withTransaction(async (tx) => {
     const wasUsed = await takeEarlyBurn(step.kode, tx);
-    // An app that ends now would keep the voucher from its guest for good.
+    // Stored in the same transaction: if the app ended now, the guest could never use the voucher
+    // again.
     if (wasUsed) await keepOwedItem({ id: step.clientId, kind: "other", payload: step }, tx);
     return wasUsed;
   }).catch(noteFailure("take back a voucher's use", false));
 }
 
-/** Whatever comes later must arrive later: a use that overtakes its own return would stay. */
+/**
+ * Requests for one voucher are sent one after the other. If a use arrived after its own release,
+ * the voucher would stay used.
+ */
 const turnOf = (kode: string) => `voucher ${kode}`;
 
 async function tell(step: Step): Promise<void> {
@@ -82,8 +93,9 @@ async function tell(step: Step): Promise<void> {
 }
 
 /**
- * The sale has used the voucher, and tells the backend itself: what still waits of its use would be counted as
- * another one, and what locks it would lock it for good.
+ * Removes the queued use of a voucher, and the queued lock before it. Call it when a sale has used
+ * the voucher. The sale reports this itself, so the backend would count the voucher twice, and the
+ * lock would never end.
  */
 export async function dropWaitingBurn(code: string): Promise<void> {
   const kode = code.trim().toUpperCase();

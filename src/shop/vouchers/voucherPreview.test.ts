@@ -112,7 +112,7 @@ test.each([
       { menuId: 0, subtotal: 0 },
     ],
   ],
-  // Its last digits would change, and it would name another item.
+  // As a JavaScript number, this would be the id of another dish.
   [[{ id: "9007199254740993", price: 1000, qty: 3 }], [{ menuId: 0, subtotal: 3000 }]],
   [[{ voided: true }], null],
   [[], null],

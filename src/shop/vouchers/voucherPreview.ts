@@ -1,4 +1,4 @@
-/** What the merchant's voucher would take off a bill, before anybody has paid. */
+/** Asks the backend what a voucher would take off a bill, before the bill is paid. */
 
 import { ApiPath } from "../../backend/api/apiPath";
 import { askMerchant } from "../../backend/api/verdict";
@@ -20,22 +20,29 @@ export type VoucherPreview = {
   ok: boolean;
   amount: number;
   label: string;
-  /** The part of the bill that the voucher counts on. */
+  /** The part of the bill to which the voucher applies. */
   eligibleSubtotal: number;
-  /** What a bill that is too low would have to reach. */
+  /**
+   * The total that the bill would have to reach, if the voucher was refused because the bill is too
+   * low.
+   */
   minSpend: number;
-  /** In capitals. */
+  /** The code in capitals. */
   code: string;
-  /** Why the backend refused, for people and for the app. */
+  /** Why the backend refused the voucher, as a text for the user. `error`: the error code. */
   message: string;
   error: string;
   offline: boolean;
   status: number;
 };
 
-/** A line of the bill; `menuId` is 0 where the backend's menu doesn't have it. */
+/** A line of the bill. `menuId` is 0 if the backend's menu doesn't have the dish. */
 export type PreviewItem = { menuId: number; subtotal: number };
 
+/**
+ * Asks the backend what a voucher would take off. Never rejects: without a usable answer, `offline`
+ * is true.
+ */
 export async function validatePosVoucherPreview(
   code: string,
   subtotal: number,
@@ -99,13 +106,13 @@ const ORDER_TYPES: Readonly<Record<string, string>> = {
   SERVICE: "IN_STORE_SERVICE",
 };
 
-/** What the backend calls a sales mode, however its label is written. */
+/** The backend's name for a sales mode, however its label is written. */
 export function mapAppModeToKrOrderType(label: string): string {
   const mode = normalForm(label);
   return ORDER_TYPES[mode] ?? mode;
 }
 
-/** The lines of a cart that count; null when there are none. */
+/** The lines of a bill that aren't voided; null if there are none. */
 export function mapSaleItemsToPreviewItems(lines: unknown): PreviewItem[] | null {
   const items = readList(lines)
     .filter(isRecord)

@@ -7,13 +7,13 @@ import { checkVoucherLocally, isForDelivery, type VoucherCheck } from "./localVo
 export type { VoucherCheck } from "./localVoucherCheck";
 
 /**
- * Whether a code can be used on a bill. This device decides when the backend doesn't: the guest is
- * standing at the till.
+ * Asks the backend whether a code can be used on a bill. Without a usable answer, this device
+ * decides, so that the guest doesn't have to wait.
  */
 export async function validateVoucherCode(code: string, grandTotal: number): Promise<VoucherCheck> {
   const body = { code, grandTotal: readWhole(grandTotal) };
   const answer = await askInTime(ApiPath.voucherValidate, { body });
-  // A backend without that question says no to it, and nothing of the code.
+  // A 404 means that the backend doesn't have this route. It says nothing about the code.
   const isRefused =
     answer.is === "refused" && answer.status !== 404 && readRecord(answer.body).success === false;
   if (answer.is !== "taken" && !isRefused) return checkVoucherLocally(code, grandTotal);
@@ -41,8 +41,9 @@ export type OnlineVoucherCheck = {
 };
 
 /**
- * These three reject without a server. What they give with `fromDummy` is made up: no such voucher
- * is worth anything.
+ * Checks one of the merchant's online vouchers. If `fromDummy` is true, the backend gave no usable
+ * answer: the result is made up, and the voucher must not be accepted. Rejects on a device without
+ * a server.
  */
 export async function validateOnlineVoucher(
   code: string,
@@ -57,6 +58,7 @@ export async function validateOnlineVoucher(
 
 export type VoucherOpResult = { ok: boolean; amount: number; fromDummy: boolean };
 
+/** Uses up an online voucher for a sale. `fromDummy` and errors: as for `validateOnlineVoucher`. */
 export async function claimOnlineVoucher(code: string, salesNum: string): Promise<VoucherOpResult> {
   const { data, fromDummy } = await askOlderRoute(ApiPath.voucherOnlineClaim, { code, salesNum });
   return { ok: data.claimed === true, amount: readWhole(data.amount), fromDummy };
@@ -68,6 +70,10 @@ const EXTERNAL = {
   unburn: { path: ApiPath.extVoucherUnburn, flag: "unburned" },
 } as const;
 
+/**
+ * Checks, uses up or releases a partner's voucher. `fromDummy` and errors: as for
+ * `validateOnlineVoucher`.
+ */
 export async function externalVoucher(
   op: keyof typeof EXTERNAL,
   code: string,

@@ -9,6 +9,7 @@ import type { VoucherStatus } from "./voucherStatus";
 
 export type { VoucherLookupResult } from "./openClaims";
 
+/** A message about a voucher for the user. `tone`: its colour. */
 export type VoucherNews = { text: string; tone: "green" | "amber" | "red" };
 
 type VoucherSearch = { news: VoucherNews; result?: VoucherLookupResult };
@@ -19,7 +20,10 @@ const USELESS: Partial<Record<VoucherStatus, TextKey>> = {
   belum_berlaku: "vou_not_yet",
 };
 
-/** Finds out what a typed code is worth: first in the list, then at all who issue vouchers. Never fails. */
+/**
+ * Checks a typed code: first in the list, then with everyone who issues vouchers (the merchant, its
+ * online vouchers, and partners). Never rejects.
+ */
 export async function searchVoucher(
   typed: string,
   entries: readonly VoucherEntry[],
@@ -34,7 +38,8 @@ export async function searchVoucher(
     if (found) return found;
   }
   const own = isOnline && (await findOpenClaim(kode));
-  // Nobody else can use it any more, so asking again takes nothing from anybody.
+  // This till has claimed the code before. Claiming it again changes nothing, because nobody else
+  // can use it any more.
   if (own && (await sendClaim(own))?.ok) return valid(VALID[own.source], own);
   return { news: unknownVoucher(kode) };
 }

@@ -1,6 +1,6 @@
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 
-/** Usable, locked for the sale that is being made, used up, expired, and not valid yet. */
+/** In this order: usable, locked for a sale in progress, used up, expired, not valid yet. */
 export const VOUCHER_STATUSES = [
   "tersedia",
   "terkunci",
@@ -18,12 +18,15 @@ const STATUS_OF_WORD = new Map<string, VoucherStatus>([
   ["burned", "terpakai"],
 ]);
 
-/** What the backend says of a voucher. Without a word it can be used; an unknown one ends it. */
+/**
+ * The status for the backend's word. Without a word, the voucher is usable. An unknown word counts
+ * as expired.
+ */
 export function readVoucherStatus(word: unknown): VoucherStatus {
   return STATUS_OF_WORD.get(readText(word ?? "available").toLowerCase()) ?? "kadaluwarsa";
 }
 
-/** How a stored voucher stands at a local time. */
+/** The status that a stored voucher has at the local time `now`. */
 export function voucherStatusAt(now: string, row: JsonRecord): VoucherStatus {
   const status = readVoucherStatus(row.status);
   if (status !== "tersedia") return status;

@@ -61,7 +61,7 @@ test("an online voucher whose claim got no answer is used once, and reaches the 
   expect(await query("SELECT id, quota, status FROM ms_voucher")).toEqual([
     { id: "VON-VON-7K2M", quota: 1, status: "available" },
   ]);
-  // Should the bill come to nothing, the guest still has it.
+  // If the bill isn't paid, the guest can still use the voucher.
   const stored = await loadVouchersFromSqlite("id");
   const list = withClaimed((await fetchVouchers("id")) ?? [], stored);
   expect(list.map(({ kode }) => kode)).toEqual(expect.arrayContaining(["VON-7K2M", "TEMAN15"]));
@@ -80,11 +80,11 @@ test.each([
   backend.answerNext(route, { drop: "after" });
   await claimVoucher(await find(kode));
   expect(quotaOf(kode)).toBe(0);
-  // Whoever looks it up need not use it at once.
+  // Looking up a code doesn't use the voucher.
   await find(kode);
   const { voucher } = await claimVoucher(await find(kode));
   expect(voucher).toMatchObject({ code: kode });
-  // It is on that bill now, and nobody else's.
+  // The voucher is on that bill now, and nobody else can use it.
   await exec("DELETE FROM ms_voucher");
   expect((await searchVoucher(kode, [], true)).result).toBeUndefined();
 });
@@ -115,7 +115,7 @@ test("only a partner's voucher that may have been used is to be given back", asy
   expect(quotaOf("MITRA-3F8Q")).toBe(0);
   expect((await releaseVoucher(result))?.tone).toBe("green");
   expect(quotaOf("MITRA-3F8Q")).toBe(1);
-  // Another till was faster.
+  // Another till has claimed the voucher before.
   await claimVoucher({ ...result, salesNum: "other" });
   await exec("DELETE FROM ms_voucher");
   expect(await claimVoucher(result)).not.toHaveProperty("mayBeUsed");
@@ -165,7 +165,7 @@ test.each<[string, (order: OpenBill) => void, number]>([
   act(order);
   await settle();
   expect(quotaOf("TEMAN15")).toBe(left);
-  // It was given back once, and is nobody else's.
+  // The voucher was released once. Using the same code again doesn't release it a second time.
   order.change((bill) => ({ ...bill, voucher: { code: "TEMAN15", amount: 15_000 } }));
   order.change((bill) => ({ ...bill, voucher: null }));
   await settle();
@@ -177,7 +177,7 @@ describe("what an app that has ended had used up for its orders", () => {
     await persistVoucherOp("burn", { id: kode, kode });
     expect(quotaOf(kode)).toBe(kode === "TEMAN15" ? 19 : 0);
   };
-  /** Another run knows nothing of what this one has used up. */
+  /** Simulates a restart: the new run of the app doesn't know the uses of the former one. */
   const startAnew = async () => {
     await exec("UPDATE tr_salesvoucherusage SET id = 'former ' || id WHERE status = 'early'");
     await giveBackLost();
@@ -190,7 +190,7 @@ describe("what an app that has ended had used up for its orders", () => {
     await burn("TEMAN15");
     await burn("ULTAH50");
     await storeBill(toNewOrder({ ...temanBill, salesNum: "N1" }));
-    // It may stand in the cart.
+    // Uses from this run of the app aren't released: the order may be on the cashier screen.
     await giveBackLost();
     expect([quotaOf("TEMAN15"), quotaOf("ULTAH50")]).toEqual([19, 0]);
     await startAnew();
@@ -222,7 +222,7 @@ describe("what an app that has ended had used up for its orders", () => {
     await burn("ULTAH50");
     backend.answerNext("POST posv1/qel-voucher/unlock", { drop: "before" });
     await startAnew();
-    // The list of the outbox is stored a moment later.
+    // Simulates an app that ended before it could store the outbox.
     keepOnly([]);
     await startAnew();
     await queueOwed();
@@ -266,9 +266,9 @@ test("the last use of a voucher counts for its bill, also when a pull has come b
     { quota: 0 },
   ]);
   await sell();
-  // Nobody has used it up for this one.
+  // The voucher wasn't used up for this sale.
   await sell();
-  // Nor for one whose guest has given it back.
+  // The guest of this sale has returned the voucher.
   await persistVoucherOp("burn", { id: code, kode: code });
   await persistVoucherOp("unlock", { id: code, kode: code });
   await sell();

@@ -1,4 +1,4 @@
-/** The actions that not everybody may carry out. */
+/** The actions that an access rule can allow or deny, for a user or for a role. */
 export const ACCESS_KEYS = [
   "order.void",
   "order.cancel",
@@ -9,7 +9,10 @@ export const ACCESS_KEYS = [
 
 export type AccessKey = (typeof ACCESS_KEYS)[number];
 
-/** Denied unless a rule allows them. Any other key is allowed unless a rule denies it. */
+/**
+ * The actions that are denied unless a rule allows them. All others are allowed unless a rule
+ * denies them.
+ */
 export const SENSITIVE_KEYS: ReadonlySet<string> = new Set<AccessKey>([
   "order.void",
   "order.cancel",
@@ -17,7 +20,7 @@ export const SENSITIVE_KEYS: ReadonlySet<string> = new Set<AccessKey>([
   "settings.edit",
 ]);
 
-/** In Indonesian only. */
+/** What each action is, in Indonesian only. */
 export const ACCESS_KEY_DESCRIPTIONS: Readonly<Record<AccessKey, string>> = {
   "order.void": "Void item/pesanan di kasir (perlu Owner bila Staff di-deny)",
   "order.cancel": "Batalkan pesanan (perlu Owner bila Staff di-deny)",
@@ -26,7 +29,7 @@ export const ACCESS_KEY_DESCRIPTIONS: Readonly<Record<AccessKey, string>> = {
   "petty.approve": "Setujui petty cash/kasbon (Staff maupun Owner)",
 };
 
-/** In a rule it stands for every key. */
+/** Stands for every action in an access rule. */
 export const ACCESS_WILDCARD = "*";
 
 export function listAccessKeys(): AccessKey[] {

@@ -47,7 +47,7 @@ test.each([
   ["n1", "order.cancel", false, "default-deny"],
   ["nobody", "sale.refund", false, "default-deny"],
   ["", "order.void", false, "default-deny"],
-  // Also somebody's user name, but the id counts first.
+  // "budi" is the id of one user and the name of another. The id counts first.
   ["budi", "settings.edit", true, "role-wildcard-allow"],
 ])("%s may %s: %s, %s", async (userId, key, ok, reason) => {
   expect(await requireAccess(userId, key)).toEqual({ ok, reason });
@@ -105,7 +105,8 @@ describe("the grant that a sign-in leaves", () => {
   });
 
   test.each([
-    // days, offline session, expired grant refuses
+    // Columns: days that a grant lasts, whether the session is offline, whether an expired grant
+    // denies access.
     [0, false, false],
     [0, true, true],
     [7, false, true],

@@ -1,6 +1,6 @@
 /**
- * Who may do what on this device. The rules come with the master data; the reasons stand in messages
- * that users see.
+ * Decides who may do what on this device, by the access rules that are pulled with the master data.
+ * The reasons are shown to users in messages.
  */
 
 import { initDb, query, queryFirst } from "../../base/db/database";
@@ -12,6 +12,7 @@ import { hydrateTerminalState } from "../../session/terminal";
 import { ACCESS_WILDCARD, SENSITIVE_KEYS } from "./accessKeys";
 import { findGrantProblem } from "./terminalAccess";
 
+/** The kind of access rule that decided, the most specific first. */
 type RuleLevel = "explicit" | "wildcard" | "role" | "role-wildcard" | "default";
 
 type AccessReason =
@@ -19,16 +20,19 @@ type AccessReason =
   | GrantProblem
   | "terminal-unbound"
   | "missing-identity"
-  /** Somebody who has left the merchant. */
+  /** The user no longer works for the merchant. */
   | "inactive"
-  /** The built-in owner, where the merchant has one of its own. */
+  /** The built-in owner, who can't approve any more once the merchant's own owner is known. */
   | "built-in"
-  /** The rules couldn't be read. */
+  /** The access rules couldn't be read. */
   | "db-unready";
 
 type AccessDecision = { ok: boolean; reason: AccessReason };
 
-/** May the signed-in user do this? A device without a grant in force refuses before any rule. */
+/**
+ * Decides whether the signed-in user may do this. A user without a valid grant for this terminal is
+ * denied, whatever the rules say.
+ */
 export async function requireAccess(userId: string, accessKey: string): Promise<AccessDecision> {
   const problem = await findGrantProblem(userId);
   if (problem) return { ok: false, reason: problem };
@@ -45,7 +49,10 @@ export async function hasAccess(userId: string, accessKey: string): Promise<bool
   return (await requireAccess(userId, accessKey)).ok;
 }
 
-/** May the person whose PIN was just typed consent to this? They need no grant of their own here. */
+/**
+ * Decides whether a user may approve this with their PIN. Unlike the signed-in user, an approver
+ * needs no grant for this terminal.
+ */
 export async function requireEscalationAccess(
   userId: string,
   accessKey: string,
@@ -62,8 +69,9 @@ export async function requireEscalationAccess(
 }
 
 /**
- * Until the merchant's owner is known here, the built-in one consents. Whoever sets up the device chooses that
- * one's PIN, so it must not come back when an owner leaves.
+ * Whether this device knows an owner of the merchant, including one who has left. Until then, the
+ * built-in owner may approve. Owners who have left count too: otherwise the built-in owner could
+ * approve again, with a PIN that was chosen by whoever set up the device.
  */
 export async function hasMerchantOwner(): Promise<boolean> {
   await initDb();
@@ -90,6 +98,10 @@ async function findUser(userId: string): Promise<StaffRow | null> {
 
 type RuleRow = { userId: string; accessKey: string; flagAllow: unknown };
 
+/**
+ * Applies the most specific rule: for the user before their role, and for this action before all
+ * actions.
+ */
 async function decideByRules(userId: string, accessKey: string): Promise<AccessDecision> {
   const user = await findUser(userId);
   if (user?.flagActive === 0) return { ok: false, reason: "inactive" };

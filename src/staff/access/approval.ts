@@ -1,4 +1,7 @@
-/** What every way to a supervisor's consent shares: its answers, and one lock for the whole device. */
+/**
+ * What all approvals by a supervisor share: their results, and one lock for the whole device after
+ * too many failures.
+ */
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { askMerchantOrExamples, type Verdict } from "../../backend/api/verdict";
@@ -14,7 +17,7 @@ export type SupervisorResult =
       code: "ok";
       message: string;
       userId?: string;
-      /** Under which the backend has recorded its consent. */
+      /** The id under which the backend has stored the approval. */
       approvalId?: string;
       approvedAt?: string;
     }
@@ -22,13 +25,15 @@ export type SupervisorResult =
       ok: false;
       code: RefusalCode;
       message: string;
-      /** The merchant himself has said no to this PIN: he would do so again. */
+      /** The backend itself has refused this PIN, so it would refuse it again. */
       isFinal?: boolean;
     };
 
 type RefusalCode = "invalid" | "denied" | "locked" | "offline" | "unconfigured";
 
-/** Nobody has judged the PIN: after the backend, the device may be asked instead. */
+/**
+ * Whether the backend has neither approved nor refused. The device may then check the PIN itself.
+ */
 export function isUnjudged({ code }: SupervisorResult): boolean {
   return code === "offline" || code === "unconfigured";
 }
@@ -50,7 +55,7 @@ export function isLocked(): boolean {
   return lockRemainingSec() > 0;
 }
 
-/** Runs an approval, unless five failures have locked them all. */
+/** Runs `approve`, unless approvals are locked. Five failures lock them for a minute. */
 export async function unlessLocked(
   approve: () => Promise<SupervisorResult>,
 ): Promise<SupervisorResult> {
@@ -58,19 +63,19 @@ export async function unlessLocked(
   return lock.isOpen() ? approve() : refuse("locked");
 }
 
-/** Without a message of its own, the refusal has the usual one for its code. */
+/** Makes a refusal with the usual message for its code, unless `message` is given. */
 export function refuse(code: RefusalCode, message = ""): SupervisorResult {
   const n = code === "locked" ? lockRemainingSec() : attemptsLeft();
   return { ok: false, code, message: message || fill(tr(`sup_${code}`), { n }) };
 }
 
-/** As `refuse`, for a failure that counts towards the lock. */
+/** Makes a refusal like `refuse`, and counts it as a failure towards the lock. */
 export function refuseAndCount(code: "invalid" | "denied", message?: string): SupervisorResult {
   lock.fail();
   return isLocked() ? refuse("locked") : refuse(code, message);
 }
 
-/** The backend has locked approvals, so the device does too. */
+/** Locks approvals on this device. Call it when the backend has locked them. */
 export function refuseAndLock(): SupervisorResult {
   lock.lock();
   return refuse("locked");
@@ -82,7 +87,10 @@ export function accept(consent: Consent = {}): SupervisorResult {
   return { ok: true, code: "ok", message: tr("sup_ok"), ...consent };
 }
 
-/** The backend's consent ends the count of failures; the device's own doesn't. */
+/**
+ * Makes an approval and resets the count of failures. Only for approvals by the backend: those by
+ * the device don't reset the count.
+ */
 export function acceptAndReset(consent?: Consent): SupervisorResult {
   lock.reset();
   return accept(consent);
@@ -92,12 +100,16 @@ export function hasBackend(): boolean {
   return getApiMode() !== "local" && getBaseUrl() !== "";
 }
 
-/** null: the backend hasn't judged the PIN. */
+/**
+ * Sends a PIN to the backend. Returns null if the backend hasn't checked it, and "impatient" if it
+ * gets too many requests.
+ */
 export async function askBackend(path: string, body: unknown): Promise<Judgement | null> {
   const answer = await askMerchantOrExamples(path, { body });
-  // Whoever tries PINs until the backend has enough must not get through on the device instead.
+  // Too many requests: this must not count as "offline". Otherwise somebody could make the backend
+  // block them, and go on trying PINs on the device.
   if (answer.is === "silent") return answer.status === 429 ? "impatient" : null;
-  // It lacks the route.
+  // The backend doesn't have this route.
   return answer.is === "refused" && answer.status === 404 ? null : answer;
 }
 

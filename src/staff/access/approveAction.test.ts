@@ -74,7 +74,7 @@ test("without the backend, somebody who has never signed in here reads so, and l
   const named = { ...request, supervisorUserId: 1 };
   expect(await approveAction(named, "order.void")).toEqual({ ok: false, message });
   expect(attemptsLeft()).toBe(5);
-  // Where nobody says whose PIN it is, it may be a guess at a colleague's.
+  // Without a named supervisor, the PIN may be a guess at a colleague's, so it counts as a failure.
   const unnamed = { ...request, supervisorPin: "111222" };
   expect(await approveAction(unnamed, "order.void")).toEqual({
     ok: false,

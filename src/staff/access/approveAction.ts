@@ -8,9 +8,9 @@ import {
   type SupervisorV1Request,
 } from "./terminalApproval";
 
-/** Who has consented to what. */
+/** Which supervisor has approved which action. `refId`: the id of the sale or order. */
 export type SupervisorApproval = {
-  /** Under which the backend has recorded it; absent when the device decided alone. */
+  /** The id under which the backend has stored the approval; absent if the device decided. */
   approvalId?: string;
   approvedAt?: string;
   supervisorUserId: string;
@@ -21,8 +21,9 @@ export type SupervisorApproval = {
 type ApprovalOutcome = { ok: true; approval: SupervisorApproval } | { ok: false; message: string };
 
 /**
- * Asks the backend, and where there is none the device: does the PIN belong to somebody who may use
- * the access key? What is given away for free needs the backend.
+ * Asks the backend to approve an action with a supervisor's PIN. If the backend gives no answer,
+ * the device decides: the supervisor needs the right `fallbackAccessKey`. Only the backend can
+ * approve a free order (a "compliment").
  */
 export async function approveAction(
   request: SupervisorV1Request,

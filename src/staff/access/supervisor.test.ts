@@ -181,7 +181,7 @@ test("the device itself decides by PIN and rules", async () => {
   );
   expect((await verifyLocalEscalation("1234567", "order.void")).code).toBe("invalid");
   expect((await verifyLocalEscalation("1111", "order.void")).code).toBe("invalid");
-  // A right PIN has not ended the count.
+  // A right PIN on the device doesn't reset the count of failures.
   expect(await verifyLocalEscalation("1111", "order.void")).toMatchObject({ code: "locked" });
 });
 
@@ -190,11 +190,11 @@ test("an owner who has never signed in here is known to the backend", async () =
   expect(await approveByPin("111222", "sale.refund")).toMatchObject({ ok: true, userId: "1" });
   expect((await approveByPin("482913", "sale.refund")).code).toBe("denied");
   expect((await approveByPin("121212", "sale.refund")).code).toBe("denied");
-  // The PIN of an owner whom the device knows, and the backend doesn't.
+  // The PIN of an owner who is known to the device, but not to the backend.
   expect((await approveByPin("909090", "sale.refund")).code).toBe("denied");
   expect(failuresOf()).toBe(3);
   expect(backend.requests).toHaveLength(4);
-  // What the merchant leaves to the staff, the device knows.
+  // This action is allowed to all staff, so the device decides without the backend.
   expect(await approveByPin("482913", "petty.approve")).toMatchObject({ ok: true, userId: "budi" });
   expect(backend.requests).toHaveLength(4);
 });

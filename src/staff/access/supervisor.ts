@@ -1,6 +1,6 @@
 /**
- * A supervisor consents by PIN alone. The backend judges it; only while it can't be asked, or is in trouble,
- * the device does, by the PINs of those who have signed in here.
+ * Approves an action by a supervisor's PIN. The backend checks the PIN. If it gives no usable
+ * answer, the device checks it, by the PINs of staff who have signed in here.
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
@@ -26,8 +26,8 @@ import {
 } from "./approval";
 
 /**
- * Whether the PIN is that of somebody who may consent to what the access key stands for. `isRepeated`: it was refused
- * and counted just now, so that asking again is no other guess.
+ * Whether the PIN belongs to a supervisor who may approve this kind of action. `isRepeated`: the
+ * same PIN was refused and counted just now, so another refusal isn't counted.
  */
 export function approveByPin(
   pin: string,
@@ -39,7 +39,8 @@ export function approveByPin(
     const approvers = await loadApprovers(accessKey);
     const holder = await findHolder(digits, approvers);
     const approver = approvers.find(({ userId }) => holder.ok && userId === holder.userId);
-    // The backend knows the PINs of owners. Whom else the merchant lets do this, the device knows.
+    // The backend knows only the PINs of owners. Other staff may approve this action by an access
+    // rule, which the device checks itself.
     if (approver && !approver.isOwner) return accept({ userId: approver.userId });
     const answer = await authorizeSupervisor(digits, refusal);
     if (isUnjudged(answer)) return judgeHere(holder, accessKey, approvers, refusal);
@@ -48,8 +49,8 @@ export function approveByPin(
 }
 
 /**
- * Decided on the device alone. `supervisorId`: whose PIN it is said to be. Of somebody whom the device knows, no other
- * will do.
+ * Checks a supervisor's PIN on the device, without the backend. `supervisorId`: the user whose PIN
+ * it should be. If the device knows this user, only their PIN counts.
  */
 export function verifyLocalEscalation(
   pin: string,
@@ -62,7 +63,8 @@ export function verifyLocalEscalation(
       return judgeHere(await findHolder(digits, approvers), accessKey, approvers);
     }
     const named = approvers.filter(({ userId }) => userId === supervisorId);
-    // No PIN would be right, so no try counts.
+    // The device doesn't have this supervisor's PIN, so no PIN could be right. The attempt isn't
+    // counted.
     if (named.some(({ hasPin }) => !hasPin)) return refuse("offline", tr("sup_unknown_here"));
     const isRight = verifyPinHash(digits, await loadPinRecord(supervisorId));
     const holder: PinOwner = isRight ? { ok: true, userId: supervisorId } : { ok: false };
@@ -96,15 +98,17 @@ async function judgeHere(
       ? refusal("denied", tr("sup_default_deny"))
       : accept({ userId: holder.userId });
   }
-  // No PIN would have been right. Whose it is must not show either: nobody counts the tries.
+  // The device has no PIN of any supervisor, so no PIN could be right. The answer is the same for a
+  // colleague's PIN: these attempts aren't counted, so it must not show whether the PIN exists.
   if (!approvers.some(({ hasPin }) => hasPin)) return refuse("offline", tr("sup_nobody_here"));
   if (holder.ok) return refusal("denied");
-  // It may be the right PIN of somebody else, or a guess at that of a colleague: it counts.
+  // This may be the PIN of a supervisor who hasn't signed in here, or a guess at a colleague's PIN.
+  // So it counts as a failure.
   const isAnyUnknown = approvers.some(({ hasPin }) => !hasPin);
   return refusal("invalid", isAnyUnknown ? tr("sup_unknown_here") : undefined);
 }
 
-/** Several may have the same PIN: whoever may approve is meant. */
+/** Finds out whose PIN this is. If several users have the same PIN, returns one who may approve. */
 function findHolder(digits: string, approvers: Approver[]): Promise<PinOwner> {
   return findPinOwner(
     digits,
@@ -118,12 +122,15 @@ async function mayApprove(userId: string, accessKey: string): Promise<boolean> {
 
 type Approver = {
   userId: string;
-  /** They have signed in here. */
+  /** The user's PIN is stored on this device, because they have signed in here. */
   hasPin: boolean;
   isOwner: boolean;
 };
 
-/** Whom the access key lets consent. Owners come last: with a network, the backend has a say in theirs. */
+/**
+ * Loads the users who may approve this kind of action. Owners come last, so that another approver
+ * with the same PIN is found first: an owner's PIN also has to be checked by the backend.
+ */
 export async function loadApprovers(accessKey: string): Promise<Approver[]> {
   const approvers: Approver[] = [];
   for (const userId of await loadUserIds()) {
@@ -134,7 +141,7 @@ export async function loadApprovers(accessKey: string): Promise<Approver[]> {
   return approvers.sort((a, b) => Number(a.isOwner) - Number(b.isOwner));
 }
 
-/** Decided by the backend, which may not say who it was. */
+/** Asks the backend whether this is a supervisor's PIN. The answer may not name the supervisor. */
 export function authorizeSupervisor(
   pin: string,
   refusal: Refusal = refuseAndCount,

@@ -1,4 +1,7 @@
-/** Whether a user may work on this terminal, by the offline grant that each sign-in leaves. */
+/**
+ * Decides whether a user may work on this terminal, by the grant that each sign-in stores on the
+ * device.
+ */
 
 import { getBinding } from "../../session/binding";
 import { getMaxOfflineGrantDays } from "../../session/grantPolicy";
@@ -9,7 +12,7 @@ import { hydrateTerminalState } from "../../session/terminal";
 type TerminalAccess =
   { ok: true; reason: "grant-valid" } | { ok: false; reason: GrantProblem | "missing-identity" };
 
-/** Without a device id, this device is meant. */
+/** Whether the user has a valid grant for the terminal. `deviceId`: this device if omitted. */
 export async function requireTerminalAccess(
   userId: string,
   terminalId: string,
@@ -31,21 +34,21 @@ export async function hasTerminalAccess(
   return (await requireTerminalAccess(userId, terminalId, deviceId)).ok;
 }
 
-/** Why the grants on this device keep a user from every guarded action; null when they don't. */
+/** Returns why the stored grants deny a user every protected action. Returns null if they don't. */
 export async function findGrantProblem(userId: string): Promise<GrantProblem | null> {
   await hydrateTerminalState();
   const terminalId = getBinding()?.terminalId;
   if (!getGrant()) return terminalId ? "no-grant" : null;
   if (!terminalId) return "grant-mismatch";
   const problem = findProblem(userId, terminalId);
-  // The active grant may be another user's.
+  // This device has a grant, but not of this user. That alone is no reason to deny access.
   return problem === "no-grant" ? null : problem;
 }
 
 function findProblem(userId: string, terminalId: string, deviceId?: string): GrantProblem | null {
   const problem = describeGrantProblem(userId, terminalId, deviceId);
-  // Where the merchant allows no day offline, every grant is over at once. That must not keep out
-  // those who have signed in with the backend.
+  // If the merchant allows no offline days, a grant expires at once. Users who have signed in with
+  // the backend may still work.
   const isExempt = getMaxOfflineGrantDays() === 0 && isOnline(userId);
   return problem === "grant-expired" && isExempt ? null : problem;
 }

@@ -1,4 +1,7 @@
-/** A supervisor, named by their id, consents to one action on the terminal; the backend records it. */
+/**
+ * Asks the backend to approve one action on this terminal, with the id and the PIN of a supervisor.
+ * The backend stores the approval.
+ */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import type { Verdict } from "../../backend/api/verdict";
@@ -35,7 +38,10 @@ export type SupervisorV1Request = {
   supervisorUserId: number;
   supervisorPin: string;
   action: string;
-  /** What is approved: a sale, an order. It may be empty, but not for a compliment. */
+  /**
+   * The id of the sale or order that is approved. It may be empty, but not for a "compliment" (a
+   * free order).
+   */
   refId: string;
   reason: string;
 };
@@ -102,12 +108,12 @@ function refuseAsAnswered({
   return refuseAndCount("denied", message);
 }
 
-/** Whether the backend knows an order by this id. */
+/** Whether the text can be the backend's id of an order. */
 export function isDecimalOrderId(text: string): boolean {
   return /^[1-9][0-9]{0,18}$/.test(text.trim());
 }
 
-/** The backend's id of the terminal that this device is; the empty text when it is none. */
+/** The backend's id of the terminal to which this device is bound. Empty if it is bound to none. */
 export function getBoundSupervisorTerminalId(): string {
   return getTerminal().terminalIdBe ?? "";
 }

@@ -10,7 +10,8 @@ const failTimes = (count: number) => {
 };
 
 test.each([
-  // failures, seconds later: open, seconds of lock left, attempts left
+  // Columns: failures, seconds since then, whether a PIN may be tried, seconds until the lock ends,
+  // attempts left.
   [4, 0, true, 0, 1],
   [5, 0, false, 60, 0],
   [6, 0, false, 60, 0],

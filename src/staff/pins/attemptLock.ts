@@ -1,19 +1,19 @@
-/** Five wrong PINs in a row, and for a minute no PIN is looked at. */
+/** Counts wrong PINs. After five in a row, no PIN is checked for a minute. */
 export type AttemptLock = {
-  /** Whether a PIN may be tried now. After a lock that has run out the count begins anew. */
+  /** Whether a PIN may be tried now. Once the lock has ended, this resets the count. */
   isOpen: () => boolean;
   fail: () => void;
-  /** Locks at once, however few attempts have failed. */
+  /** Locks at once, even after fewer than five failures. */
   lock: () => void;
   reset: () => void;
   attemptsLeft: () => number;
-  /** Whole seconds, rounded up; 0 when open. */
+  /** Seconds until the lock ends, rounded up; 0 if it isn't locked. */
   remainingSec: () => number;
 };
 
 export type Attempts = {
   failures: number;
-  /** In milliseconds since 1970; 0 when open. */
+  /** When the lock ends, in milliseconds since 1970; 0 if it isn't locked. */
   lockedUntil: number;
 };
 
@@ -24,11 +24,15 @@ export const NO_ATTEMPTS: Attempts = { failures: 0, lockedUntil: 0 };
 
 type Held = { get: () => Attempts; set: (attempts: Attempts) => void };
 
-/** Each kind of attempt has a lock of its own. Without a stored value it is open again after a restart. */
+/**
+ * Creates a lock with a count of its own. `held`: where the count is stored. Without it, the count
+ * is only in memory, and a restart of the app resets it.
+ */
 export function createAttemptLock(held: Held = inMemory()): AttemptLock {
   const lock = () => held.set({ failures: MAX_FAILURES, lockedUntil: Date.now() + LOCK_MS });
   const remainingSec = () => {
-    // The clock was ahead when it locked, and has been set right since.
+    // The clock was ahead when the lock began, and has been corrected since. The lock begins anew,
+    // so that it lasts a minute at most.
     if (held.get().lockedUntil > Date.now() + LOCK_MS) lock();
     return Math.max(0, Math.ceil((held.get().lockedUntil - Date.now()) / 1000));
   };
@@ -41,7 +45,7 @@ export function createAttemptLock(held: Held = inMemory()): AttemptLock {
     },
     fail: () => {
       const failures = held.get().failures + 1;
-      // Attempts that were under way together may all fail.
+      // More than five are possible: several attempts may fail at the same time.
       if (failures >= MAX_FAILURES) lock();
       else held.set({ failures, lockedUntil: 0 });
     },

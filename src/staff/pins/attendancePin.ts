@@ -9,17 +9,23 @@ import { digitsOf } from "./digits";
 import { loadPinRecord } from "./pinRecords";
 import { createUserLocks } from "./userLocks";
 
-/** null: it can't be told, since nothing was typed or the device knows nobody. */
+/**
+ * The user to whom a typed PIN belongs. `ok: false`: the PIN is wrong. `ok: null`: it can't be
+ * checked, because nothing was typed or no users are stored on this device.
+ */
 export type PinOwner = { ok: true; userId: string } | { ok: false } | { ok: null };
 
-/** Nobody says whose PIN they type, so a wrong one is a try at everybody's. */
+/**
+ * Here staff type a PIN without a name. So a wrong PIN counts as a failure for every user whose PIN
+ * was compared.
+ */
 const locks = createUserLocks("tamboru.pin.attempts");
 
-/** Of whoever has the fewest left. */
+/** How many attempts are left for the user with the fewest. */
 export const pinAttemptsLeft = () =>
   Math.min(MAX_FAILURES, ...locks.inUse().map((lock) => (lock.isOpen() ? lock.attemptsLeft() : 0)));
 
-/** Until nobody's PIN is locked any more. */
+/** Seconds until no user's PIN is locked any more. */
 export const pinLockRemainingSec = () =>
   Math.max(0, ...locks.inUse().map(({ remainingSec }) => remainingSec()));
 
@@ -27,16 +33,22 @@ export function isPinLocked(): boolean {
   return pinLockRemainingSec() > 0;
 }
 
-/** What somebody reads whose PIN wasn't found. While any is locked, that may be why. */
+/**
+ * The message for a PIN that wasn't found. If some user's PIN is locked, the message says for how
+ * long, since that may be the reason.
+ */
 export function describeWrongPin(text: TextKey): string {
   const n = pinLockRemainingSec();
   return n > 0 ? fill(tr("g_pin_offline_locked"), { n }) : tr(text);
 }
 
-/** The backend knows that the user has the right PIN. */
+/** Resets the count of wrong PINs for this user. Call it when the user's PIN was right. */
 export const forgetPinFailures = (userId: string) => locks.of(userId).reset();
 
-/** Finds out whose PIN this is. A wrong one counts. `meant`: of several who have the same, the first of these. */
+/**
+ * Finds out whose PIN this is. A wrong PIN counts as a failure. `meant`: the users to try first,
+ * because several users may have the same PIN.
+ */
 export async function verifyAttendancePin(
   text: string,
   meant: string[] = [getSessionUser() ?? ""],
@@ -54,7 +66,10 @@ export async function verifyAttendancePin(
   return owner;
 }
 
-/** As above, for those who count wrong PINs themselves. */
+/**
+ * Like `verifyAttendancePin`, but doesn't count wrong PINs. `mayTry`: whether a user's PIN may be
+ * compared.
+ */
 export async function findPinOwner(
   text: string,
   meant: string[] = [],
@@ -67,18 +82,21 @@ export async function findPinOwner(
   const users = [...new Set([...meant.filter((userId) => staff.includes(userId)), ...staff])];
   const userId = (await findAmong(users, pin, mayTry)) ?? (await findInSession(users, pin, mayTry));
   if (userId !== null) return { ok: true, userId };
-  // Where the list can't be read, it may be a colleague's.
+  // Without the staff list, the PIN may belong to a colleague.
   return { ok: known ? false : null };
 }
 
-/** Those who have left the merchant are known by name alone. */
+/** The ids of all users who still work for the merchant. */
 async function readUserIds(): Promise<string[]> {
   await initDb();
   const users = await query<{ id: string }>("SELECT id FROM ms_posuser WHERE flagActive <> 0");
   return users.map(({ id }) => id);
 }
 
-/** Nobody where they can't be read. */
+/**
+ * The ids of all users who still work for the merchant. Returns an empty list if they can't be
+ * read.
+ */
 export const loadUserIds = (): Promise<string[]> => readUserIds().catch(() => []);
 
 type MayTry = (userId: string) => boolean;
@@ -97,7 +115,9 @@ async function findAmong(
   return null;
 }
 
-/** Somebody may be signed in whom the list of users doesn't have yet. */
+/**
+ * Compares the PIN with those of the signed-in user, who may be missing in the stored staff list.
+ */
 async function findInSession(tried: string[], pin: string, mayTry: MayTry): Promise<string | null> {
   const user = getSessionUser();
   if (user === null) return null;
@@ -108,7 +128,7 @@ async function findInSession(tried: string[], pin: string, mayTry: MayTry): Prom
   return findAmong(names, pin, mayTry);
 }
 
-/** Each check takes thousands of digests, and the screen must go on answering. */
+/** Lets the app handle taps between two checks. Each check computes thousands of hashes. */
 function letOthersRun(): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, 0));
 }

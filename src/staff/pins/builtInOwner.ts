@@ -3,13 +3,16 @@ import { ADMIN_ID } from "../../base/seedIds";
 import { markPinChangeRequired } from "./pinChange";
 import { savePinHash } from "./pinRecords";
 
-/** Keeps the built-in account shut until an owner chooses its PIN: nobody ever learns this one. */
+/**
+ * Gives the built-in owner a random PIN that nobody knows. The account can't be used until an owner
+ * chooses its PIN.
+ */
 export async function shutBuiltInOwner(): Promise<void> {
   await savePinHash(ADMIN_ID, randomPin());
   await markPinChangeRequired(ADMIN_ID);
 }
 
-/** Six digits. */
+/** Returns six random digits. */
 function randomPin(): string {
   return String(100_000 + (Number.parseInt(randomHex(5), 16) % 900_000));
 }

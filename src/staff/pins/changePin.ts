@@ -12,10 +12,10 @@ import { loadPinRecord, savePinHash } from "./pinRecords";
 
 export type PinChange = { old: string; next: string; repeated: string };
 
-/** What to tell the user. */
+/** `message`: what to show the user. */
 type PinChangeResult = { ok: boolean; message: TextKey };
 
-/** What can be said of the typed PINs alone; null when nothing is wrong. */
+/** Checks the typed PINs before the old one is compared. Returns null if they are fine. */
 export function findPinChangeProblem({ old, next, repeated }: PinChange): TextKey | null {
   if (old.length < MIN_PIN_DIGITS) return "att_old_short";
   if (next.length < MIN_PIN_DIGITS) return "att_new_short";
@@ -24,8 +24,9 @@ export function findPinChangeProblem({ old, next, repeated }: PinChange): TextKe
 }
 
 /**
- * Gives whoever has the old PIN a new one, which need not be who is signed in. The backend is asked first: with a PIN
- * here and another one there, nobody could tell which one signs in.
+ * Gives the user with the old PIN a new one. That may be a colleague of the signed-in user. The
+ * backend must accept the new PIN first. Otherwise the device and the backend would have different
+ * PINs.
  */
 export async function changePin(typed: PinChange): Promise<PinChangeResult> {
   const old = digitsOf(typed.old);
@@ -36,9 +37,11 @@ export async function changePin(typed: PinChange): Promise<PinChangeResult> {
   }
   const { userId } = owner;
   if (userId !== getSessionUser()) {
-    // Of several colleagues with the same PIN, nobody can tell whose it is: they change it where they sign in.
+    // If several colleagues have this PIN, the device can't tell whose it is. They must change it
+    // where they are signed in.
     const other = await findPinOwner(old, [], (each) => each !== userId);
-    // So may whoever was let in with it, where the device doesn't know theirs.
+    // The signed-in user was let in with this PIN by an owner. If the device doesn't have the
+    // user's own PIN, it might be the same one, so the owner's isn't changed.
     const wasLetIn = getSession()?.approvedBy === `owner:${userId}`;
     if (other.ok || (wasLetIn && !(await isOwnPinKnown()))) return refuse("att_save_fail");
   }
@@ -46,7 +49,7 @@ export async function changePin(typed: PinChange): Promise<PinChangeResult> {
   if (answer === "refused") return refuse("att_save_fail");
   try {
     const { pinVersion } = (await loadPinRecord(userId)) ?? {};
-    // The backend counts the new PIN too, unless it never hears of it.
+    // The backend counts the versions of a user's PIN. This keeps the device's count the same.
     await savePinHash(userId, next, pinVersion && pinVersion + 1);
   } catch {
     return refuse("att_save_fail");

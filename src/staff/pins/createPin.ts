@@ -3,7 +3,10 @@ import { createPinOnServer } from "../../backend/api/olderRoutes";
 import { clearPinChangeRequired } from "./pinChange";
 import { savePinHash } from "./pinRecords";
 
-/** Gives a user a first PIN of their own; false when it has not been kept. */
+/**
+ * Stores a user's first PIN of their own. Returns false if the backend hasn't accepted it, or if it
+ * couldn't be stored.
+ */
 export async function createPin(userId: string, pin: string): Promise<boolean> {
   const user = userId.trim();
   if (user === "") return false;
@@ -17,7 +20,7 @@ export async function createPin(userId: string, pin: string): Promise<boolean> {
   return true;
 }
 
-/** A device without a backend decides alone. */
+/** Whether the backend accepts the PIN. Always true on a device without a backend. */
 async function isAccepted(userId: string, pin: string): Promise<boolean> {
   const mode = getApiMode();
   if (mode === "local") return true;

@@ -1,7 +1,7 @@
-/** No PIN is shorter, whoever it belongs to. */
+/** The length of the shortest PIN, for users and terminals. */
 export const MIN_PIN_DIGITS = 4;
 
-/** A PIN as it counts: what was typed between its digits doesn't matter. */
+/** Returns only the digits of a typed PIN. */
 export function digitsOf(text: string): string {
   return text.replace(/[^0-9]/g, "");
 }

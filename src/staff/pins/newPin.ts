@@ -1,8 +1,8 @@
-/** What a new PIN has to be like. */
+/** Checks whether a new PIN may be used. */
 
 import { MIN_PIN_DIGITS } from "./digits";
 
-/** `different`: the second time it was typed otherwise. */
+/** "short": too few digits. "different": the two typed PINs differ. "weak": too easy to guess. */
 export type NewPinProblem = "short" | "different" | "weak";
 
 export function findNewPinProblem(pin: string, repeated: string): NewPinProblem | null {
@@ -11,7 +11,10 @@ export function findNewPinProblem(pin: string, repeated: string): NewPinProblem 
   return isWeakPin(pin) ? "weak" : null;
 }
 
-/** The four-digit PINs that anybody would try first. A longer one is never weak. */
+/**
+ * Whether the PIN is one that many people try first, such as 1111 or 1234. Only PINs with four
+ * digits can be weak.
+ */
 function isWeakPin(pin: string): boolean {
   return /^(\d)\1{3}$/.test(pin) || pin === "1234" || pin === "4321";
 }

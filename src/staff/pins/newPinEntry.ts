@@ -1,6 +1,6 @@
 import { findNewPinProblem, type NewPinProblem } from "./newPin";
 
-/** A new PIN on its way through a keypad: typed once, and once more. */
+/** A new PIN while it is being typed on a keypad: first once, then repeated. */
 type NewPinEntry = { first: string; repeated: string; problem?: NewPinProblem };
 
 export const ENTRY_DIGITS = 4;
@@ -11,7 +11,7 @@ export type PinKey = (typeof PIN_KEYS)[number];
 
 export const isRepeating = ({ first }: NewPinEntry) => first.length === ENTRY_DIGITS;
 
-/** Whether the PIN has been typed twice and can be taken. From then on the keys do nothing. */
+/** Whether the PIN was typed twice and can be saved. Further keys are then ignored. */
 export const isComplete = ({ repeated }: NewPinEntry) => repeated.length === ENTRY_DIGITS;
 
 export function pressKey(entry: NewPinEntry, key: PinKey): NewPinEntry {

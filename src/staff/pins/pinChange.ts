@@ -1,4 +1,4 @@
-/** Who still has the PIN that came with the device. */
+/** Stores which users still have the PIN that was set for them, and must choose their own. */
 
 import { getItem, setItem } from "../../base/store";
 import { keyValue } from "../../platform/keyValue";
@@ -20,7 +20,8 @@ export async function isPinChangeRequired(userId: string): Promise<boolean> {
   try {
     return (await keyValue.getItem(key)) === "1";
   } catch {
-    // In a store that can't be read the flag may be set. Only what this run has written is certain.
+    // The flag may be set, but the store can't be read. Only a value that was written since the app
+    // started is certain.
     return (await getItem(key)) !== "0";
   }
 }

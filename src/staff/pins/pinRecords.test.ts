@@ -2,7 +2,7 @@ import { unitStore } from "../../platform/keyValue.unit";
 import { unitSecrets } from "../../platform/secureStore.unit";
 import { verifyPinHash } from "../../session/pinHash";
 
-/** The records as the app finds them after a start. */
+/** Loads the module anew, as after a start of the app. */
 function start(): typeof import("./pinRecords") {
   jest.resetModules();
   return require("./pinRecords");
@@ -31,7 +31,7 @@ test("a PIN that the safe place refuses to keep still replaces the one before, a
 
   unitSecrets.maxLength = 2048;
   await start().savePinHash("u1", "3333");
-  // What the store once had must not count again when the safe place has nothing.
+  // The store had an older PIN, which must not count again when the secure storage is empty.
   unitSecrets.values.clear();
   expect(await opens("2222")).toBe(false);
 });

@@ -1,4 +1,7 @@
-/** What the device keeps of each user's PIN: in its safe place, or in the store where it has none. */
+/**
+ * Stores a hash of each user's PIN: in the device's secure storage, or in the normal store if there
+ * is none.
+ */
 
 import { isRecord, parseJson } from "../../base/reading";
 import { loadSecret, readSecret, removeSecret, saveSecret } from "../../base/secrets";
@@ -9,7 +12,10 @@ import { hashPin, type PinRecord } from "../../session/pinHash";
 
 const keyOf = (userId: string) => `tamboru.pin.${userId}`;
 
-/** `pinVersion`: the backend's count of the user's PINs; 0 when unknown. */
+/**
+ * Stores the hash of a user's PIN. `pinVersion`: the backend's version number of the PIN; 0 if
+ * unknown.
+ */
 export async function savePinHash(userId: string, pin: string, pinVersion = 0): Promise<void> {
   const { salt, hash, iter } = hashPin(pin);
   const updatedAt = new Date().toISOString();
@@ -26,8 +32,8 @@ export async function loadPinRecord(userId: string): Promise<PinRecord | null> {
 }
 
 /**
- * Only what will still be there after a restart. Rejects where `loadPinRecord` finds nothing because it
- * can't read: for those who would write a PIN where there is none, or drop what they have stored here.
+ * Reads the stored hash of a user's PIN. Unlike `loadPinRecord`, it rejects if the storage can't be
+ * read. Use it before you write or delete a PIN because there seems to be none.
  */
 export async function readStoredPinRecord(userId: string): Promise<PinRecord | null> {
   const key = keyOf(userId);
@@ -35,7 +41,7 @@ export async function readStoredPinRecord(userId: string): Promise<PinRecord | n
   try {
     return parse(await readSecret(key)) ?? (await readStore());
   } catch (error) {
-    // A record is in the store only if the safe place has refused it, and has no other.
+    // A record is only in the store if the secure storage refused it, and has no other.
     const inStore = await readStore();
     if (inStore) return inStore;
     throw error;
@@ -44,7 +50,7 @@ export async function readStoredPinRecord(userId: string): Promise<PinRecord | n
 
 export async function removePinHash(userId: string): Promise<void> {
   const key = keyOf(userId);
-  // One after the other, so that a record on its way into the store is removed too.
+  // One after the other, so that a record that is just being moved to the store is removed too.
   await removeSecret(key);
   await removeItem(key);
 }

@@ -3,14 +3,17 @@ import { createStoredValue } from "../../base/storedValue";
 import { type AttemptLock, type Attempts, createAttemptLock, NO_ATTEMPTS } from "./attemptLock";
 
 type UserLocks = {
-  /** To be awaited before a lock is asked: it may have been closed before the app started. */
+  /** Reads the stored locks. Await it before you use one. */
   load: () => Promise<void>;
   of: (userId: string) => AttemptLock;
-  /** Those that have counted anything. */
+  /** The locks of all users with a failed attempt. */
   inUse: () => AttemptLock[];
 };
 
-/** A lock for each user, which outlives the app: nobody's right PIN makes up for tries at another's. */
+/**
+ * Creates a separate lock for each user, so that a user's right PIN doesn't reset a colleague's
+ * failures. The locks are stored and outlive a restart. `key`: their storage key.
+ */
 export function createUserLocks(key: string): UserLocks {
   const stored = createStoredValue<ReadonlyMap<string, Attempts>>({
     key,

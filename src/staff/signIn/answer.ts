@@ -1,4 +1,4 @@
-/** What the backend's answers to a sign-in hold. */
+/** Reads the backend's answers to a sign-in. */
 
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 
@@ -9,7 +9,7 @@ export type LoginTerminal = {
   code: string;
   name: string;
   tag: string;
-  /** The branch that the terminal belongs to; empty when it isn't said. */
+  /** The id of the terminal's branch; empty if the answer doesn't name it. */
   merchantId: string;
 };
 
@@ -17,7 +17,7 @@ export function userIdOf(answer: JsonRecord): string {
   return textOf(answer, "userId", "user_id");
 }
 
-/** The access token, or what serves as one. */
+/** The access token, which backends send under different names. */
 export function tokenOf(answer: JsonRecord): string {
   return textOf(answer, "authToken", "token", "authKey");
 }
@@ -26,19 +26,22 @@ export function refreshTokenOf(answer: JsonRecord): string {
   return textOf(answer, "refreshToken", "refresh_token");
 }
 
-/** The terminal signed in to, as far as the answer names it. */
+/** The terminal in the answer. Texts are empty if the answer doesn't have them. */
 export function terminalOf(answer: JsonRecord): { id: string; code: string; tag: string } {
   const terminal = readRecord(answer.terminal);
   const { terminalId, terminalCode, tag } = terminal;
   return { id: readText(terminalId), code: readText(terminalCode), tag: readText(tag) };
 }
 
-/** Where the staff PIN is checked and the readiness asked: not always the terminal of the binding. */
+/**
+ * The id of the terminal that checks the staff PIN. It may differ from the terminal to which the
+ * device is bound.
+ */
 export function verifyingTerminalOf(answer: JsonRecord): string {
   return terminalOf(answer).id || readText(readRecord(answer.grant).terminalId);
 }
 
-/** Whose session on the terminal this sign-in has ended. */
+/** The user whose session on the terminal was ended by this sign-in; empty if there was none. */
 export function kickedUserOf(answer: JsonRecord): string {
   return readText(readRecord(answer.tookOver).kickedUserId ?? answer.kickedUserId).trim();
 }
@@ -57,7 +60,10 @@ export function normBranches(list: unknown): LoginBranch[] {
     .filter(({ id }) => id !== "");
 }
 
-/** With a branch: its terminals, and those that belong to none. */
+/**
+ * Reads a list of terminals. With `branchId`, only the terminals of that branch, and those without
+ * a branch.
+ */
 export function normTerminals(list: unknown, branchId?: string): LoginTerminal[] {
   return readList(list)
     .map(readRecord)

@@ -1,6 +1,6 @@
 /**
- * What turns an accepted PIN into a signed-in device. From the saved session on, the user is in,
- * whatever the later steps do.
+ * Signs the user in after their PIN was accepted. Once the session is saved the user is signed in,
+ * even if a later step fails.
  */
 
 import { fetchTerminalReadiness } from "../../backend/api/terminalStaff";
@@ -38,15 +38,15 @@ import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 const READINESS_MS = 8000;
 
 type SignedIn = {
-  /** With the backend's answer; otherwise from an offline grant. */
+  /** True if the backend has signed the user in; false for an offline sign-in. */
   online: boolean;
-  /** The backend's id of the terminal that the sign-in was for. */
+  /** The backend's id of the terminal to which the user signs in. */
   terminalId: string;
 };
 
 const listeners = createListeners<[SignedIn]>();
 
-/** Called after each sign-in, so that what prepares the device for its user can start. */
+/** Called after each sign-in, with its details. */
 export const onSignedIn = listeners.subscribe;
 
 export type OnlineSignIn = {
@@ -55,15 +55,23 @@ export type OnlineSignIn = {
   context: TerminalBinding;
   deviceId: string;
   username: string;
-  /** The backend's count of the user's PINs, when it has checked this one. */
+  /**
+   * The backend's version number of the user's PIN; absent if the backend hasn't checked the PIN.
+   */
   pinVersion?: number;
-  /** The owner whose PIN was given in place of the user's. */
+  /** The id of the owner whose PIN was typed instead of the user's. */
   approverId?: string;
-  /** A missing access token ends the sign-in, and every session and grant on the device. */
+  /**
+   * If true, an answer without an access token fails the sign-in. It also ends the session and
+   * deletes all grants on the device.
+   */
   requireToken?: boolean;
 };
 
-/** Fails with "e01-no-user" or "e01-no-token". */
+/**
+ * Signs the user in with the backend's answer. Rejects with "e01-no-user" or "e01-no-token" if the
+ * answer has no user id or token.
+ */
 export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const { answer, pin, context, deviceId, username, approverId } = signIn;
   const userId = userIdOf(answer);
@@ -122,7 +130,10 @@ export type OfflineSignIn = {
   approverId?: string;
 };
 
-/** Fails with "unbound" on a device that belongs to no terminal. */
+/**
+ * Signs the user in without the backend. Rejects with "unbound" if the device isn't bound to a
+ * terminal.
+ */
 export async function completeOffline(signIn: OfflineSignIn): Promise<void> {
   const { userId, username, pin, approverId } = signIn;
   const context = await resolveTermCtx();
@@ -148,7 +159,8 @@ export async function completeOffline(signIn: OfflineSignIn): Promise<void> {
     cash: before?.cash ?? 0,
     ...namesOf(context, approverId),
   });
-  // Makes it the active grant, by which the PIN of whoever is here is checked.
+  // Saving the grant again makes it the active one. The signed-in user's PIN is checked with the
+  // active grant.
   const grant = getGrant({ userId, terminalId: context.terminalId, deviceId });
   if (grant) saveGrant(grant);
   applyRememberMe({ username: session.username ?? "", name: session.name ?? "" });
@@ -163,18 +175,24 @@ function namesOf({ merchantName }: TerminalBinding, approverId?: string): Partia
   };
 }
 
-/** Some terminals need an open shift or drawer before anything can be sold. */
+/**
+ * Opens the shift screen after the sign-in if the terminal needs an open shift or drawer before it
+ * can sell.
+ */
 async function openShiftWhenNeeded(terminalId: string, deviceId: string): Promise<void> {
   if (terminalId.trim() === "") return;
   const signIn = getSignInMark();
   const options = { deviceId, patienceMs: READINESS_MS };
   const answer = await fetchTerminalReadiness(terminalId, options).catch(() => null);
-  // Whoever has signed out meanwhile must not leave it to the next user.
+  // If the user has signed out meanwhile, the shift screen must not open for the next user.
   if (!answer?.ok || getSignInMark() !== signIn) return;
   if (answer.data.needsShift || answer.data.needsCash) setPostLoginRoute("Shift");
 }
 
-/** An owner's PIN lets the user in once: it must not become the user's own. */
+/**
+ * Stores the grant for later offline sign-ins. If an owner's PIN was typed, the grant must not
+ * accept it: it lets the user in only once.
+ */
 async function issueGrant(signIn: OnlineSignIn, userId: string, isOwnPin: boolean): Promise<void> {
   const { context, deviceId, pin, pinVersion } = signIn;
   try {
@@ -192,7 +210,7 @@ async function issueGrant(signIn: OnlineSignIn, userId: string, isOwnPin: boolea
   }
 }
 
-/** The PIN that the backend accepts is the one that counts here too. */
+/** Stores the PIN that the backend has accepted, unless it is stored already. */
 export async function ensureLocalPinHash(
   userId: string,
   pin: string,
@@ -210,7 +228,8 @@ function prepareDevice(signedIn: SignedIn): void {
     void syncCurrencyFromProfile().then(applyBranchLanguagePolicy);
     void syncTimezoneFromProfile();
   } else {
-    // The backend would refuse a session without tokens, and end it.
+    // An offline session has no tokens. The backend would refuse its requests, and the refusal
+    // would end the session.
     applyBranchLanguagePolicy();
   }
   listeners.notify(signedIn);

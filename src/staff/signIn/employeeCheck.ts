@@ -1,4 +1,7 @@
-/** For signing in with a name and a PIN alone, or with the code on a staff card. No screen offers either yet. */
+/**
+ * Signs staff in with a name and a PIN, or with the code on a staff card. No screen offers this
+ * yet.
+ */
 
 import { ApiPath } from "../../backend/api/apiPath";
 import { askMerchant, type Verdict } from "../../backend/api/verdict";
@@ -11,18 +14,21 @@ import { forgetWrongPins, refuseUnless } from "./offlinePin";
 import { wrongPin } from "./pinOutcome";
 import type { QrLoginPayload } from "./qrLoginPayload";
 
-/** Who somebody is that has named themselves with a PIN. Refused, every text is empty. */
+/** The user who was found. If `ok` is false, all texts are empty. */
 type EmployeeCheck = {
   ok: boolean;
   userId: string;
   nama: string;
   authKey: string;
   role: string;
-  /** The backend wasn't asked or didn't answer. */
+  /** The backend wasn't asked, or gave no usable answer. */
   fromDummy: boolean;
 };
 
-/** Whoever this device knows is checked here alone; the backend is asked about all others. */
+/**
+ * Checks a user name and PIN. Users who are stored on this device are checked here, all others by
+ * the backend.
+ */
 export async function validateEmployee(username: string, pin: string): Promise<EmployeeCheck> {
   const known = await validateEmployeeLocal(username, pin).catch(() => null);
   if (known) return known;
@@ -57,7 +63,10 @@ type StoredUser = {
   role: string | null;
 };
 
-/** null for somebody whom this device doesn't know, or who has left. A wrong PIN counts as one at the sign-in. */
+/**
+ * Returns null if the user isn't stored on this device or has left. A wrong PIN counts as a failed
+ * sign-in.
+ */
 async function validateEmployeeLocal(username: string, pin: string): Promise<EmployeeCheck | null> {
   await initDb();
   const user = await queryFirst<StoredUser>(
@@ -67,7 +76,7 @@ async function validateEmployeeLocal(username: string, pin: string): Promise<Emp
   );
   if (!user) return null;
   const record = await loadPinRecord(user.id).catch(() => null);
-  // Somebody without a PIN here has none that could be guessed.
+  // Without a stored PIN there is nothing to guess, so the attempt isn't counted.
   if (!record || (await refuseUnless(user.id, () => verifyPinHash(pin, record), wrongPin))) {
     return refused(false);
   }

@@ -34,7 +34,7 @@ test("staff, rights, PINs and prints stay with the branch that a device leaves, 
 
   const place = { branchId: "57", branchName: "Bandung", deviceId: DEVICE_ID, tag: "kasir" };
   adoptTerminalBinding({ ...place, terminalId: "11", terminalCode: "BDG1" });
-  // Here, too, users are counted from 1.
+  // This branch also numbers its users from 1.
   await signIn("2", "909090");
   expect(await pendingPrintCount()).toBe(0);
   await exec("INSERT INTO ms_posuser (id, username, role) VALUES ('1', 'dewi', 'owner')");

@@ -10,9 +10,10 @@ import { removePinHash } from "../pins/pinRecords";
 import { forgetKnownNames } from "./localUser";
 
 /**
- * Staff, their rights and their PINs stay with the place that the device has left. Whoever signs in at the next one
- * waits for this, since their PIN may be kept under the same id. What fails is tried again with the next sign-in.
- * What waits for a printer stays there too: the next place has printers of its own.
+ * Deletes the staff of the terminal's former branch, with their rights and PINs, and the print
+ * queue. Does nothing if the device hasn't changed its branch. A sign-in awaits this, because a
+ * user of the new branch may have the same id as one of the former. If it fails, the next sign-in
+ * tries again.
  */
 export function forgetFormerPlace(): Promise<void> {
   return inTurn("former staff", async () => {
@@ -24,7 +25,7 @@ export function forgetFormerPlace(): Promise<void> {
     await forgetKnownNames();
     await withTransaction(async (tx) => {
       await tx.run("DELETE FROM ms_posuser WHERE id NOT IN (?, ?)", [ADMIN_ID, DEMO_CASHIER_ID]);
-      // A merchant may have changed what holds for a role, too.
+      // The merchant may also have changed the rules for whole roles, so these are reset too.
       await tx.run("DELETE FROM ms_posuseraccess WHERE accessKey <> ? OR userId NOT IN (?, ?)", [
         ACCESS_WILDCARD,
         ADMIN_ID,
@@ -32,7 +33,8 @@ export function forgetFormerPlace(): Promise<void> {
       ]);
       await tx.run("UPDATE ms_posuseraccess SET flagAllow = 1");
       await tx.run("DELETE FROM tr_printqueue");
-      // The device may come back to the same place, which would send only what has changed.
+      // If the device returns to the former branch, a normal pull would only bring changes. Without
+      // a pull date, it brings all users and rights again.
       for (const domain of ["user", "useraccess"]) await setWatermark(domain, { pull: "" }, tx);
     });
     noteStaffForgotten();

@@ -1,4 +1,4 @@
-/** The people whom this device knows without asking the backend. */
+/** Stores who has signed in on this device, so that users can be found without the backend. */
 
 import { initDb, query, run } from "../../base/db/database";
 import { ignoreFailure, noteFailure } from "../../base/failures";
@@ -14,13 +14,16 @@ const TRY_MS = 15_000;
 const PAUSE_MS = 3000;
 const GIVE_UP_MS = 90_000;
 
-/** By what they typed when they last signed in with the backend, which may have been an e-mail address. */
+/**
+ * Storage key of the names that users have typed at their last online sign-in, each with a user id.
+ * Such a name may be an e-mail address.
+ */
 const TYPED_KEY = "tamboru.staff.typedNames";
 
-/** What the backend calls each of them. */
+/** Storage key of the users' names as the backend gives them, by user id. */
 const NAMES_KEY = "tamboru.staff.names";
 
-/** The name of somebody who has signed in here with the backend; else the empty text. */
+/** The name of a user who has signed in here with the backend. Empty if there is none. */
 export async function loadKnownName(userId: string): Promise<string> {
   return readText(readRecord(await getJSON<unknown>(NAMES_KEY))[userId]);
 }
@@ -33,8 +36,9 @@ async function findByTyped(typed: string): Promise<string | undefined> {
 }
 
 /**
- * Whom a text means: by id, by user name, or as they signed in last. Several may have one name: a
- * merchant's staff and a built-in account.
+ * Finds users by what was typed at the sign-in: a user id, a user name, or the name that was typed
+ * at an earlier sign-in. Several users may have the same name, for example one of the merchant's
+ * staff and a built-in account.
  */
 export async function findLocalUserIds(typed: string): Promise<string[]> {
   await initDb();
@@ -46,7 +50,10 @@ export async function findLocalUserIds(typed: string): Promise<string[]> {
   return [...new Set([...(remembered ? [remembered] : []), ...users.map(({ id }) => id)])];
 }
 
-/** Of several users with the name, the one who has signed in on this terminal before is meant. */
+/**
+ * Finds the user with this name. If there are several, the one who has signed in on this terminal
+ * before. Empty if there is none.
+ */
 export async function lookupLocalUserId(username: string): Promise<string> {
   try {
     const userIds = await findLocalUserIds(username);
@@ -58,7 +65,10 @@ export async function lookupLocalUserId(username: string): Promise<string> {
   }
 }
 
-/** As above, but on a device that is still writing its first data it looks again for a while. */
+/**
+ * Like `lookupLocalUserId`. If the device is still writing its built-in data, it tries again for up
+ * to 90 seconds.
+ */
 export async function lookupLocalUserIdAfterSeed(username: string): Promise<string> {
   const begun = Date.now();
   for (;;) {
@@ -69,7 +79,9 @@ export async function lookupLocalUserIdAfterSeed(username: string): Promise<stri
   }
 }
 
-/** So that a user who has signed in with the backend is known here without it. */
+/**
+ * Stores a user who has signed in with the backend, so that the device can recognise them offline.
+ */
 export async function rememberLocalUser(user: {
   id: string;
   username: string;

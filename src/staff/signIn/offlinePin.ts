@@ -1,4 +1,6 @@
-/** Signing in without the backend: the PIN opens the grant of an earlier sign-in. */
+/**
+ * Signs users in without the backend, by the PIN of the grant that an earlier sign-in has stored.
+ */
 
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
@@ -21,18 +23,20 @@ import { callPinVerify, mayLetIn, verifyOwnerOverridePin } from "./pinVerify";
 import { refused } from "./refusal";
 
 /**
- * The PIN is all that stands between a stranger and the till. So the count of wrong ones belongs to
- * the user, whatever is closed and opened meanwhile.
+ * Wrong PINs are counted for each user, and stored. So neither another sign-in form nor a restart
+ * of the app gives more attempts.
  */
 const locks = createUserLocks("tamboru.signIn.attempts");
 
-/** The backend knows that the user has the right PIN. */
+/** Resets the user's wrong PINs. Call it when the backend has accepted their PIN. */
 export function forgetWrongPins(userId: string): void {
   locks.of(userId).reset();
   forgetPinFailures(userId);
 }
 
-/** Says how long no PIN of the user will be looked at; null when one may be tried. */
+/**
+ * Returns the refusal to show while the user's PIN is locked. Returns null if a PIN may be tried.
+ */
 export async function refuseWhileLocked(userId: string): Promise<PinOutcome | null> {
   await locks.load();
   const lock = locks.of(userId);
@@ -40,7 +44,9 @@ export async function refuseWhileLocked(userId: string): Promise<PinOutcome | nu
   return refused(fill(tr("g_pin_offline_locked"), { n: Math.max(1, lock.remainingSec()) }));
 }
 
-/** The user's PIN, or that of an owner who lets them in. */
+/**
+ * Checks a PIN without the backend: the user's own, or that of an owner who approves the sign-in.
+ */
 export async function judgeOffline(
   { userId, username }: PinStage & { kind: "offline" },
   pin: string,
@@ -61,7 +67,10 @@ export async function judgeOffline(
   );
 }
 
-/** `refuseWrong`: the answer to a wrong PIN, until there are too many. */
+/**
+ * Checks a PIN with the user's stored grant. `refuseWrong` makes the answer to a wrong PIN. After
+ * five of them, the PIN is locked instead.
+ */
 export async function judgeByGrant(
   signIn: OfflineSignIn,
   place: Place,
@@ -78,8 +87,8 @@ export async function judgeByGrant(
 }
 
 /**
- * Every wrong PIN that the device judges counts here, whichever way the sign-in began: the network may
- * fail while somebody tries. null: it is right.
+ * Checks a PIN on the device and counts it if it is wrong. Returns null if it is right. Online
+ * sign-ins use this too, because the network may fail between two attempts.
  */
 export async function refuseUnless(
   userId: string,

@@ -1,4 +1,7 @@
-/** Signing in with the backend, which judges the PIN wherever it can be asked and knows one. */
+/**
+ * Signs users in with the backend. The backend checks the PIN; if it can't, or has no PIN of the
+ * user, the device does.
+ */
 
 import { getGrant, getGrantPinVersion, verifyGrantPin } from "../../session/grants";
 import { loadPinRecord } from "../pins/pinRecords";
@@ -27,7 +30,10 @@ import {
 import { refused } from "./refusal";
 import { callStaffLogin, isExplicitReject } from "./request";
 
-/** The user's PIN, or that of an owner who lets them in. */
+/**
+ * Checks the user's PIN, or that of an owner who approves the sign-in. The session was already sent
+ * with the answer to the password.
+ */
 export async function judgeOnline(
   { answer, username }: PinStage & { kind: "online" },
   pin: string,
@@ -40,7 +46,8 @@ export async function judgeOnline(
   const token = tokenOf(answer) || undefined;
   const verifyingId = verifyingTerminalOf(answer) || terminalId;
 
-  // The backend counts wrong PINs, so it is asked once where one answer serves both questions.
+  // The backend counts wrong PINs. So the PIN is sent a second time only if the session is for
+  // another terminal than the binding.
   const ownerCheck = await callPinVerify(terminalId, pin, token);
   const isOwn = await isOwnPin(ids, pin, ownerCheck);
   const owner = isOwn ? null : await verifyOwnerOverridePin(pin, ownerCheck);
@@ -60,7 +67,10 @@ export async function judgeOnline(
   return acceptOnline({ ...signIn, pinVersion, requireToken: true });
 }
 
-/** The session comes with a second sign-in, which may end somebody else's on the terminal. */
+/**
+ * Sends the password a second time to get a session, and then checks the PIN. The new session may
+ * end that of another user on the terminal: then the user has to agree first.
+ */
 export async function judgeAgain(
   { username, password, terminalPin }: PinStage & { kind: "online-refetch" },
   pin: string,
@@ -104,7 +114,7 @@ export async function judgeAgain(
   return acceptOnline(signIn);
 }
 
-/** What stands against the PIN; null when nothing does. */
+/** Returns the refusal if the PIN is wrong. Returns null if it is right. */
 async function refuse(
   verified: PinVerifyResult,
   userId: string,
@@ -127,7 +137,10 @@ async function refuse(
     : needServer();
 }
 
-/** For whoever wonders why a grant was renewed: the PIN has changed since. */
+/**
+ * Logs that the user's PIN was changed since their grant was stored. This explains why the grant is
+ * renewed.
+ */
 function noteGrantPinVersion(userId: string, { context, deviceId }: Place, server: number): void {
   const grant = getGrantPinVersion({ userId, terminalId: context.terminalId, deviceId });
   if (!server || !grant || grant === server) return;

@@ -1,4 +1,4 @@
-/** The first step of a sign-in: user name and password. */
+/** The first step of a sign-in: the user name and the password. */
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { tr } from "../../base/i18n/lookup";
@@ -21,7 +21,10 @@ import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
 export type PasswordForm = { username: string; password: string; terminalPin: string };
 
-/** The account fits several places: the device has to choose which terminal it becomes. */
+/**
+ * What the account may sign in to, if the device isn't bound to a terminal. The user chooses one of
+ * the terminals, and the device becomes it.
+ */
 export type PickStage = {
   username: string;
   password: string;
@@ -30,26 +33,31 @@ export type PickStage = {
   terminals: LoginTerminal[];
 };
 
-/** What stands in the way of any sign-in here, whatever is typed. */
+/**
+ * Why nobody can sign in on this device: it isn't bound to a terminal, or the grant has expired.
+ */
 export type LoginBlock = "unbound" | "grant-expired";
 
 export type PasswordOutcome =
-  /** The staff PIN comes next. Online the password has done its part. */
+  /** The user has to type the staff PIN next. `online`: the backend has accepted the password. */
   | { kind: "pin"; online: boolean }
   | { kind: "pick"; stage: PickStage }
-  /** No password is that short, so nobody was asked. */
+  /** The password is shorter than any can be, so nothing was sent. */
   | { kind: "tooShort" }
   | Refusal
   | { kind: "blocked"; block: LoginBlock };
 
 const MIN_PASSWORD_LENGTH = 4;
 
-/** It never fails. */
+/**
+ * Sends the user name and password to the backend. Without the backend, the user's grant allows an
+ * offline sign-in. Never rejects.
+ */
 export async function submitPassword(
   typed: PasswordForm,
   signal: AbortSignal,
 ): Promise<PasswordOutcome> {
-  // Blanks around a name slip in with every keyboard; in a password they may be meant.
+  // Keyboards often add blanks after a name. In a password, blanks may be meant.
   const { password } = typed;
   const form = { username: typed.username.trim(), password, terminalPin: typed.terminalPin.trim() };
   if (password.length < MIN_PASSWORD_LENGTH) return { kind: "tooShort" };
@@ -78,7 +86,7 @@ async function signInTo(
     },
     { signal },
   );
-  // The screen has gone, or another attempt has taken the place of this one.
+  // The screen was closed, or a newer attempt has replaced this one.
   if (signal.aborted) return refused("");
   switch (outcomeOf(result)) {
     case "session": {
@@ -109,7 +117,10 @@ async function signInByGrant(
   return { kind: "pin", online: false };
 }
 
-/** On a device that belongs to no terminal the backend tells where the account may sign in. */
+/**
+ * Asks the backend at which terminals the account may sign in. For a device that isn't bound to a
+ * terminal.
+ */
 async function findTerminal(
   { username, password }: PasswordForm,
   signal: AbortSignal,

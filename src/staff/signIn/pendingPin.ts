@@ -4,13 +4,12 @@ import { onSignedIn } from "./complete";
 import type { PinStage } from "./pinOutcome";
 
 /**
- * The sign-in that waits for its staff PIN. It lives outside the screen: binding the device to a
- * terminal on the way rebuilds the navigation, and the new sign-in screen goes on where the old one
- * was.
+ * A sign-in that still needs its staff PIN. It is stored outside the screen: if the device is bound
+ * to a terminal during the sign-in, a new screen opens and continues here.
  */
 export type PendingPin = {
   stage: PinStage;
-  /** What the user should know before going on; empty when there is nothing. */
+  /** A message for the user; empty if there is none. */
   notice: string;
 };
 
@@ -33,7 +32,7 @@ export function closePinStage(): void {
   listeners.notify();
 }
 
-// Whoever is in has no use for it, and would meet it again at the next sign-out.
+// After a sign-in the PIN step is over. Otherwise it would open again at the next sign-out.
 onSignedIn(closePinStage);
-// So would whoever is thrown out before the device has done all that follows a sign-in.
+// Also if the session ends before `onSignedIn` is called.
 onSessionEnd(closePinStage);

@@ -1,4 +1,4 @@
-/** Signing in to a terminal that the user chooses; the device becomes that terminal. */
+/** Signs the user in to a terminal that they have chosen. The device becomes that terminal. */
 
 import { readTerminal } from "../../backend/api/terminalApi";
 import { tr } from "../../base/i18n/lookup";
@@ -22,7 +22,10 @@ type TerminalChoice = { branchId: string; terminalId: string; terminalPin: strin
 
 type PickOutcome = { kind: "pin" } | Refusal;
 
-/** What is chosen before the user has touched anything: the only terminal of the only branch. */
+/**
+ * The preselected branch and terminal. A terminal is only preselected if there is no other.
+ * `isOnly`: there is only one branch with one terminal.
+ */
 export function firstChoice({
   branches,
   terminals,

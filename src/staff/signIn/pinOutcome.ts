@@ -1,4 +1,4 @@
-/** What the last step of a sign-in, the staff PIN, starts from and comes to. */
+/** The types of the last step of a sign-in, at which the user types the staff PIN. */
 
 import { tr } from "../../base/i18n/lookup";
 import type { JsonRecord } from "../../base/reading";
@@ -8,25 +8,27 @@ import { needServerText } from "./needServerText";
 import { refused } from "./refusal";
 
 export type PinStage =
-  /** The backend has sent a session, which the PIN releases. */
+  /** The backend has sent a session, which is used once the PIN is right. */
   | { kind: "online"; username: string; answer: JsonRecord }
-  /** The password was right; the session comes with a second request. */
+  /** The password was right, but the backend sends the session only after a second request. */
   | { kind: "online-refetch"; username: string; password: string; terminalPin: string }
-  /** Without the backend, by the user's offline grant. */
+  /** Without the backend: the PIN is checked with the user's grant. */
   | { kind: "offline"; username: string; userId: string };
 
 export type PinOutcome =
   | { kind: "done" }
   | { kind: "refused"; text: string }
-  /** The sign-in would end somebody else's session on the terminal. */
+  /**
+   * The sign-in would end another user's session on this terminal. `confirm` signs in all the same.
+   */
   | { kind: "takeover"; kickedUserId: string; confirm: () => Promise<PinOutcome> };
 
-/** A right PIN leaves the sign-in itself to be done. */
+/** The PIN is right. Call `signIn` to sign the user in. */
 export type Accepted = { kind: "accepted"; signIn: () => Promise<PinOutcome> };
 
 export type Verdict = PinOutcome | Accepted;
 
-/** The terminal signed in to, and the device that is it. */
+/** The terminal to which the user signs in, and the id of this device. */
 export type Place = { context: TerminalBinding; deviceId: string };
 
 export const DONE: PinOutcome = { kind: "done" };

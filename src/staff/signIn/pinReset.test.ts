@@ -11,7 +11,7 @@ import { loadPinRecord, savePinHash } from "../pins/pinRecords";
 import { resetPin } from "./pinReset";
 
 const ROUTE = "POST api/v1/staff/{id}/pin-reset";
-// Two people with one name: the account that came with the device, and the merchant's own.
+// Two users with the same name: the built-in account and one of the merchant's staff.
 const users = ["u-kasir", "15"];
 
 let backend: DemoBackend;
@@ -31,7 +31,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-/** Whether the old PIN still opens anything for each of the users. */
+/** For each user, whether their old PIN is still stored on the device. */
 const stillOpens = () =>
   Promise.all(
     users.map(async (userId) =>

@@ -1,4 +1,4 @@
-/** A staff member who has forgotten their PIN sets a new one, which the backend has to accept. */
+/** Sets a new PIN for a staff member who has forgotten theirs. The backend must accept it. */
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { requestPinReset } from "../../backend/api/terminalContract";
@@ -14,12 +14,12 @@ import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
 export type PinResetOutcome =
   | "done"
-  /** There is no backend that could do it. */
+  /** The device has no backend, which is needed for this. */
   | "offline"
-  /** It may have done it all the same. */
+  /** The backend gave no usable answer. It may have changed the PIN all the same. */
   | "unanswered"
   | "rejected"
-  /** The device belongs to no branch, so no merchant is known whose staff it could be. */
+  /** The device isn't bound to a branch, so the merchant isn't known. */
   | "unbound"
   | NewPinProblem;
 
@@ -44,7 +44,10 @@ async function findBranchId(): Promise<string> {
   return (getBinding() ?? getSession())?.branchId?.trim() ?? "";
 }
 
-/** The old PIN must open nothing here any more, least of all an offline sign-in. */
+/**
+ * Removes the user's old PIN and grant from this device. Otherwise the old PIN would still allow an
+ * offline sign-in.
+ */
 async function forgetOldPin(username: string): Promise<void> {
   try {
     const userIds = await findLocalUserIds(username);

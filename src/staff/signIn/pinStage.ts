@@ -8,7 +8,7 @@ import { needServer, type PinOutcome, type PinStage, type Place, type Verdict } 
 import { refused } from "./refusal";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
-/** Checks the PIN and, when it is right, signs the user in. It never fails. */
+/** Checks the staff PIN and signs the user in if it is right. Never rejects. */
 export async function submitStaffPin(
   stage: PinStage,
   typed: string,
@@ -22,7 +22,7 @@ export async function submitStaffPin(
     const place = await findPlace();
     if (!place) return needServer();
     const verdict = await judge(stage, pin, place, signal);
-    // Whoever has gone back meanwhile must not find themselves signed in.
+    // If the user has closed the PIN step meanwhile, they must not be signed in.
     if (signal?.aborted) return refused("");
     return verdict.kind === "accepted" ? await verdict.signIn() : verdict;
   } catch {

@@ -1,4 +1,4 @@
-/** Whether a staff PIN is right, by the backend's word or the device's own. */
+/** Checks a staff PIN with the backend, or with what is stored on the device. */
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { pinVerifyTerminalPin } from "../../backend/api/terminalStaff";
@@ -10,8 +10,9 @@ import { loadApprovers } from "../access/supervisor";
 import { findPinOwner, verifyAttendancePin } from "../pins/attendancePin";
 import { loadPinRecord, readStoredPinRecord } from "../pins/pinRecords";
 
+/** The backend's answer to a PIN. Without a usable answer, `status` is 0. */
 export type PinVerifyResult = {
-  /** The backend has judged the PIN, or says that it can't. */
+  /** The backend has checked the PIN, or has answered that it can't. */
   reached: boolean;
   status: number;
   errorCode: string;
@@ -40,14 +41,15 @@ export async function callPinVerify(
   if (!answer) return NO_ANSWER;
   if (!answer.ok) {
     const { is, status, serverMessage = "" } = answer;
-    // Whoever has just signed in has a token, and one that is refused lets nobody in. A 404 comes from a backend
-    // without the question.
+    // A 401 counts as a refusal even if it is about the access token: nobody may sign in with a
+    // refused token. A 404 comes from an older backend that can't check PINs.
     if (status === 404 || (is === "silent" && status !== 401)) return NO_ANSWER;
     const errorCode = (answer.is === "refused" && answer.errorCode) || "";
     return { ...NO_ANSWER, reached: true, status, errorCode, serverMessage };
   }
   const { verified, pinVersion } = answer.data;
-  // Some backends say nothing more than "OK" to a right PIN; one that says "no" means it.
+  // Some backends answer a right PIN only with a success, without `verified`. If they send
+  // `verified: false`, the PIN is wrong.
   const status = verified === false ? 401 : 200;
   return { ...NO_ANSWER, reached: true, status, pinVersion: status === 200 ? pinVersion : 0 };
 }
@@ -58,7 +60,10 @@ export function isAccepted({ status }: PinVerifyResult): boolean {
 
 const isSuccess = (status: number) => status >= 200 && status < 300;
 
-/** The backend leaves the decision to the device: the user has no PIN there, or it can't be asked. */
+/**
+ * Whether the device must check the PIN itself: the backend gave no usable answer, or has no PIN of
+ * this user.
+ */
 export function isUndecided({ reached, status, errorCode }: PinVerifyResult): boolean {
   return !reached || (status === 400 && errorCode === "USER_PIN_NOT_SET");
 }
@@ -67,15 +72,17 @@ type OwnerOverrideResult =
   { ok: true; approverUserId: string; pinVersion?: number } | { ok: false };
 
 /**
- * Whether the PIN is that of somebody who may let others in. `verified`: what the backend said of it. Whoever signs in
- * may have the same one, so this is asked of a PIN that isn't their own.
+ * Finds the owner whose PIN was typed to approve a colleague's sign-in. `verified`: the backend's
+ * answer to this PIN. Call it only if the PIN isn't the user's own, because both may have the same
+ * one.
  */
 export async function verifyOwnerOverridePin(
   pin: string,
   verified: PinVerifyResult,
 ): Promise<OwnerOverrideResult> {
   if (pin.trim() === "" || !(isAccepted(verified) || isUndecided(verified))) return { ok: false };
-  // What the backend accepts is a right PIN, also when this device doesn't know it yet.
+  // If the backend has accepted the PIN, it is right. Then a PIN that isn't stored on this device
+  // doesn't count as a failure.
   const find = isAccepted(verified) ? findPinOwner : verifyAttendancePin;
   const owners = (await loadApprovers(OWNER_KEY)).map(({ userId }) => userId);
   const owner = await find(pin, owners).catch(() => null);
@@ -89,14 +96,17 @@ export async function verifyOwnerOverridePin(
 
 const OWNER_KEY = "settings.edit";
 
-/** Such a user's own sign-in counts as approved by them. */
+/**
+ * Whether this user may approve a colleague's sign-in. If such a user signs in, their own sign-in
+ * counts as approved, too.
+ */
 export async function mayLetIn(userId: string): Promise<boolean> {
   return (await requireEscalationAccess(userId, OWNER_KEY)).ok;
 }
 
 /**
- * Whether the PIN is the user's own. The backend accepts an owner's in its place, and doesn't say which it was: what the
- * device knows of both tells them apart.
+ * Whether the PIN is the user's own, and not that of an owner. The backend accepts both and doesn't
+ * say which it was. So the PINs that are stored on this device decide.
  */
 export async function isOwnPin(
   ids: GrantIds,
@@ -110,17 +120,26 @@ export async function isOwnPin(
   return !isKnown && !(await hasOwnerChosen(pin, ids));
 }
 
-/** The backend counts another PIN of the user's by now. `pinVersion`: 0 when it doesn't say. */
+/**
+ * Whether the user has another PIN now than the stored one, by the backend's version number.
+ * `pinVersion`: that number; 0 if unknown.
+ */
 export function isReplaced(record: PinRecord, ids: GrantIds, pinVersion = 0): boolean {
   const known = versionOf(record, ids);
   return known !== 0 && pinVersion !== 0 && pinVersion !== known;
 }
 
-/** Earlier versions kept it with the grant alone, which may have ended. */
+/**
+ * The version number of a stored PIN; 0 if unknown. Earlier versions of the app stored it only with
+ * the grant, which may have been deleted since.
+ */
 const versionOf = ({ pinVersion }: PinRecord, ids: GrantIds) =>
   pinVersion || getGrantPinVersion(ids) || 0;
 
-/** All of a merchant's staff may have begun with the same PIN: that one is still everybody's. */
+/**
+ * Whether an owner has chosen this PIN. A PIN that was never changed doesn't count: all staff may
+ * have started with it.
+ */
 async function hasOwnerChosen(pin: string, ids: GrantIds): Promise<boolean> {
   for (const { userId } of await loadApprovers(OWNER_KEY)) {
     const record = await loadPinRecord(userId);
@@ -131,8 +150,8 @@ async function hasOwnerChosen(pin: string, ids: GrantIds): Promise<boolean> {
 }
 
 /**
- * A user who has no PIN on this device may choose one: the finished sign-in keeps it. One whose PIN can't
- * be read has one, and nobody else's will do.
+ * Whether the device accepts this PIN for the user. If none is stored, any PIN is accepted and
+ * becomes the user's after the sign-in. If the stored PIN can't be read, none is accepted.
  */
 export async function passesLocalWorkforcePin(userId: string, pin: string): Promise<boolean> {
   if (userId.trim() === "" || pin === "") return false;

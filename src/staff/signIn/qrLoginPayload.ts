@@ -1,9 +1,9 @@
 import { firstNonNull, isRecord, parseJson, readText } from "../../base/reading";
 
-/** What the code on a staff card says. `loginByQrCode` signs in with it. */
+/** What the code on a staff card contains. `loginByQrCode` signs in with it. */
 export type QrLoginPayload = { username: string; pin: string; terminalId?: string };
 
-/** null for any other code. */
+/** Reads the text of a scanned code. Returns null if it isn't that of a staff card. */
 export function parseQrLoginPayload(text: string): QrLoginPayload | null {
   const payload = parseJson(text);
   if (!isRecord(payload) || Array.isArray(payload)) return null;

@@ -1,4 +1,7 @@
-/** Whether the sign-in form offers the account again. Holds until the app ends. */
+/**
+ * Whether the sign-in form remembers the account. The choice is only in memory: after a restart it
+ * is on again.
+ */
 
 import {
   clearRememberedAccount,
@@ -12,7 +15,10 @@ export function getRememberFlag(): boolean {
   return isOn;
 }
 
-/** Switched off, it forgets the account at once, even when no sign-in follows. */
+/**
+ * Switches on or off whether the account is remembered. If off, it is deleted at once, even if no
+ * sign-in follows.
+ */
 export function setRememberFlag(on: boolean): void {
   isOn = on;
   if (!on) void clearRememberedAccount();

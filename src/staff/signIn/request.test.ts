@@ -32,7 +32,8 @@ test.each<[ScriptedAnswer, LoginOutcome]>([
   [{ status: 401, body: { error: "INVALID_LOGIN", data: {} } }, "rejected"],
   [{ status: 401, body: "Unauthorized" }, "rejected"],
   [{ status: 403, body: { error: "PIN_REQUIRED" } }, "none"],
-  // No PIN but the terminal's is asked for beside the password.
+  // Only the terminal's PIN can be typed together with the password. So this is a refusal of the
+  // user.
   [{ status: 403, body: { error: "USER_PIN_LOCKED" } }, "rejected"],
   [{ status: 409, body: { credentialOk: false } }, "conflict"],
   [{ status: 500, body: "<h1>Server error</h1>" }, "none"],

@@ -1,4 +1,4 @@
-/** Asking the backend to sign somebody in, and what its answer comes to. */
+/** Sends a user name and password to the backend, and reads what its answer means. */
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
@@ -18,14 +18,14 @@ type StaffLoginRequest = {
 };
 
 export type StaffLoginResult = {
-  /** The backend has judged. */
+  /** The backend gave a usable answer. */
   reached: boolean;
-  /** Never that of a success unless it is one. */
+  /** The HTTP status. It is only a success if the backend has accepted the request. */
   status: number;
   body: JsonRecord;
 };
 
-/** Long enough for a slow line; after it one more try is made. */
+/** Long enough for a slow connection. After a timeout, the request is sent once more. */
 const TRY_MS = 15_000;
 const TRIES = 2;
 
@@ -57,7 +57,8 @@ async function send(
   signal?.addEventListener("abort", abort);
   try {
     const response = await apiPost(ApiPath.staffLogin, request, { signal: attempt.signal });
-    // An answer that breaks off is worth another try; one of somebody else isn't.
+    // Rejects if the connection breaks during the answer, so that the request is sent again. An
+    // answer that isn't JSON doesn't reject.
     const answer = parseJson(await response.text());
     return readAnswer(response, answer);
   } finally {
@@ -70,22 +71,23 @@ function readAnswer({ ok, status }: Response, data: unknown): StaffLoginResult {
   const verdict = judgeOutsider({ ok, status, data });
   const body = readRecord(isRecord(data) && "data" in data ? data.data : data);
   if (verdict.is === "taken") return { reached: true, status, body };
-  // A backend in trouble may have looked at the password all the same.
+  // A backend with a server error may have checked the password all the same.
   if (verdict.is === "silent") {
     return body.credentialOk === false ? { reached: true, status, body } : NO_ANSWER;
   }
   const { code: error, message } = verdict;
-  // Under the status of a success, only the reason tells what was refused.
+  // A refusal may come with the status of a success. Then 401 replaces it.
   return { reached: true, status: ok ? 401 : status, body: { ...body, error, message } };
 }
 
 /**
- * - `session`: signed in, once the staff PIN is right.
+ * What the backend's answer to a sign-in means.
+ * - `session`: the user is signed in, once the staff PIN is right.
  * - `credential`: the password is right; the session comes with a second request after the PIN.
- * - `rejected`: wrong name or password.
- * - `conflict`: somebody else holds the terminal.
- * - `terminalPin`: the terminal's own PIN is wanted.
- * - `none`: nothing to go by, as without a network.
+ * - `rejected`: the user name or the password is wrong.
+ * - `conflict`: another user holds the terminal.
+ * - `terminalPin`: the terminal's own PIN is needed, too.
+ * - `none`: there was no usable answer, for example without a network.
  */
 export type LoginOutcome =
   "session" | "credential" | "rejected" | "conflict" | "terminalPin" | "none";
@@ -99,7 +101,7 @@ export function outcomeOf(result: StaffLoginResult): LoginOutcome {
   return asksForTerminalPin(result) ? "terminalPin" : "none";
 }
 
-/** The device belongs to no terminal yet and has to choose one first. */
+/** Whether the user must first choose a terminal, because the device isn't bound to one. */
 export function mustPickTerminal(result: StaffLoginResult): boolean {
   return isSuccess(result) && result.body.stage === "pick-terminal";
 }
@@ -124,12 +126,12 @@ export function isExplicitReject({ reached, status, body }: StaffLoginResult): b
     : body.credentialOk === false;
 }
 
-/** The code and the message of an answer. */
+/** Reads the error code and the message of an answer. */
 export function loginErrorOf({ body }: StaffLoginResult): { error: string; message: string } {
   return { error: readText(body.error), message: readText(body.message) };
 }
 
-/** A refusal for any other PIN is one of the user. */
+/** Error codes about the terminal's PIN. Any other code means that the user was refused. */
 const TERMINAL_PIN_CODES = ["PIN_REQUIRED", "PIN_INVALID", "PIN_LOCKED"];
 
 function asksForTerminalPin({ status, body }: StaffLoginResult): boolean {

@@ -47,7 +47,7 @@ async function enterPin(pin: string, signal?: AbortSignal): Promise<PinOutcome> 
 const wrongPin = { kind: "refused", text: "Wrong PIN, try again." };
 const done = { kind: "done" };
 
-/** A user who has signed in on this terminal before. */
+/** Stores a user as if they had signed in on this terminal before. */
 async function know(userId: string, username: string, staffPin: string, role = "staff") {
   await run("INSERT OR REPLACE INTO ms_posuser (id, username, role) VALUES (?, ?, ?)", [
     userId,
@@ -98,7 +98,7 @@ test("of two people with the same first PIN, each changes their own", async () =
   await enter("sekar", "gayo-4");
   const { pin = "" } = backend.merchant.staff.find(({ username }) => username === "sekar") ?? {};
   await enterPin(pin);
-  // He comes first in the list.
+  // The colleague comes first in the staff list.
   await run("INSERT INTO ms_posuser (rowid, id, username) VALUES (-1, '0', 'colleague')");
   await savePinHash("0", pin);
   expect(await changePin({ old: pin, next: "8642", repeated: "8642" })).toMatchObject({ ok: true });
@@ -114,12 +114,12 @@ test("who signs in by e-mail is known by it without the backend", async () => {
   logout();
   const profileRequests = () =>
     backend.requests.filter(({ path }) => path === "api/merchant/profile").length;
-  // For the currency and the time zone of the branch.
+  // One request for the branch's currency, and one for its time zone.
   await until(() => profileRequests() === 2);
   backend.answerAlways("*", { drop: "before" });
   expect(await enter("BIMA@example.com ")).toEqual({ kind: "pin", online: false });
   expect(await enterPin("222333")).toEqual(done);
-  // Nothing that it asks in the background may end this session again.
+  // An offline session sends no requests: the backend would refuse them and end the session.
   expect(profileRequests()).toBe(2);
 });
 

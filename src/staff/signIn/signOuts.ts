@@ -1,6 +1,7 @@
 /**
- * Telling the backend that a session has ended. It knows the session by its user and device: a sign-out that
- * arrives after the same user's next sign-in would end that one. So the two take turns.
+ * Reports to the backend that a session has ended. The backend identifies a session by its user and
+ * device, so a late sign-out would end the user's next session. Therefore sign-ins and sign-outs
+ * are sent one after the other.
  */
 
 import { logoutRevoke } from "../../backend/api/terminalStaff";
@@ -17,12 +18,15 @@ export const inSessionTurn = <T>(task: () => Promise<T>) => inTurn("sign-in or s
 
 type Ended = Parameters<typeof logoutRevoke>[0];
 
-/** Whether the backend has taken it. */
+/** Reports a sign-out. Resolves to true if the backend has accepted it. */
 export const tellSignOut = (ended: Ended) => inSessionTurn(() => isTaken(ended));
 
 const isTaken = async (ended: Ended, token?: string) => (await logoutRevoke(ended, { token })).ok;
 
-/** Tells of the last session that has ended here, unless the backend knows. What fails waits for the next time. */
+/**
+ * Reports the last sign-out if the backend hasn't accepted it yet. If this fails, the next call
+ * tries again. `by`: the device id and access token for the request.
+ */
 export function tellLastSignOut(by: { deviceId?: string; token?: string } = {}): Promise<void> {
   return inSessionTurn(async () => {
     const last = await findUntold();
@@ -30,12 +34,16 @@ export function tellLastSignOut(by: { deviceId?: string; token?: string } = {}):
     const { sessionId, userId } = last;
     const { deviceId, token } = by;
     const isTold = await isTaken({ ...(sessionId ? { sessionId } : { userId }), deviceId }, token);
-    // Somebody may have signed out meanwhile.
+    // Another sign-out may have been stored while this one was being sent. It must still be
+    // reported.
     if (isTold && getPendingRevoke()?.markedAt === last.markedAt) clearPendingRevoke();
   });
 }
 
-/** One that is older than the session of now is forgotten: to send it could end the new session. */
+/**
+ * Returns the last unreported sign-out. If it is older than the present session, it is deleted
+ * instead: the backend could end the new session because of it.
+ */
 async function findUntold(): Promise<PendingRevoke | null> {
   await loadPendingRevoke();
   const last = getPendingRevoke();
@@ -45,7 +53,10 @@ async function findUntold(): Promise<PendingRevoke | null> {
   return null;
 }
 
-/** The backend has let one of these in again, from this device. */
+/**
+ * Deletes the unreported sign-out of a user who has just signed in again on this device. `names`:
+ * the user's id and user name.
+ */
 export function dropSignOutOf(...names: string[]): void {
   const userId = getPendingRevoke()?.userId;
   if (userId && names.includes(userId)) clearPendingRevoke();

@@ -6,13 +6,16 @@ import type { TerminalBinding } from "../../session/types";
 
 const STORE_MS = 5000;
 
-/** null: the device belongs to no terminal. */
+/** Returns the terminal to which this device is bound, or null if there is none. */
 export async function resolveTermCtx(): Promise<TerminalBinding | null> {
   await withTimeout(hydrateTerminalState(), STORE_MS).catch(() => null);
   return getBinding();
 }
 
-/** The id that the terminal was bound with, else the device's own; empty when neither can be had. */
+/**
+ * Returns the device id with which the terminal was bound, else the device's own. Empty if neither
+ * can be read.
+ */
 export async function deviceIdOf(context: TerminalBinding | null): Promise<string> {
   return context?.deviceId || (await withTimeout(getDeviceId(), STORE_MS).catch(() => ""));
 }

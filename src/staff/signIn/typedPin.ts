@@ -6,8 +6,8 @@ import { ensureLocalPinHash } from "./complete";
 import { callPinVerify, isAccepted, isOwnPin, isUndecided } from "./pinVerify";
 
 /**
- * Finds out whose PIN this is, as `verifyAttendancePin` does. Whoever was let in by an owner has a PIN that only the
- * backend may know yet.
+ * Finds out whose PIN this is, like `verifyAttendancePin`. If an owner has approved the user's
+ * sign-in, the user's own PIN may not be stored on this device yet. Then the backend checks it.
  */
 export async function findWhoTyped(pin: string): Promise<PinOwner> {
   const owner = await verifyAttendancePin(pin);
@@ -17,17 +17,21 @@ export async function findWhoTyped(pin: string): Promise<PinOwner> {
 }
 
 /**
- * The backend counts wrong PINs against whoever is signed in, though colleagues have typed them: after some more it would
- * let them in nowhere. Their next sign-in ends its count, and this one.
+ * How many wrong PINs may be sent to the backend during one session. The backend counts them all
+ * against the signed-in user, even those of colleagues, and would lock the user on all devices.
  */
 const MAX_WRONG = 3;
 
-/** From then on it is as if they had signed in with it. */
+/**
+ * Asks the backend whether this is the signed-in user's own PIN. If so, stores it as after a normal
+ * sign-in and returns the user's id. Otherwise returns null.
+ */
 async function learnOwnPin(pin: string): Promise<string | null> {
   const { userId, terminalId, deviceId, approvedBy, offline, wrongPins = 0 } = getSession() ?? {};
   if (!userId || !terminalId || !deviceId || offline) return null;
   if (!approvedBy || approvedBy === `owner:${userId}`) return null;
-  // Also where the device knows one of theirs: whoever has forgotten it, and was let in, gets a new one.
+  // Also asks if a PIN of the user is already stored: they may have forgotten that one and got a
+  // new one.
   if (wrongPins >= MAX_WRONG) return null;
   const ids = { userId, terminalId, deviceId };
   const verified = await callPinVerify(terminalId, pin);
@@ -40,7 +44,7 @@ async function learnOwnPin(pin: string): Promise<string | null> {
   return userId;
 }
 
-/** Whether the device has the present PIN of whoever is signed in, by the backend's count. */
+/** Whether this device has the signed-in user's current PIN, judged by its version number. */
 export async function isOwnPinKnown(): Promise<boolean> {
   const { pinVersion } = (await loadPinRecord(getSessionUser() ?? "")) ?? {};
   return !!pinVersion && pinVersion === getGrant(getSession() ?? {})?.pinVersion;

@@ -144,7 +144,7 @@ test("only a kind that is named and that the app does not know binds no device",
   const failed = { at: "pin", error: "bind_failed" };
   expect((await bind("246811", { ...kitchen, tag: "printer" })).at(-1)).toEqual(failed);
   expect(backend.requests).toEqual([]);
-  // Nor may it stay taken by a device that can't be it.
+  // The terminal must be released again, because this device can't be used as one.
   backend.answerNext(BIND, { body: { data: { bound: true, tag: "printer" } } });
   expect((await bind("246811", { ...kitchen, tag: "" })).at(-1)).toEqual(failed);
   await until(() => backend.requests.at(-1)?.path === "api/v1/terminals/12/release");

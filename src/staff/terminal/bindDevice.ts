@@ -1,4 +1,4 @@
-/** How this device becomes the terminal that somebody has picked for it. */
+/** Binds this device to the terminal that the user has chosen. */
 
 import { isAboutPin } from "../../backend/api/answers";
 import {
@@ -24,26 +24,32 @@ export type PickedTerminal = {
   tag: string;
 };
 
-/** What the user sees next. */
+/** The step that the user sees next. */
 export type BindingStep =
   | { at: "pin"; error?: BindingError }
-  /** Another device is the terminal. The message is the backend's, and empty when it gave none. */
+  /**
+   * Another device is bound to this terminal, so the user must agree to a takeover. `message`: the
+   * backend's text; empty if it sent none.
+   */
   | { at: "takeover"; message: string; error?: BindingError }
-  /** The id is of the user whose session this has ended, and empty when it has ended none. */
+  /** `kickedUserId`: the user whose session was ended by this; empty if there was none. */
   | { at: "done"; kickedUserId: string };
 
-/** The key of a text. */
+/** The key of the error text. */
 export type BindingError =
   | "terminal_pin_hint"
   | "bind_failed"
   | "need_be"
   | "sup_offline"
-  /** The device's store doesn't say who it is. It may in a moment. */
+  /** This device's own id can't be read at the moment. */
   | "shift_db_error";
 
 type Show = (step: BindingStep) => void;
 
-/** Trimmed; the branch's id and the terminal's code stand in for names that are missing. */
+/**
+ * Trims all texts. Replaces a missing branch name by the branch's id, and a missing terminal name
+ * by the terminal's code.
+ */
 export function tidyPick(pick: PickedTerminal): PickedTerminal {
   const branchId = pick.branchId.trim();
   const terminalCode = pick.terminalCode.trim();
@@ -57,10 +63,14 @@ export function tidyPick(pick: PickedTerminal): PickedTerminal {
   };
 }
 
-/** Binds the device, unless another one is the terminal: the user is asked about that first. */
+/**
+ * Binds this device to the terminal. If another device is bound to it, the user is asked first.
+ * Calls `show` with each step.
+ */
 export async function bindDevice(pick: PickedTerminal, pin: string, show: Show): Promise<void> {
   if (pin.length < MIN_PIN_DIGITS) return show({ at: "pin", error: "terminal_pin_hint" });
-  // Asked now: once the backend has bound the terminal, a device that can't keep it would block it.
+  // Checked before the backend binds the terminal. Otherwise the terminal would be blocked by a
+  // device that can't use it.
   const isForeignKind = pick.tag !== "" && !normalizeTag(pick.tag);
   if (!pick.terminalId || !pick.terminalCode || !pick.branchId || isForeignKind) {
     return show({ at: "pin", error: "bind_failed" });
@@ -70,7 +80,7 @@ export async function bindDevice(pick: PickedTerminal, pin: string, show: Show):
   if (!deviceId) return show({ at: "pin", error: "shift_db_error" });
   const check = await validateTerminalPin(pick.terminalId, pin);
   if (check.ok && !check.data.valid) return show({ at: "pin", error: "bind_failed" });
-  // Worth going on: the backend looks at the PIN again when it binds.
+  // Goes on without an answer, because the backend checks the PIN again when it binds the terminal.
   if (!check.ok) show({ at: "pin", error: "need_be" });
 
   const answer = await bindTerminal(pick.terminalId, pin, deviceId);
@@ -78,14 +88,17 @@ export async function bindDevice(pick: PickedTerminal, pin: string, show: Show):
     return show(adopt(pick, deviceId, answer.data) ?? { at: "pin", error: "bind_failed" });
   }
   const { status, serverMessage: message = "" } = answer;
-  // Nobody needs a session to become a terminal, so a 401 is about the PIN.
+  // Binding needs no session. So a 401 means that the PIN is wrong.
   if (answer.is === "silent" && status !== 401) {
     return show({ at: "pin", error: errorOf(answer) });
   }
   show(status === 409 ? { at: "takeover", message } : { at: "pin", error: "bind_failed" });
 }
 
-/** Takes the terminal from the device that holds it; `message` is what the user has agreed to. */
+/**
+ * Takes the terminal over from the device that is bound to it. `message`: the text to which the
+ * user has agreed.
+ */
 export async function takeTerminalOver(
   pick: PickedTerminal,
   pin: string,
@@ -114,7 +127,10 @@ function errorOf({ reason }: { reason: "need_be" | "offline" }): BindingError {
   return reason === "need_be" ? "need_be" : "sup_offline";
 }
 
-/** Keeps here what the backend has granted; undefined when there is too little to keep. */
+/**
+ * Stores the binding that the backend has accepted. Returns undefined if the answer is incomplete,
+ * or if the kind of terminal is unknown.
+ */
 function adopt(
   pick: PickedTerminal,
   deviceId: string,
@@ -123,7 +139,8 @@ function adopt(
   if (!bound) return undefined;
   const kind = tag || findKind(pick);
   if (!kind) {
-    // No device could be that terminal while this one holds it at the backend.
+    // This device can't be used as this terminal. Releases it in the backend, so that another
+    // device can.
     void releaseTerminal(pick.terminalId, deviceId);
     return undefined;
   }

@@ -1,4 +1,7 @@
-/** The older way to a terminal: whoever knows its code may choose its branch. */
+/**
+ * Sets the device's branch by the code of a terminal, without a PIN. This is the older way to set
+ * up a device.
+ */
 
 import { getApiMode } from "../../backend/api/apiMode";
 import {
@@ -11,17 +14,20 @@ import { getTerminal, setTerminal } from "../../session/binding";
 import { hydrateTerminalState } from "../../session/terminal";
 import { normalizeTerminalCode, TERMINAL_CODE_RE } from "./terminalCode";
 
-/** The key of a text. */
+/** The key of the error text. */
 export type ClaimError =
   | "inst_code_short"
   | "inst_code_format"
-  /** The device is a terminal already, and has to be bound again instead. */
+  /** The device already has a terminal. To change it, the device must be bound again. */
   | "inst_rebind_btn"
   | "inst_claim_invalid";
 
 const MIN_LENGTH = 4;
 
-/** null: the device stands for the terminal's branch from now on. */
+/**
+ * Asks the backend to which branch a typed terminal code belongs, and stores both on this device.
+ * Returns null if that worked.
+ */
 export async function claimTerminal(typed: string): Promise<ClaimError | null> {
   const terminalCode = normalizeTerminalCode(typed);
   if (terminalCode.length < MIN_LENGTH) return "inst_code_short";
@@ -31,11 +37,11 @@ export async function claimTerminal(typed: string): Promise<ClaimError | null> {
 
   const check = await validateTerminal(terminalCode).catch(() => null);
   if (!check || !isConfirmed(check)) return "inst_claim_invalid";
-  // The backend takes its time, and the device may have been bound by PIN meanwhile.
+  // The device may have been bound with a PIN while the backend was checking the code.
   if (isTerminalKnown()) return "inst_rebind_btn";
   const { branchId, branchName } = check;
   setTerminal({ terminalCode, branchId, branchName });
-  // Nobody waits for it: a server that never answers would hold up the next screen.
+  // Not awaited: a server that never answers would hold up the next screen.
   notifyTerminalVerification("verified").catch(noteFailure("report a verified terminal"));
   return null;
 }

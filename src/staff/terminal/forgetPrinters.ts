@@ -1,6 +1,9 @@
 import { removeItem } from "../../base/store";
 
-/** A device that changes its terminal leaves the printers behind. */
+/**
+ * Deletes which printers this device uses. Call it when the device changes its terminal, because
+ * printers stay at their place.
+ */
 export function forgetPrinters(): void {
   void removeItem("tamboru.printer.stations");
 }

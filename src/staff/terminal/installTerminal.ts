@@ -1,6 +1,6 @@
 /**
- * How a device that knows no merchant yet becomes a terminal: a branch, one of its terminals, and the
- * terminal's PIN. Each function gives what the user sees next.
+ * Sets up a new device as a terminal: the user chooses a branch and one of its terminals, and types
+ * the terminal's PIN. Each function returns the step that the user sees next.
  */
 
 import { notifyTerminalVerification } from "../../backend/api/olderRoutes";
@@ -20,12 +20,12 @@ export type InstallStep =
   | { at: "branch"; branches: BranchInfo[] }
   | { at: "terminal"; branch: BranchInfo; terminals: TerminalInfo[] }
   | ({ at: "pin"; error?: InstallError } & InstallChoice)
-  /** `tookOver`: somebody else had been signed in on this terminal. */
+  /** `tookOver`: another user was signed in on this terminal. That session has ended. */
   | { at: "done"; binding: TerminalBinding; tookOver: boolean };
 
 export type InstallChoice = { branch: BranchInfo; terminal: TerminalInfo };
 
-/** The key of a text. */
+/** The key of the error text. */
 export type InstallError =
   | "inst_no_contract"
   | "inst_branch_fail"
@@ -57,7 +57,8 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
   const pin = typedPin.trim();
   if (pin.length < MIN_PIN_DIGITS) return { at: "pin", ...choice, error: "inst_term_pin_short" };
 
-  // Settled before the backend is asked: a device that can't keep the terminal would only block it.
+  // Checked before the backend binds the terminal. Otherwise the terminal would be blocked by a
+  // device that can't use it.
   const tag = findKind(terminal);
   const isComplete = [terminalId, terminalCode, branch.id, branch.name].every((text) =>
     text.trim(),
@@ -80,7 +81,8 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
     pairedKasirId,
   });
   setDeviceRoleForTag(tag);
-  // Nobody waits for these: the stack of screens changes now, and the next one opens on it.
+  // Not awaited: the binding has opened a new stack of screens, and the next step must be shown on
+  // it at once.
   forgetPrinters();
   notifyTerminalVerification("verified").catch(noteFailure("report a verified terminal"));
   return { at: "done", binding, tookOver: answer.data.kickedUserId !== "" };

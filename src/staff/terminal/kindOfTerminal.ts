@@ -2,8 +2,10 @@ import { getBinding } from "../../session/binding";
 import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
 
 /**
- * null for a kind that the app doesn't know: bound at the backend, the terminal would be blocked by a device that
- * can't be it. One whose kind the backend no longer names keeps the one that it had on this device.
+ * Returns what a terminal is for: till, kitchen, customer display or queue board. If the backend
+ * doesn't say so, the terminal to which this device is already bound keeps its kind. Returns null
+ * for an unknown kind: this device must not be bound to such a terminal, because it couldn't use it
+ * and would block it.
  */
 export function findKind(terminal: { terminalId: string; tag: string }): TerminalTag | null {
   const bound = getBinding();

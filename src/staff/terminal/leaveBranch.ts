@@ -1,4 +1,7 @@
-/** How a device stops being a terminal. It needs a supervisor, but no backend. */
+/**
+ * Ends the binding of this device to its terminal. This needs a supervisor's approval, but no
+ * answer of the backend.
+ */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { releaseTerminal } from "../../backend/api/terminalBinding";
@@ -20,9 +23,13 @@ export async function askToLeave(pin: string): Promise<LeavingConsent> {
   return { ok: true, approvedBy: `owner:${result.userId?.trim() || "unknown"}` };
 }
 
-/** Tells the backend without waiting for it, and clears what made the device a terminal. */
+/**
+ * Deletes the binding on this device, and reports that to the backend without waiting for the
+ * answer.
+ */
 export function leaveBranch({ terminalId, deviceId }: TerminalBinding, approvedBy: string): void {
-  // Both requests carry the terminal's own headers, so they leave before anything is cleared.
+  // These requests carry the terminal's code and the session's token, so they are sent before both
+  // are deleted.
   const unbind = fillPath(ApiPath.terminalUnbind, { id: terminalId });
   void askMerchant(unbind, { body: { ...(deviceId && { deviceId }), approvedBy } });
   if (deviceId) void releaseTerminal(terminalId, deviceId);

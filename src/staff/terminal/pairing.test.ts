@@ -42,7 +42,7 @@ test("a display follows the till that it was paired with, and another one once t
   backend.answerNext("GET api/v1/branches/{id}/terminals", { drop: "before" });
   await refreshPairing();
   expect(till()).toBe("15");
-  // Nobody can be asked: the built-in terminals know nothing of this merchant's.
+  // Without a server, the list only has built-in terminals, which aren't this merchant's.
   setServerEnv("prod");
   await refreshPairing();
   expect(till()).toBe("15");

@@ -103,7 +103,7 @@ test("a dish that the merchant has marked as sold out comes back with his next w
   const items = [{ id: "1", name: "Teh", basePrice: 5000, qty: 2 }];
   await bookSale({ method: "cash", clientId: "c1", grandTotal: 10_000, items });
   await keepHeardSoldOut("1", true);
-  // The merchant hasn't counted the sale yet.
+  // This sale is still unsent, so the merchant's stock doesn't include it.
   expect(await pull()).toEqual([{ qty: 3, flagSoldOut: 1 }]);
   keepOnly([]);
   expect(await pull()).toEqual([{ qty: 5, flagSoldOut: 0 }]);

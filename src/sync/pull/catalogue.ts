@@ -1,4 +1,7 @@
-/** The whole catalogue of a merchant's backend, with the settings that make its prices. */
+/**
+ * Pulls the merchant's whole menu from the backend, with the settings for tax, fees, rounding and
+ * receipts.
+ */
 
 import { askForAll } from "../../backend/api/pages";
 import { beginQuestion } from "../../backend/outbox/ownNews";
@@ -19,7 +22,10 @@ import { writeRows } from "./writeRows";
 const PATH = "api/merchant/pos/menu";
 const FIRST_LIMIT = 500;
 
-/** The backend is an older one, which hands its menu out by other routes. */
+/**
+ * Thrown if the backend has no route that returns the whole menu. Such an older backend returns it
+ * in parts, by other routes.
+ */
 export class KrCatalogUnavailable extends Error {
   override name = "KrCatalogUnavailable";
 
@@ -37,6 +43,10 @@ type Catalogue = {
   rows: unknown[];
 };
 
+/**
+ * Pulls the menu and the settings, and stores them. `per`: the number of rows for each domain.
+ * Rejects with `KrCatalogUnavailable` if the backend is an older one.
+ */
 export async function pullKrCatalog(
   terminal: BoundTerminal,
 ): Promise<{ per: { menu: number; branchmenu: number }; at: string }> {
@@ -59,7 +69,8 @@ export async function pullKrCatalog(
     });
     await insertRecords(tx, "ms_branchmenu", branchMenu, { onConflict: UPDATE_BRANCH_MENU });
   });
-  // All of them or none: a bill must not be totalled with half of a new price list.
+  // In one transaction: the total of a bill must not be calculated with only half of the new
+  // settings.
   await takeIn((tx) => writeSettings(merchant, tx));
   if (isWhole) {
     await setWatermark("menu", { pull: at });
@@ -88,14 +99,16 @@ function refusal(status: number): Error {
   );
 }
 
-// The printer stations that the device has assigned to a menu stay, in both tables.
+// Leaves `stationId` as it is in both tables: staff assign dishes to printer stations on this
+// device.
 const UPDATE_MENU = `(id) DO UPDATE SET menuName = excluded.menuName,
   categoryId = excluded.categoryId, price = excluded.price, imageUrl = excluded.imageUrl,
   flagActive = excluded.flagActive, syncDate = excluded.syncDate`;
 
 /**
- * This backend counts dishes and knows no other way to be sold out. One that was marked by hand although there is
- * some left, or nobody counts it, stays so until somebody takes the mark away.
+ * SQL for a dish that staff have marked as sold out although there is stock, or although its stock
+ * isn't counted. The backend only knows "sold out" as a stock of 0. So a pull must not remove this
+ * mark; only staff can.
  */
 const IS_MARKED_BY_HAND = "soldOutHere = 1 AND flagSoldOut = 1 AND (qty IS NULL OR qty > 0)";
 
@@ -138,7 +151,10 @@ function branchMenuRecord(item: JsonRecord, branchId: string, syncDate: string) 
   };
 }
 
-/** Without a quantity the stock isn't counted. A 0 would be sold out with the next sale. */
+/**
+ * Reads the stock of a dish. `qty` is null if the stock isn't counted: with 0, the next sale would
+ * mark the dish as sold out.
+ */
 function readStock({ trackStock, stockQty }: JsonRecord) {
   if (!trackStock) return { qty: null, flagSoldOut: 0 };
   const qty = toNumber(stockQty);
@@ -149,7 +165,8 @@ function readStock({ trackStock, stockQty }: JsonRecord) {
 async function writeSettings(merchant: JsonRecord, tx: Statements) {
   const save = (key1: string, key2: string, value1: string | number, value2: string | null) =>
     saveMerchantSetting(key1, key2, String(value1), value2, tx);
-  // A null counts: somebody has emptied the field.
+  // Whether the answer has one of these fields. A field with null counts too: the merchant has
+  // emptied it.
   const names = (...fields: string[]) => fields.some((field) => field in merchant);
   const isOn = (field: string) => (merchant[field] === true ? "1" : "0");
   const amount = (field: string) => Math.max(0, roundHalfUp(toNumber(merchant[field])));

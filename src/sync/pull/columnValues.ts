@@ -1,4 +1,4 @@
-/** How a value of the backend becomes a value of the database. */
+/** Converts values of the backend's answers to values for database columns. */
 
 import { readNumber, readText } from "../../base/reading";
 
@@ -6,14 +6,17 @@ export function toText(value: unknown): string | null {
   return value === undefined || value === null ? null : readText(value);
 }
 
-/** What is missing, or no number, gives `otherwise`; null is a 0. */
+/** Returns `otherwise` if the value is missing or isn't a number. null becomes 0. */
 export function toNumber(value: unknown, otherwise = 0): number {
-  // Unlike other readers this one knows hexadecimal, octal and binary texts too.
+  // `Number` also reads hexadecimal, octal and binary texts, which other readers don't.
   const number = typeof value === "string" ? Number(value) : readNumber(value);
   return Number.isFinite(number) ? number : otherwise;
 }
 
-/** Missing and null give `otherwise`. The text "1" is a yes, the text "true" is none. */
+/**
+ * Returns `otherwise` if the value is missing or null. The text "1" becomes 1, but the text "true"
+ * becomes 0.
+ */
 export function toFlag(value: unknown, otherwise: 0 | 1): 0 | 1 {
   if (value === undefined || value === null) return otherwise;
   return toNumber(value) === 0 ? 0 : 1;

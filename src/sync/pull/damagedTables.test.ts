@@ -10,7 +10,7 @@ test("a damaged file stops a till that can't keep its own orders, and none that 
   await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   for (const table of ["ms_member", "ms_table"]) await damageTable(table);
 
-  // Only an app that starts anew reads the pages again.
+  // The pages of the file are read again only after a restart of the app.
   jest.resetModules();
   const { onDamage }: typeof import("../../base/db/database") = require("../../base/db/database");
   const device: typeof import("../../../tests/unit/device") = require("../../../tests/unit/device");

@@ -16,7 +16,9 @@ beforeAll(async () => {
 });
 afterAll(() => backend.close());
 
-/** Pulls what a route answers, and gives what is stored then. */
+/**
+ * Pulls a domain for which the backend returns these rows. Returns the result of `sql` afterwards.
+ */
 async function pull(domain: string, route: string, rows: unknown[], sql: string) {
   backend.answerNext(`GET ${route}`, { body: { success: true, data: rows } });
   await pullMaster([domain]);

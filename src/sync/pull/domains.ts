@@ -1,4 +1,7 @@
-/** What the device takes over from the backend, and how it gets along with what is there already. */
+/**
+ * Lists all domains that are pulled from the backend: where each is stored, and which values of
+ * this device a pull doesn't overwrite.
+ */
 
 import { ApiPath } from "../../backend/api/apiPath";
 import type { TableWithNews } from "../../backend/outbox/ownNews";
@@ -25,56 +28,68 @@ import { followSale } from "./followSale";
 import { clientIdOf, saleStatus } from "./pulledSale";
 import { IS_NEWER_HERE, take, takeUnlessNewer } from "./upserts";
 
+/** Reads the value of one column from a row of the backend's answer. */
 type ReadValue = (row: JsonRecord) => SqlValue;
 
 export type PullDomain = {
-  /** Also the name under which the time of its last pull is kept. */
+  /** The domain's name, under which the time of its last pull is stored. */
   key: string;
   path: string;
   table: string;
-  /** How each column is read from a row of the answer. `syncDate` is always written as well. */
+  /** How to read each column from a row of the answer. `syncDate` is always written too. */
   columns: Readonly<Record<string, ReadValue>>;
-  /** How many of the columns tell one row from another, where the first alone doesn't. */
+  /** How many of the first columns form the key of a row; 1 if omitted. */
   keyColumns?: number;
-  /** Rows whose first column is empty are left out. */
+  /** Skips rows whose first column is empty. */
   requireFirst?: true;
-  /** What changes in a row that is there already. Without it, the row is replaced. */
+  /** SQL that updates a row which is stored already. If omitted, the row is replaced. */
   upsert?: string;
   /**
-   * The table in which the device may know a row better, by this key of a written row. Then the upsert gets no
-   * `syncDate` for it, and the next pull asks for it once more.
+   * Protects changes of this device that the backend doesn't have yet. For such a row, the upsert
+   * gets `syncDate` null, and the next pull fetches it again. `of`: the table to look in. `keyOf`:
+   * returns the key of a written row.
    */
   news?: {
     of: TableWithNews;
     keyOf: (record: Readonly<Record<string, SqlValue>>) => string;
-    /** Whatever the device tells changes the row there, so that it comes again by itself. */
+    /**
+     * A change that this device sends also changes the row in the backend. So the next pull
+     * contains the row anyway.
+     */
     comesAgain?: true;
   };
   /**
-   * Records of the past: one that the device has stays as it is, unless there is an upsert, and a new device
-   * is spared the many that a single answer doesn't hold.
+   * For records of the past, such as sales and shifts. Stored records stay as they are unless there
+   * is an `upsert`. On a new device, only the first answer is fetched, not the whole history.
    */
   isHistory?: true;
-  /** Of such a record that stayed as it is, what becomes of it all the same. */
+  /**
+   * Called for a stored record that wasn't updated, to take over single changes from the backend.
+   */
   follow?: (row: JsonRecord, writing: Writing) => Promise<void>;
-  /** Follows rows that were written. Its failure is ignored. */
+  /** Called after rows were written. A failure is only logged. */
   after?: (rows: readonly JsonRecord[], writing: Writing) => Promise<void>;
-  /** In SQL, the rows that belong to one branch. They go with the first answer for another. */
+  /**
+   * SQL condition for rows that belong to one branch. They are deleted with the first pull for
+   * another branch.
+   */
   ofBranch?: string;
   /**
-   * In SQL, what takes away the money of a branch that the device has left. It runs before the new one is asked:
-   * 150,000 rupiah must not pay a bill in dollars meanwhile.
+   * SQL that removes the money of the former branch when the device moves to another one. It runs
+   * before the first request: otherwise a deposit of 150,000 rupiah could pay a bill in dollars in
+   * the meantime.
    */
   onMove?: string;
-  /** What has to end before the backend is asked. Its failure is ignored, as is that of `followUp`. */
+  /** Awaited before the request. A failure is only logged, as is one of `followUp`. */
   before?: () => Promise<unknown>;
-  /** Follows each answer, once all of it is written. */
+  /** Called after each pull, once all rows are written. */
   followUp?: () => Promise<unknown>;
 };
 
 type Writing = { tx: Statements; syncDate: string; branchId: string };
 
-// Each reads the first of the fields that holds anything.
+// These functions make a `ReadValue`. It reads the first of the given fields that isn't missing or
+// null.
 const key = (...fields: string[]): ReadValue => {
   return (row) => readText(firstNonNull(row, ...fields));
 };
@@ -94,11 +109,14 @@ const flag = (field: string, otherwise: 0 | 1): ReadValue => {
   return (row) => toFlag(row[field], otherwise);
 };
 
-/** Only a plain no shuts somebody out: whoever it is may have to open the shop. */
+/**
+ * Staff are active unless the backend clearly says that they aren't. Anybody else may be needed to
+ * open the shop.
+ */
 const staffFlag: ReadValue = ({ flagActive }) =>
   /^(0|false)$/i.test(readText(flagActive).trim()) ? 0 : 1;
 
-/** Columns that the backend calls by the same names. */
+/** Columns that have the same names in the backend's answers. */
 function same(read: (field: string) => ReadValue, ...fields: string[]): Record<string, ReadValue> {
   return Object.fromEntries(fields.map((field) => [field, read(field)]));
 }
@@ -106,28 +124,32 @@ function same(read: (field: string) => ReadValue, ...fields: string[]): Record<s
 const digitsOf = (phone: string) =>
   `replace(replace(replace(replace(${phone}, ' ', ''), '-', ''), '+', ''), '.', '')`;
 
-/** The backend may send a number with its digits hidden, or cut. */
+/** SQL that keeps the stored phone number if the pulled one has hidden digits or is shorter. */
 const TAKE_FULLER_PHONE = `phone = CASE
   WHEN excluded.phone GLOB '*[*xX•]*' THEN phone
   WHEN phone <> '' AND length(${digitsOf("excluded.phone")}) < length(${digitsOf("phone")}) THEN phone
   ELSE excluded.phone END`;
 
 /**
- * What was changed here holds until the backend has heard of it. It never hears of reservations, so they hold
- * only while it takes the table for a free one, or for that of guests of whom it is still to hear that they have left.
+ * SQL condition: this device's state of a table is kept. A changed state is kept until the backend
+ * has it. Reservations of this device are never sent, so these are only kept in two cases: the
+ * backend has the table as free, or it still has guests there who have left according to this
+ * device.
  */
 const IS_TABLE_KEPT = `(syncDate IS NULL OR ${IS_NEWER_HERE}) AND (status <> 'dipesan' OR
   NOT ${saysOneOf(WORDS_OF_USE)} OR ${saysOneOf(WORDS_OF_GUESTS, "statusThere")})`;
 
-/** Of the backend's word for a table's state. */
+/** SQL condition: the backend's word for a table's state is one of these. */
 function saysOneOf(words: readonly string[], column = "excluded.status"): string {
   const list = words.map((word) => `'${word}'`).join(", ");
   return `lower(trim(COALESCE(${column}, ''))) IN (${list})`;
 }
 
 /**
- * It knows no merged tables either. Whether those that it has for free still are is up to `holdTables`. That it keeps one
- * for guests has been judged by `freeServedTables`, if it has said so before.
+ * SQL that takes over the backend's state of a table. The device's state stays if `IS_TABLE_KEPT`.
+ * It also stays for merged tables, which the backend doesn't know: `holdTables` checks them after
+ * the pull. And a table stays free if the backend still sends the reservation that
+ * `freeServedTables` has ended.
  */
 const TAKE_TABLE_STATE = `
   status = iif((${IS_TABLE_KEPT}) OR status = 'gabung' OR
@@ -136,7 +158,7 @@ const TAKE_TABLE_STATE = `
   syncDate = iif(${IS_TABLE_KEPT}, syncDate, COALESCE(excluded.syncDate, datetime('now'))),
   statusThere = iif(${IS_NEWER_HERE}, statusThere, excluded.statusThere)`;
 
-/** All but the ids, by which a known sale goes on to be known. */
+/** The pulled columns of a sale, without the ids: a stored sale keeps these. */
 const PULLED_SALE: PullDomain["columns"] = {
   ...same(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
   ...same(name, "customerName"),
@@ -151,7 +173,7 @@ const PULLED_SALE: PullDomain["columns"] = {
   ...same(text, "memberId", "shiftId", "queueNumber"),
 };
 
-/** In the order in which they are pulled. */
+/** All domains, in the order in which they are pulled. */
 export const PULL_DOMAINS: readonly PullDomain[] = [
   {
     key: "menu",
@@ -176,12 +198,12 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     columns: {
       ...same(key, "branchId", "menuId"),
       ...same(text, "stationId"),
-      // Without a quantity the stock isn't counted. A 0 would be sold out with the next sale.
+      // null if the stock isn't counted. With 0, the next sale would mark the dish as sold out.
       qty: ({ qty }) => (qty === undefined || qty === null ? null : toNumber(qty)),
       flagSoldOut: flag("flagSoldOut", 0),
       flagActive: flag("flagActive", 1),
     },
-    // What was counted here stays.
+    // Leaves the columns of the stock count as they are.
     upsert: `${take("stationId", "qty", "flagSoldOut", "flagActive", "syncDate")}, soldOutHere = 0`,
   },
   {
@@ -237,7 +259,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     followUp: async () => {
       await holdTables();
       await postOwedTables();
-      // It asks the merchant something else: nobody waits for that.
+      // Not awaited: it sends another request to the backend.
       void freeServedTables().catch(noteFailure("free the tables of served guests"));
     },
   },
@@ -252,7 +274,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       flagDefault: flag("flagDefault", 0),
       flagActive: flag("flagActive", 1),
     },
-    // How this device reaches the printer is its own affair.
+    // Leaves out how this device connects to the printer, which is set on the device.
     upsert: take(
       "stationName",
       "printerName",
@@ -317,8 +339,8 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     columns: { salesNum: key("salesNum"), client_id: clientIdOf, ...PULLED_SALE },
     requireFirst: true,
     isHistory: true,
-    // Other tills change what they have sold: a dish that one has taken back mustn't be refunded here too.
-    // Whatever this device has sold or changed itself carries the time of it, and stays as it was sold.
+    // Updates sales of other tills: a dish that was refunded there must not be refunded here too.
+    // Sales that were made or changed on this device have an `updatedAt` and aren't updated.
     upsert: `${take(...Object.keys(PULLED_SALE), "syncDate")} WHERE updatedAt IS NULL`,
     news: { of: "tr_saleshead", keyOf: ({ salesNum }) => readText(salesNum) },
     after: writeSaleLines,
@@ -395,7 +417,10 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
   },
 ];
 
-/** What the menu says of the device's own branch. Its stock and printer stations stay. */
+/**
+ * Writes the menu of an older backend for this device's branch. Stock and printer stations stay as
+ * they are.
+ */
 async function writeBranchMenu(
   rows: readonly JsonRecord[],
   { tx, syncDate, branchId }: Writing,
@@ -415,7 +440,10 @@ async function writeBranchMenu(
   );
 }
 
-/** Their names stay with what they have sold, and nothing here opens with their PIN any more. */
+/**
+ * Deletes the PINs and grants of staff who have left, so that they can't sign in or approve
+ * anything. Their names stay, because their sales refer to them.
+ */
 async function forgetFormerStaff(rows: readonly JsonRecord[]): Promise<void> {
   for (const userId of rows.filter((row) => staffFlag(row) === 0).map(key("userId"))) {
     clearGrantsOfUser(readText(userId));
@@ -438,7 +466,7 @@ async function writeSaleLines(
   { tx, syncDate }: Writing,
 ): Promise<void> {
   const lines = sales.flatMap((sale) => saleLinesOf(sale, syncDate));
-  // An answer may come without them.
+  // Old lines are only deleted if the answer has lines: some answers leave them out.
   for (const salesNum of new Set(lines.map((line) => line.salesNum))) {
     await tx.run("DELETE FROM tr_salesmenu WHERE salesNum = ?", [salesNum]);
   }

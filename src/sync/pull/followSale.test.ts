@@ -29,7 +29,7 @@ let order: DemoOrder;
 let salesNum = "";
 let sales = 0;
 
-/** 110.400 were paid in cash, into a drawer that began with 100.000. */
+/** Sells for 110,400 in cash. The drawer had 100,000 before. */
 beforeEach(async () => {
   sales += 1;
   salesNum = `S${sales}`;
@@ -54,7 +54,10 @@ beforeEach(async () => {
 
 const AS_SOLD = ["paid", 110_400, 110_400, "Tunai", "1,2", 210_400];
 
-/** After a pull: the sale, its dishes, and what should lie in the drawer. */
+/**
+ * Pulls the sales. Returns the sale's values, the quantities of its dishes, and the cash that
+ * should be in the drawer.
+ */
 async function look() {
   await pullMaster(["sales"]);
   const [head = {}] = await query(
@@ -66,7 +69,7 @@ async function look() {
   return [...Object.values(head), dishes, expectedCash(await loadShiftCash())];
 }
 
-/** Another till has given money back, out of its own drawer. */
+/** Refunds an amount at another till, from that till's drawer. */
 function voidThere(amount = 110_400): void {
   order.refunds.push({ amount, cash: 0 });
   if (amount === 110_400) order.paymentStatus = "REFUNDED";
@@ -153,7 +156,7 @@ test("whoever corrects a payment last is right, also at a till that has sold it 
   await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
   await persistPayChangeDb(salesNum, "Transfer");
   await pushAll();
-  // The dish was paid back in cash all the same.
+  // The refund of the dish was paid in cash, so it still reduces this drawer.
   expect((await look()).at(-1)).toBe(74_800);
   expect(await loadPaidAndBack(salesNum)).toMatchObject({
     refunds: [{ method: "Tunai", amount: 25_200 }],
@@ -254,7 +257,7 @@ test("of what another till took in several ways, the cash comes out of this draw
     items: [{ id: "custom-1", name: "Tumpeng", basePrice: 72_500, qty: 1 }],
   });
   await pushThrough();
-  // From here on, this is another till.
+  // Deletes the sale here, so that this device becomes another till.
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
     DELETE FROM tr_salesinfo`);
   await setWatermark("sales", { pull: "" });

@@ -25,8 +25,9 @@ import { toNumber } from "./columnValues";
 import { clientIdOf, saleStatus } from "./pulledSale";
 
 /**
- * What another till has changed of a sale that this one has sold: it was voided, dishes were taken back, or it was
- * paid otherwise. All else stays as it was sold. What was given back came out of the other till's drawer.
+ * Takes over what another till has changed in a sale of this till: a void, refunded dishes or a
+ * corrected payment method. Everything else stays as it was sold. The cash of these refunds came
+ * from the other till's drawer.
  */
 export async function followSale(
   row: JsonRecord,
@@ -44,7 +45,10 @@ export async function followSale(
 
 type Step = { row: JsonRecord; sale: SaleToVoid; tx: Statements; syncDate: string };
 
-/** Where its number was taken, the backend knows the sale by another one. */
+/**
+ * Finds the stored sale for a row of the answer. Its number may differ in the backend, because
+ * another sale had the number there. Returns undefined if no single sale matches.
+ */
 async function findSale(row: JsonRecord, tx: Statements): Promise<string | undefined> {
   const sales = await tx.query<{ salesNum: string; client_id: string | null }>(
     "SELECT salesNum, client_id FROM tr_saleshead WHERE client_id = ?1 OR salesNum = ?2",
@@ -58,7 +62,7 @@ async function findSale(row: JsonRecord, tx: Statements): Promise<string | undef
 const hasClientId = (row: JsonRecord) => clientIdOf(row) !== readText(row.salesNum);
 
 async function followVoid({ sale, tx, syncDate }: Step): Promise<void> {
-  // The backend may have told of the void before, and of nothing else.
+  // The status may already be "void" from a live message that had no amounts.
   const isLeft = sale.status === "paid" || (sale.status === "void" && sale.total > 0);
   if (!isLeft) return;
   await noteRefund(sale, sale.paid, tx, syncDate);
@@ -73,21 +77,24 @@ async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
   const paid = toNumber(row.paidAmount) - toNumber(row.changeAmount);
   const joined = "SELECT 1 FROM tr_salesmenu WHERE salesNum = ? AND ticketId IS NOT NULL";
   const hasJoined = (await tx.queryFirst(joined, [sale.salesNum])) !== null;
-  // A dish from another table may have come to the sale unheard: as long as its money is there, nobody took it back.
-  // Of other sales the total alone tells, since what was paid may stay as it was after a refund.
+  // A dish that was moved from another table may have joined this sale without the backend knowing.
+  // As long as the backend still has its payment, the dish wasn't refunded. For other sales only
+  // the total counts, because some backends leave the paid amount as it was after a refund.
   const toldTotal = hasJoined ? Math.max(told, paid) : told;
   const cancelled = "SELECT 1 FROM tr_cancelmenu WHERE salesNum = ?";
   const isCancelled = (await tx.queryFirst(cancelled, [sale.salesNum])) !== null;
-  // An answer may come without them.
+  // Some answers leave the dishes out.
   if (readList(row.items).length === 0) return;
   if (toldTotal >= sale.total || (isCancelled && hasJoined)) return;
   const { taken, hasOthers } = findTaken(sale, readList(row.items).map(readRecord));
-  // Of dishes that are none of the menu, he may have taken off another one than was given back here.
+  // The backend may have removed another custom dish than the one that was refunded here, because
+  // it doesn't know their ids.
   const isMixedUp = ({ id }: VoidLine) => isCancelled && hasOthers && id.startsWith("custom-");
   const pieces = taken.filter((piece) => !isMixedUp(piece));
   if (pieces.length === 0) return;
   const { lines, newTotal } = planVoid(sale, pieces);
-  // Once dishes were taken back here, the merchant's sums differ from those of this till by extras and discounts.
+  // After a refund on this till, the backend's total differs from this till's by extras and
+  // discounts.
   const total = isCancelled ? newTotal : toldTotal;
   for (const { id, taken, qty, discount, subtotal } of lines) {
     if (taken === 0) continue;
@@ -118,7 +125,11 @@ async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
 const sumOf = (lines: readonly { subtotal: number }[]) =>
   lines.reduce((sum, { subtotal }) => sum + subtotal, 0);
 
-/** The backend knows a dish that is none of the menu by its name, and two of one name are the same to it. */
+/**
+ * Compares the sold dishes with those of the backend. `taken`: the dishes that are missing there.
+ * `hasOthers`: the backend has dishes that aren't in this sale. The backend knows custom dishes
+ * only by name, so two with the same name can't be told apart.
+ */
 function findTaken({ lines }: SaleToVoid, items: readonly JsonRecord[]) {
   const left = items.map((item) => ({ ...item, qty: readCount(toNumber(item.qty, 1)) }));
   const taken = lines.flatMap((line): VoidLine[] => {
@@ -138,8 +149,9 @@ const isDish = (line: SoldDish, { menuId, name }: JsonRecord) =>
   readText(menuId) === menuDishId(line) || readText(name) === line.menuName;
 
 /**
- * Only a new word of his is a correction: he may not have taken over what was corrected here. Of a sale that was paid
- * with what he has no name for, he knows nothing until then.
+ * Takes over a payment method that was corrected in the backend. Only a new value counts as a
+ * correction: the old one may come from a backend that has ignored this till's correction. If the
+ * backend has no name for the original method, it has none for this sale until then.
  */
 async function followMethod({ row, sale, tx, syncDate }: Step): Promise<void> {
   const method = readText(row.paymentMethod);
@@ -158,7 +170,7 @@ async function followMethod({ row, sale, tx, syncDate }: Step): Promise<void> {
   }
   const before = head?.methodThere ?? (mapPayMethodToBe(here) && here);
   if (!before || payKind(method) === payKind(before)) return;
-  // "EDC BCA" says more than the merchant's "card".
+  // Keeps the more exact name of this till: "EDC BCA" instead of the backend's "card".
   const name = payKind(method) === payKind(here) ? here : method;
   await payOtherwise(sale, { method: name, methodThere: method, syncDate }, tx);
 }

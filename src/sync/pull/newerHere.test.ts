@@ -84,7 +84,7 @@ test("an old answer doesn't undo what was paid and pushed meanwhile", async () =
 test("a till that moves to another country takes no money along", async () => {
   await run("INSERT INTO ms_promotion (id, promoCode) VALUES ('1', 'NGOPI25')");
   setTerminal({ ...getTerminal(), branchId: "B004" });
-  // Nobody pays in dollars with rupiah while the network is down either.
+  // During an outage, the deposit in rupiah must not pay in dollars either.
   const end = backend.answerAlways("*", { status: 503 });
   await expect(pullMembers()).rejects.toThrow("503");
   expect(await dewisBalance()).toBe(0);
@@ -107,7 +107,8 @@ test.each([
 ])("a voucher that only its sale tells of follows the backend once that is %s", async (...row) => {
   const [, answer, quota] = row;
   if (answer) backend.answerAlways("POST api/merchant/orders/pos/payment", answer);
-  // The device is bound to no terminal, so that the sale alone tells of the voucher.
+  // The device isn't bound to a terminal. So the use of the voucher isn't reported separately, only
+  // with the sale.
   await sell({ voucherCode: "TEMAN15", voucherAmount: 15_000 });
   await pushAll();
   await pushAll();

@@ -18,7 +18,9 @@ afterEach(async () => {
 
 const members = (count: number) => Array.from({ length: count }, (_, n) => ({ memberId: n }));
 
-/** Gives the members as a merchant would who counts pages by the limit that he is asked with. */
+/**
+ * Answers like a backend that counts pages, but ignores `page` and returns rows by `limit` alone.
+ */
 function answerWith(toItems: (limit: number, page: number) => object[], totalRecords: number) {
   const real = global.fetch;
   jest.spyOn(global, "fetch").mockImplementation(async (input, init) => {

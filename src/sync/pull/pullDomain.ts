@@ -10,7 +10,10 @@ import type { PullDomain } from "./domains";
 import { ask, type Times } from "./requests";
 import { writeRows } from "./writeRows";
 
-/** Brings what has changed in a domain since its last pull, and gives the number of rows that came. */
+/**
+ * Pulls the rows of a domain that have changed since its last pull, and stores them. Returns their
+ * number. `fromBegin`: pulls all rows.
+ */
 export async function pullDomain(
   domain: PullDomain,
   terminal: BoundTerminal,
@@ -18,7 +21,7 @@ export async function pullDomain(
 ): Promise<number> {
   const { key, path, isHistory, table, news, ofBranch, before, followUp } = domain;
   const since = fromBegin ? "" : (await getWatermark(key)).pull;
-  // What is there before the first answer may be of another branch.
+  // If there was no pull yet, the stored rows may belong to another branch.
   const isFirst = since === "";
   if (!isFirst) await before?.().catch(noteFailure("prepare a pull"));
   const isNew = isFirst && ofBranch;
@@ -41,7 +44,8 @@ export async function pullDomain(
   if (isNew && isAnswer) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
   const writing = { question, syncDate: begunAt, branchId: terminal.branchId };
   const isTaken = await writeDomain(domain, rows.map(readRecord), writing);
-  // What was left alone or hasn't come must not be skipped by the next pull.
+  // The time is only stored if all rows were fetched and written. Otherwise the next pull would
+  // skip the missing ones.
   if (isWhole && isTaken) await setWatermark(key, { pull: askedAt });
   if (isWhole && question && !isHistory && !news?.comesAgain) {
     const unheard = await findUnheard(domain, question);
@@ -65,8 +69,10 @@ function keyOf({ columns, keyColumns = 1 }: PullDomain, row: JsonRecord): string
 }
 
 /**
- * Rows that have changed here and wait for nothing, but weren't in the answer. What the backend has refused has
- * changed nothing there, so only a list of everything tells how they stand. Whom that doesn't name, it doesn't know.
+ * Finds rows that were changed on this device, aren't queued any more, and weren't in the answer.
+ * This happens if the backend has refused the change: then it has nothing new to send. A pull of
+ * the whole list brings its values. Rows that aren't in that list either don't exist in the
+ * backend.
  */
 async function findUnheard({ table, news }: PullDomain, question: Question): Promise<SqlValue[]> {
   return takeIn(async (tx) => {
@@ -78,7 +84,10 @@ async function findUnheard({ table, news }: PullDomain, question: Question): Pro
 
 type Writing = { question: Question | undefined; syncDate: string; branchId: string };
 
-/** Gives false when something newer was left as it is. */
+/**
+ * Writes pulled rows. Returns false if a row was skipped because this device has a newer one, or
+ * because it couldn't be written.
+ */
 async function writeDomain(
   {
     table,
@@ -111,7 +120,8 @@ async function writeDomain(
       if (news && takesOver?.(news.keyOf(record)) === false) record.syncDate = null;
       return record;
     };
-    // What follows a record of the past is meant for those alone that were written.
+    // Records of the past are written one by one, because `after` may only be called for those that
+    // were really written.
     for (const group of isHistory ? some.map((row) => [row]) : [some]) {
       const records = group.map(toRecord);
       const isLeft = records.some((record) => record.syncDate === null);

@@ -57,7 +57,7 @@ test.each<[string, ScriptedAnswer, isDone: boolean]>([
   const members = numbered(200, (n) => ({ memberId: n }));
   backend.answerNext(MEMBERS, { body: members });
   backend.answerNext(MEMBERS, fault);
-  // It knows no pages.
+  // The backend ignores the page number and returns the same rows.
   backend.answerNext(MEMBERS, { body: members });
   expect((await pullMaster(["member"])).per).toEqual({ member: 200 });
   expect((await getWatermark("member")).pull !== "").toBe(isDone);
@@ -127,7 +127,7 @@ test("the next pull asks for what has changed since the question before", async 
   expect(Date.now() - Date.parse(pull)).toBeGreaterThanOrEqual(30);
   expect(getLastSyncMs()).toBeGreaterThanOrEqual(before);
 
-  // What failed, under whatever status, is asked for again from the same time.
+  // After a failed answer, whatever its status, the next pull uses the same time again.
   backend.answerNext(MEMBERS, { body: { success: false, message: "busy" } });
   backend.answerNext(MEMBERS, { body: [] });
   await pullMaster(["member"]);
@@ -212,7 +212,7 @@ test("without a merchant's backend nothing happens", async () => {
   expect(await pullMaster()).toEqual({ total: 0, per: {}, at: expect.any(String) });
   expect(backend.requests).toEqual([]);
 
-  // An address that came with the app counts only while nobody has chosen another server.
+  // The server address that is built into the app isn't used once another server type is selected.
   const builtIn = jest.replaceProperty(buildSettings, "apiBaseUrl", backend.url);
   await expect(pullMaster()).rejects.toThrow(
     "Pilih Server Custom (milik sendiri) di Pengaturan sebelum sync.",
@@ -248,7 +248,7 @@ test("on a new day the prices come before the latest sales, and don't hold them 
   };
   const first = await pullThrice();
   expect([first[0], first.at(-1)]).toEqual(["menu", "get-sales"]);
-  // The calls share one pull of the sales; the other one belongs to the day's lists.
+  // Two pulls: one that the three calls share, and one with the day's lists.
   expect(first.filter((path) => path === "get-sales")).toHaveLength(2);
   expect(await pullThrice()).toEqual(["get-sales"]);
 

@@ -1,4 +1,4 @@
-/** Brings what the merchant's backend knows to the device. */
+/** Pulls data from the merchant's backend to this device. */
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { getWatermark, noteContactTime, setWatermark } from "../../backend/outbox/syncState";
@@ -18,14 +18,14 @@ import { PULL_DOMAINS, type PullDomain } from "./domains";
 import { pullDomain } from "./pullDomain";
 
 export type PullResult = {
-  /** How many rows came in all. */
+  /** The number of all pulled rows. */
   total: number;
-  /** How many rows came for each domain that was pulled. */
+  /** The number of pulled rows for each domain. */
   per: Record<string, number>;
   at: string;
 };
 
-/** Of which server and which branch the device's master data are. */
+/** The storage key for the server and branch from which the device's data were pulled. */
 const PLACE_KEY = "tamboru.sync.pullBranch";
 
 const placeOf = (branchId: string) => `${getBaseUrl()} ${branchId}`;
@@ -34,24 +34,26 @@ const waiting = new Map<string, Promise<PullResult>>();
 
 let isRunning = false;
 
-/** Whether one is on its way, or waits for its turn. */
+/** Whether a pull is running or queued. */
 export const isPulling = () => isRunning || waiting.size > 0;
 
 const logTrouble = createTroubleLog("sync");
 
 const pulled = createListeners();
 
-/** Called when a pull has ended, also one that failed half way: what came before that is there. */
+/**
+ * Called after each pull, even if it failed: some lists may have been stored before the failure.
+ */
 export const onPulled = pulled.subscribe;
 
 const salesPulled = createListeners();
 
 /**
- * Pulls the domains with these keys, or all of them. Without a merchant's backend it does nothing;
- * with one, it rejects when anything fails, and what came lasts. A list that is refused holds up none of the others.
+ * Pulls the domains with these keys, or all of them. Does nothing on a device without a backend. If
+ * a list is refused, the others are still pulled and stored. Then the returned promise rejects.
  *
- * Pulls run one after the other. Calls that want the same share one that has not begun; one that has
- * begun may be past what the caller has just heard of.
+ * Pulls run one after the other. Equal calls share a pull that hasn't started yet. They don't share
+ * a running one, because it may have passed what has just changed.
  */
 export function pullMaster(domains: readonly string[] = []): Promise<PullResult> {
   const wanted = PULL_DOMAINS.filter(({ key }) => domains.length === 0 || domains.includes(key));
@@ -74,19 +76,21 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
   return pull;
 }
 
-/** The day on which all lists were last there. */
+/** The storage key for the day on which all lists were last pulled. */
 const DAY_KEY = "tamboru.sync.pullDay";
 
 /**
- * Prices change over night, and a device that has just come to this branch knows neither its tables nor its staff's rights.
- * Only the lists that haven't come today are asked for: the merchant's stock would replace what staff have counted since.
+ * Pulls the lists that weren't pulled today. Prices may change overnight, and a device that has
+ * just moved to this branch has none of its data yet. Lists that were pulled today are skipped,
+ * because the backend's stock would overwrite what staff have counted since.
  */
 export function pullUnlessPulledToday(): Promise<void> {
   return inTurn("pull of the day", async () => {
     if (getApiMode() !== "real") return;
     await initDb();
     const today = shopDayOf(Date.now());
-    // The times of the pulls are the backend's where the device's clock runs ahead, and never of today then.
+    // If the device's clock is ahead, the times of the pulls come from the backend's clock. They
+    // would then never be "today". So the day is stored separately.
     const isNew = (await getItem(DAY_KEY)) !== today;
     const isOfToday = (time: string) => shopDayOf(time) === today;
     const missing = await listUnpulled(ALL_DOMAINS, isNew ? isOfToday : Boolean);
@@ -97,12 +101,13 @@ export function pullUnlessPulledToday(): Promise<void> {
 
 const ALL_DOMAINS = PULL_DOMAINS.map(({ key }) => key);
 
-/** The pull that `pullLatestSales` waits for, and the place and day that it belongs to. */
+/** The pull that `pullLatestSales` awaits. `of`: the server, branch and day that it is for. */
 let pricesFirst = { of: "", pull: Promise.resolve() };
 
 /**
- * Pulls the branch's latest sales, also those of its other tills. Pulls run one after the other, and selling needs the
- * day's prices: so on a new day these come first, once, unless that fails. Rejects when the sales don't come.
+ * Pulls the branch's latest sales, including those of other tills. On a new day it first pulls the
+ * day's lists: pulls run one after the other, and new prices are more urgent than sales. Rejects if
+ * the sales can't be pulled.
  */
 export async function pullLatestSales(): Promise<void> {
   const today = `${placeOf(getBranchId())} ${shopDayOf(Date.now())}`;
@@ -113,7 +118,9 @@ export async function pullLatestSales(): Promise<void> {
   await pullMaster(["sales"]);
 }
 
-/** Of these domains, those whose last pull isn't recent enough. */
+/**
+ * Returns the domains whose last pull isn't recent. By default, any earlier pull counts as recent.
+ */
 async function listUnpulled(
   domains: readonly string[],
   isRecent: (time: string) => boolean = Boolean,
@@ -125,12 +132,12 @@ async function listUnpulled(
 
 const FIRST_SALES_MS = 30_000;
 
-/** Whose sales have come, or can't be had now. */
+/** The server and branch whose sales were pulled, or couldn't be. */
 let settledPlace = "";
 
 /**
- * For figures of what was sold. Where there is nothing, it waits for the sales of a branch that the device has
- * just come to, and reads again.
+ * Loads figures about sales. If there are none, it awaits the first pull of the branch's sales and
+ * loads them again. `isNothing`: whether the loaded figures are empty.
  */
 export async function loadSold<T>(load: () => Promise<T>, isNothing: (sold: T) => boolean) {
   const sold = await load();
@@ -139,7 +146,7 @@ export async function loadSold<T>(load: () => Promise<T>, isNothing: (sold: T) =
   return load();
 }
 
-/** Waits for the sales of a branch that the device has just come to, for a while. */
+/** Resolves when the branch's sales have been pulled for the first time, or after 30 seconds. */
 export async function untilSalesKnown(): Promise<void> {
   const place = placeOf(getBranchId());
   if (getApiMode() !== "real" || settledPlace === place) return;
@@ -173,7 +180,7 @@ async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
     throw new Error(tr("sync_need_custom"));
   }
   await initDb();
-  // The device may become another terminal meanwhile: what is asked for one must be written for it.
+  // The device may become another terminal during the pull. The whole pull is for the same one.
   const terminal = { ...getTerminal(), branchId: getBranchId() };
   await startAnewForBranch(terminal.branchId);
 
@@ -199,7 +206,10 @@ async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
   return resultOf(per);
 }
 
-/** The backend has answered, and may have the other lists. Without a session it has none, and asked too often, none now. */
+/**
+ * Whether the error only concerns one list, so that the others can still be pulled. A lost
+ * connection, a lost session (401) or too many requests (429) would stop them too.
+ */
 function isOfOneList(error: unknown): boolean {
   const status = readWhole(readRecord(error).status);
   return status > 0 && ![401, 429].includes(status);
@@ -211,11 +221,11 @@ function resultOf(per: Record<string, number>): PullResult {
 }
 
 /**
- * The backend sends what has changed since the last pull. For a branch or a server that the device has
- * just come to, that would leave out nearly everything.
+ * Prepares a full pull if the device has moved to another branch or server. Otherwise the backend
+ * would only send what has changed since the last pull.
  */
 async function startAnewForBranch(branchId: string): Promise<void> {
-  // One that can't be read now would pass for none.
+  // Rejects if the value can't be read. Otherwise the move wouldn't be noticed.
   const former = await readForChange(PLACE_KEY);
   const place = placeOf(branchId);
   if (former === place) return;
@@ -230,7 +240,10 @@ async function startAnewForBranch(branchId: string): Promise<void> {
 
 const isCatalogue = ({ key }: PullDomain) => key === "menu" || key === "branchmenu";
 
-/** null: the backend is an older one, and has the menu in other places. */
+/**
+ * Pulls the menu. Returns null if the backend is an older one, which returns the menu by other
+ * routes.
+ */
 async function pullCatalogue(terminal: BoundTerminal) {
   try {
     return await pullKrCatalog(terminal);

@@ -1,4 +1,4 @@
-/** What the backend says of a sale. */
+/** Reads the client id and the status of a sale in the backend's answers. */
 
 import { firstNonNull, type JsonRecord, readText } from "../../base/reading";
 import { toText } from "./columnValues";
@@ -7,7 +7,10 @@ export function clientIdOf(row: JsonRecord): string {
   return readText(firstNonNull(row, "client_id", "clientId")) || readText(row.salesNum);
 }
 
-/** The device knows two words in small letters alone: in capitals a paid sale would be open. */
+/**
+ * Returns the status of the sale. "paid" and "void" are returned in lower case, because the app
+ * doesn't recognise them otherwise and would treat a paid sale as open.
+ */
 export function saleStatus(row: JsonRecord): string {
   const status = toText(row.status) ?? "paid";
   return /^(paid|void)$/i.test(status) ? status.toLowerCase() : status;

@@ -64,7 +64,7 @@ test("after an outage everybody sees what happened on both sides", async () => {
   expect(await statesHere("A3", "B1", "B2")).toEqual(["terisi", "kosong", "terisi"]);
   expect((await readTimers()).map(({ id }) => id).sort()).toEqual(["A3", "B2"]);
 
-  // The backend knows all of it now, so that others may change it again.
+  // The backend has this table state now, so another device may change it.
   tableAt("A3").status = "AVAILABLE";
   await refreshTables();
   expect(await statesHere("A3")).toEqual(["kosong"]);
@@ -97,7 +97,7 @@ test.each([
   ["terisi", "posted", "free", "free"],
 ])("%s with the mark %j, and the backend says %j: %s", async (status, syncDate, told, expected) => {
   await run("UPDATE ms_table SET status = ?, syncDate = ? WHERE id = '3'", [status, syncDate]);
-  // Nobody hears what is owed, so that the rule alone decides.
+  // The backend accepts no table states, so that only the rule for pulled states decides.
   backend.answerAlways(TRANSITION, { status: 503 });
   const row = { tableId: 3, tableNo: "A-03", capacity: 6, status: told };
   backend.answerNext("GET main/get-table", { body: [row] });
@@ -111,7 +111,7 @@ const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }];
 const order = (salesNum: string, table: string) =>
   storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
 
-/** The guests have paid, or never come. */
+/** Deletes the saved orders at these tables, as if their guests had paid or left. */
 async function leave(...tables: string[]): Promise<void> {
   for (const bill of await listSavedBills()) {
     if (tables.includes(bill.table ?? "")) await deleteSavedBill(bill);
@@ -123,7 +123,8 @@ test("a table at which this device has an order stays taken when another one fre
   await order("N1", "A3");
   await refreshTables();
   await changeTimers((timers) => timers.map((timer) => ({ ...timer, elapsed: 30 })));
-  // Of sales that are paid in part, one is another device's, which may have been paid there.
+  // Two partly paid sales. The one without `updatedAt` was made on another device, and may have
+  // been paid there.
   await exec(`INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal, updatedAt) VALUES
     ('N2', 'B1', 9, NULL), ('N3', 'B2', 9, '2026-08-01T10:00:00.000Z')`);
   tableAt("A3").status = "AVAILABLE";
@@ -141,7 +142,7 @@ test.each([
   ["is an error of a proxy", { status: 502, isBooked: true }],
   ["never came", { drop: "before" }],
 ] as const)("a table is free after its last order, although an answer %s", async (_, answer) => {
-  // Guests who haven't ordered, or whose order another device has.
+  // These guests haven't ordered yet, or have ordered at another till.
   tableAt("B1").status = "OCCUPIED";
   await refreshTables();
   const end = backend.answerAlways(TRANSITION, answer);
@@ -171,13 +172,13 @@ test.each([
   "a table is reserved again when others have left before its guests come, and %s",
   async (_, answer) => {
     setLeaving(reserveAgain);
-    // Five in the afternoon at the branch.
+    // 17:00 in the branch's time zone.
     jest.useFakeTimers({ now: Date.parse("2026-12-22T10:00:00Z"), doNotFake: [...REAL] });
     await removeItem("tamboru.booking.list.B001");
     await Promise.all([book("A3", "20:00"), book("B2", "12:00"), book("B3", "20:00", "Besok")]);
     const end = answer && backend.answerAlways(TRANSITION, answer);
     for (const table of ["A3", "B2", "B3"]) await order(table, table);
-    // Another till's guests.
+    // Guests of another till.
     await book("B1", "20:00");
     tableAt("B1").status = "OCCUPIED";
     await refreshTables();
@@ -192,7 +193,7 @@ test.each([
     await refreshTables();
     expect(await statesHere("A3", "B2", "B3", "B1")).toEqual(seen);
     expect(tableAt("A3").status).toBe("AVAILABLE");
-    // Somebody else seats guests there, and later frees the table by hand.
+    // Another device seats guests there. Later, this one frees the table by hand.
     tableAt("A3").status = "OCCUPIED";
     await refreshTables();
     expect(await statesHere("A3")).toEqual(["terisi"]);
@@ -237,7 +238,8 @@ test("a table that the merchant refuses to free is taken again, and he is asked 
   await refreshTables();
   await refreshTables();
   expect(await statesHere("B1")).toEqual(["terisi"]);
-  // Nor does he have to agree that guests sit where they sit.
+  // The backend also refuses the state of a table at which guests sit. They stay there all the
+  // same.
   await order("N1", "A3");
   await refreshTables();
   await refreshTables();

@@ -1,8 +1,8 @@
 import { pullMaster } from "./pullMaster";
 
 /**
- * Tells the backend of the tables that it hasn't heard of, and brings what other devices have done. Never
- * fails: without a network the floor stays as this device knows it.
+ * Sends the table states that the backend doesn't have yet, and fetches those of other devices.
+ * Never rejects: without a network, the tables stay as they are.
  */
 export async function refreshTables(): Promise<void> {
   await pullMaster(["table"]).catch(() => null);

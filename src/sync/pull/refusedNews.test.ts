@@ -54,7 +54,7 @@ test("a voucher whose use was refused follows the merchant although its sale is 
   await pullMaster(["voucher"]);
   const ends = [
     backend.answerAlways("POST api/v1/terminals/{id}/vouchers/burn", { status: 409 }),
-    // He takes the money, and counts the voucher here no more than there.
+    // The backend books the payment, but doesn't count the voucher.
     backend.answerAlways("POST api/merchant/orders/pos/payment", { body: { success: true } }),
   ];
   await sell({ voucherCode: "TEMAN15", voucherAmount: 5000, grandTotal: 5000 });

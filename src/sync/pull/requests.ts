@@ -10,26 +10,39 @@ const REQUEST_MS = 30_000;
 type Question = {
   path: string;
   params: QueryParams;
-  /** In whose name the whole pull asks, even when the device becomes another terminal meanwhile. */
+  /**
+   * The terminal for which the whole pull is made, even if the device becomes another one
+   * meanwhile.
+   */
   terminal: BoundTerminal;
-  /** What an error status comes to. */
+  /** Makes the error for an HTTP status. */
   refusal: (status: number) => Error;
 };
 
 export type Times = {
-  /** Just before the question, so that a change made while it was answered comes with the next pull. */
+  /**
+   * When the request was sent, for the next pull. It is the time before the request, so that
+   * changes made while the backend answered are pulled next time.
+   */
   askedAt: string;
-  /** The same by the device's own clock: what has changed here since then is newer than the answer. */
+  /**
+   * The same moment by the device's own clock. What was changed here after it is newer than the
+   * answer.
+   */
   begunAt: string;
 };
 
+/**
+ * Sends one request of a pull and returns the parsed answer. Rejects after 30 seconds without an
+ * answer, or if the session ends.
+ */
 export async function ask({
   path,
   params,
   terminal,
   refusal,
 }: Question): Promise<Times & { body: unknown }> {
-  // Whoever the pull was for has signed out, and the backend would refuse it.
+  // A signed-out device sends no request, because the backend would refuse it.
   const refuseWith = (status: number) => Object.assign(refusal(status), { status });
   if (!isLoggedIn()) throw refuseWith(401);
   const request = new AbortController();
@@ -52,12 +65,12 @@ export async function ask({
 }
 
 /**
- * By the backend's clock where the device's runs ahead: the next pull asks for what has changed since, and
- * from a time that the backend hasn't reached yet it would miss changes for good.
+ * When the request was sent. If the device's clock is ahead of the backend's, this is the backend's
+ * time. Otherwise the next pull would start from a future time and miss changes for good.
  */
 function timeOfQuestion(begun: number, date: string | null): string {
   const there = Date.parse(date ?? "") - (Date.now() - begun);
-  // The answer tells its time in whole seconds.
+  // The answer's `Date` header only has whole seconds.
   const isAhead = begun > there + 1000;
   return new Date(isAhead ? there : begun).toISOString();
 }

@@ -1,13 +1,16 @@
-/** Parts of upserts in SQL. */
+/** Parts of SQL upserts for pulled rows. */
 
-/** Takes the pulled values over. */
+/** SQL that overwrites these columns with the pulled values. */
 export const take = (...columns: string[]) =>
   columns.map((column) => `${column} = excluded.${column}`).join(", ");
 
-/** A row that the device knows better comes without the time of the question (`backend/outbox/ownNews.ts`). */
+/**
+ * SQL condition: this device has newer values in this row. Such rows are written with `syncDate`
+ * null (see `backend/outbox/ownNews.ts`).
+ */
 export const IS_NEWER_HERE = "excluded.syncDate IS NULL";
 
-/** The same for values that change here too. */
+/** SQL that overwrites these columns with the pulled values, unless this device has newer ones. */
 export const takeUnlessNewer = (...columns: string[]) =>
   columns
     .map((column) => `${column} = iif(${IS_NEWER_HERE}, ${column}, excluded.${column})`)

@@ -1,11 +1,15 @@
 import { type Statements, takeIn } from "../../base/db/database";
 
-/** Few enough for a sale that waits for its turn, and many enough to be fast. */
+/**
+ * How many rows are written in one transaction. A sale may have to wait for one, so there must not
+ * be too many.
+ */
 const ROWS_AT_ONCE = 1000;
 
 /**
- * Writes some hundred rows at a time. When the database refuses one, those before it stay, and none
- * follows unless `leaveOut` takes the failure.
+ * Writes pulled rows in groups. If the database refuses a row, the rows before it stay written, and
+ * this rejects. With `leaveOut`, that function gets the error instead, and the rows after it are
+ * written too.
  */
 export async function writeRows<T>(
   rows: readonly T[],
@@ -13,7 +17,7 @@ export async function writeRows<T>(
   leaveOut?: (error: unknown) => void,
 ): Promise<void> {
   for (let begin = 0; begin < rows.length; begin += ROWS_AT_ONCE) {
-    // Whatever else the app has to do comes in between.
+    // Gives the app time for other work, such as storing a sale.
     if (begin > 0) await new Promise((resolve) => setTimeout(resolve));
     const some = rows.slice(begin, begin + ROWS_AT_ONCE);
     try {

@@ -21,7 +21,7 @@ jest.mock("../../platform/network", () => ({ readNetworkState: jest.fn() }));
 const answer = (state: network.NetworkState) =>
   jest.mocked(network.readNetworkState).mockResolvedValue(state);
 
-/** What one tick of the timer makes of the queue. */
+/** How many pushes start while this time passes. */
 async function pushesAfter(minutes: number): Promise<number> {
   jest.mocked(pushAll).mockClear();
   await jest.advanceTimersByTimeAsync(minutes * 60_000);
@@ -75,7 +75,7 @@ test("pushes a second after a sale, and again only while something is sent and m
   await restoreAutoSyncPrefs();
   queueAnything("attendance", {});
   expect(await pushesAfter(1)).toBe(0);
-  // The server is gone.
+  // The backend can't be reached: `pushAll` sends nothing.
   queueAnything("order", {});
   expect(await pushesAfter(1)).toBe(1);
   queueAnything("order", {});
@@ -87,7 +87,7 @@ test("pushes a second after a sale, and again only while something is sent and m
     return { sent: 1, failed: 0 };
   });
   queueAnything("other", { op: "pos-status" });
-  // The sync screen, too, puts into force what was chosen.
+  // The sync screen applies the stored choice again, too.
   await restoreAutoSyncPrefs();
   expect(await pushesAfter(1)).toBe(1);
 });
@@ -106,7 +106,7 @@ test("what has failed goes out a second after the first sign of the backend, and
   expect(await pushesAfter(0.5)).toBe(0);
   await heed(Promise.resolve({ status: 404 }));
   expect(await pushesAfter(0.1)).toBe(1);
-  // One request that fails each time.
+  // A request that fails each time must not start a push each time.
   await lose();
   noteHeard();
   expect(await pushesAfter(0.1)).toBe(0);

@@ -1,4 +1,7 @@
-/** Pushes every five minutes while something waits, soon after each sale, and once the backend is back. */
+/**
+ * Pushes automatically: every five minutes while entries are queued, soon after each sale, and when
+ * the backend can be reached again.
+ */
 
 import { onReturn } from "../../backend/api/onReturn";
 import { countPhysicalQueue } from "../../backend/outbox/changedRows";
@@ -23,13 +26,16 @@ export const DEFAULT_SYNC_OPTIONS: SyncOptions = { autoSync: true, syncOnWifi: f
 
 const INTERVAL_MS = 300_000;
 
-/** Pushes again and again, until the function that it gives is called. */
+/** Pushes at intervals. Returns a function that ends this. */
 const autoSync = repeat;
 
 let stop = () => {};
 let applied = "";
 
-/** The same choice again changes nothing: a push that is to come soon would be forgotten. */
+/**
+ * Starts or stops the automatic push. Does nothing if the options haven't changed: a restart would
+ * cancel a push that is about to start.
+ */
 export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly: boolean }): void {
   const prefs = `${auto} ${wifiOnly}`;
   if (prefs === applied) return;
@@ -48,6 +54,7 @@ async function loadSyncOptions(): Promise<SyncOptions> {
   return { autoSync: stored?.autoSync !== false, syncOnWifi: stored?.syncOnWifi === true };
 }
 
+/** Reads the stored sync options, applies them and returns them. */
 export async function restoreAutoSyncPrefs(): Promise<SyncOptions> {
   const options = await loadSyncOptions();
   apply(options);
@@ -63,8 +70,9 @@ const apply = ({ autoSync, syncOnWifi }: SyncOptions) =>
   applyAutoSyncPrefs({ auto: autoSync, wifiOnly: syncOnWifi });
 
 /**
- * Once the backend is back: pushes what waits, also what has failed before, if the user lets the device push
- * by itself. A run that is under way began without the backend, and may have been in vain.
+ * Pushes all queued entries, including those that have failed before. Call it when the backend can
+ * be reached again. First waits for a running push, because that one may have failed during the
+ * outage. Does nothing if the user has switched off the automatic push.
  */
 export async function pushAfterOutage(): Promise<void> {
   if (!(await loadSyncOptions()).autoSync) return;
@@ -72,7 +80,7 @@ export async function pushAfterOutage(): Promise<void> {
   await pushOverWifi();
 }
 
-/** Pushes now, unless this connection is one that the user keeps for other things. */
+/** Pushes now, unless the user allows pushes only over Wi-Fi and the device has none. */
 export async function pushOverWifi(): Promise<void> {
   const { syncOnWifi } = await loadSyncOptions();
   if (await mayPush(syncOnWifi)) await pushThrough();
@@ -83,7 +91,10 @@ async function pushWaiting(wifiOnly: boolean): Promise<void> {
   if (pendingCount() > 0 || (await hasWaitingRow())) await pushThrough();
 }
 
-/** A run that is under way may have passed what it couldn't send. Who isn't signed in pushes by signing in. */
+/**
+ * Pushes what the current run leaves in the queue. Does nothing while signed out: signing in starts
+ * a push.
+ */
 async function pushLeftBehind(wifiOnly: boolean): Promise<void> {
   if (!isLoggedIn()) return;
   await whenPushed();
@@ -94,11 +105,15 @@ async function pushLeftBehind(wifiOnly: boolean): Promise<void> {
 
 async function mayPush(wifiOnly: boolean): Promise<boolean> {
   if (getServerEnv() !== "custom" || !(await wifiOk(wifiOnly))) return false;
-  // The browser tab that has the database looks after the queue. Another would write an older one.
+  // In a browser, only the tab that has the database open sends the queue. Another tab would
+  // overwrite it with an older one.
   return !(await initDb().then(() => false, isOpenElsewhere));
 }
 
-/** Rows that failed wait for the next push that has another reason. */
+/**
+ * Whether there are changed rows that were never tried. Failed ones don't start a push; the next
+ * one sends them too.
+ */
 async function hasWaitingRow(): Promise<boolean> {
   try {
     const row = await queryFirst<{ n: number }>(
@@ -110,7 +125,7 @@ async function hasWaitingRow(): Promise<boolean> {
   }
 }
 
-/** Whether the connection is one that may be used. Who can't tell, allows it. */
+/** Whether a push may use the present connection. True if the type of connection isn't known. */
 export async function wifiOk(wifiOnly: boolean): Promise<boolean> {
   if (!wifiOnly) return true;
   try {

@@ -1,9 +1,12 @@
 import { beErrorOf } from "../../backend/api/answers";
 import { firstTextOrNumber, readRecord } from "../../base/reading";
 
-/** Why the backend answers 409 to something that is booked once. */
+/** Why the backend has answered a request with 409. */
 type Conflict = {
-  /** It has the sale already; or another sale has its number; or it doesn't say. */
+  /**
+   * "duplicate": the backend has the sale already. "display": another sale has its number.
+   * "unknown": the answer doesn't say.
+   */
   kind: "duplicate" | "display" | "unknown";
   code: string;
 };
@@ -20,25 +23,35 @@ const EXISTING_IDS = [
 const DISPLAY = /sale_display_conflict|display[\s_-]?(no|number)/i;
 const DUPLICATE =
   /idempotency_key_reused|already[\s_-]?(exist|sync)|sudah[\s_-]?ada|duplikat|duplicate|unique.*client|client.*(unique|exist)/is;
-/** "Client session does not exist" has all the words of a duplicate. */
+/**
+ * Texts that say that something doesn't exist. "Client session does not exist" would otherwise
+ * count as a duplicate.
+ */
 const ABSENT = /(not|n['’]t|non|no longer)[\s_-]?exist|tidak[\s_-]?ada/i;
 
+/**
+ * Finds out from the answer's code and text why the backend has answered 409. `clientId`: the id
+ * under which the request was sent.
+ */
 export function classify409(body: unknown, clientId: string): Conflict {
   const { code, message } =
     typeof body === "string" ? { code: body.trim(), message: "" } : beErrorOf(body);
   const words = `${code} ${message}`;
-  // It may name its order and the sale.
+  // The answer may name the existing order, by the same client id.
   const isKnown =
     clientId !== "" && EXISTING_IDS.some((name) => clientId === conflictField(body, [name]));
   if (code.toLowerCase() === "sale_display_conflict") return { kind: "display", code };
   if (isKnown) return { kind: "duplicate", code };
-  // First, since a number that "already exists" is no sale that does.
+  // Checked before duplicates: "display number already exists" is about the number, not the sale.
   if (DISPLAY.test(words)) return { kind: "display", code };
   const isDuplicate = DUPLICATE.test(words) && !ABSENT.test(words);
   return { kind: isDuplicate ? "duplicate" : "unknown", code };
 }
 
-/** The value of the first of the names that holds one anywhere in the answer; a text is its own. */
+/**
+ * Returns the value of the first of these fields that the answer has, at any level. Returns an
+ * empty text if it has none. If the answer itself is a text, returns that.
+ */
 export function conflictField(body: unknown, names: readonly string[]): string {
   if (typeof body === "string") return body.trim();
   const { data, error } = readRecord(body);

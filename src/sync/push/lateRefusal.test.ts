@@ -48,7 +48,7 @@ test.each([
 const CANCEL = "POST api/merchant/orders/{id}/cancel";
 const LIST = "GET api/merchant/orders/active";
 
-/** A cashier rejects the order 1201, and the merchant doesn't hear of it. */
+/** Rejects the order 1201 during an outage, so that the backend doesn't get the rejection. */
 async function rejectUnheard() {
   const order = (await pullServerOrders())?.find(({ serverId }) => serverId === 1201);
   const known = backend.merchant.orders.find(({ id }) => id === 1201);
@@ -67,7 +67,8 @@ test.each([
 ])("an order was rejected during an outage, and is %s there", async (status, after, said) => {
   const { known } = await rejectUnheard();
   known.status = status;
-  // Whether it is still new can't be known at first, nor does a proxy know.
+  // In the first run, the backend can't say whether the order is still new. In the second one, a
+  // proxy refuses the request, which doesn't count.
   backend.answerNext(LIST, { status: 503 });
   await pushAll();
   backend.answerNext(CANCEL, { status: 403, body: "<html>" });

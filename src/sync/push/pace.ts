@@ -1,8 +1,11 @@
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 
-/** How a push spares the backend, and how long it waits for it. Tests may be in more of a hurry. */
+/**
+ * How long a push pauses between two entries, and how long it waits for an answer. Tests set
+ * shorter times.
+ */
 export const pace = {
   betweenItemsMs: 150,
-  /** At least a second. */
+  /** Must be at least 1000. */
   answerMs: IMMEDIATE_TIMEOUT_MS,
 };

@@ -97,7 +97,7 @@ function salePayload(id: string, fields: JsonRecord = {}): JsonRecord {
   };
 }
 
-/** Sells something here, and queues it. */
+/** Stores a sale and queues it. */
 async function sell(id: string, { status = "paid", ...fields }: JsonRecord = {}) {
   const payload = salePayload(id, fields);
   await run(
@@ -114,7 +114,7 @@ async function sell(id: string, { status = "paid", ...fields }: JsonRecord = {})
   return queueAnything("order", payload, `order-${id}`);
 }
 
-/** The requests so far, as method, path and key. */
+/** All requests so far, with method, path and idempotency key. */
 const requests = () =>
   backend.requests.map(({ method, path, headers }) => ({
     to: `${method} ${path}`,
@@ -349,7 +349,8 @@ test("three failures of the network end a run, refusals don't", async () => {
   expect(await pushAll()).toEqual({ sent: 1, failed: 4 });
   backend.answerAlways("*", { drop: "before" });
   for (const id of ["6", "7"]) await sell(id, { salesNum: `S${id}` });
-  // One more tells whether the trouble is that of the three.
+  // After three failures, one more entry is tried to find out whether the backend can be reached at
+  // all.
   expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
 });
 
@@ -542,7 +543,7 @@ test("cash goes into the drawer that was open when it moved", async () => {
   expect(second).toBe(String(sessions.at(-1)?.id));
   expect(second).not.toBe(first);
 
-  // Far more than there should be: the till offers a manager the review.
+  // The count differs much from the expected cash, so a manager must review it.
   cash("be-cash-close", { actualCash: 50000 });
   expect(await pushAll()).toEqual({ sent: 1, failed: 1 });
   expect(await getPendingReviewSid()).toBe(second);

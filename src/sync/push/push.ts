@@ -1,7 +1,7 @@
 /**
- * Sends what the two queues hold, oldest first. Each entry goes out under a key of its own, so that
- * the backend books it once however often it is sent; here it leaves the queue only when the backend
- * has answered.
+ * Sends the two queues to the backend: changed rows and the outbox. Each entry has a key of its
+ * own, so that the backend books it only once, however often it is sent. An entry leaves its queue
+ * only after the backend has answered.
  */
 
 import { restoreMerchantSettings } from "../../backend/merchant/syncMerchant";
@@ -41,24 +41,27 @@ export type PushResult = { sent: number; failed: number };
 
 const MAX_FAILURES_IN_A_ROW = 3;
 
-/** After days without the network the stored list is megabytes long: too much to write for each item. */
+/**
+ * How many sent entries are collected before the queue is stored. After days without a network it
+ * is megabytes long, so it isn't stored after each one.
+ */
 const STORE_AFTER = 50;
 
 const pushed = createListeners();
 
-/** Called after a run in which the backend has taken something. */
+/** Called after a run in which the backend has accepted something. */
 export const onPushed = pushed.subscribe;
 
 const progress = createListeners();
 
-/** Called at the end of every run, and now and then during a long one. */
+/** Called at the end of each run, and regularly during a long one. */
 export const onPushProgress = progress.subscribe;
 
 let running: Promise<PushResult> | undefined;
 
 /**
- * Joins a run that is under way. Rejects with a message for the user when the device has no server of
- * its own; whatever else goes wrong stands in the entries.
+ * Sends both queues, or joins a push that is already running. Rejects with a message for the user
+ * if the device has no server of its own. Other errors are noted in the entries.
  */
 export function pushAll(): Promise<PushResult> {
   running ??= push().finally(() => {
@@ -67,7 +70,7 @@ export function pushAll(): Promise<PushResult> {
   return running;
 }
 
-/** Resolves when no run is under way. */
+/** Resolves when no push is running. */
 export async function whenPushed(): Promise<void> {
   await running?.catch(() => null);
 }
@@ -91,14 +94,14 @@ async function push(): Promise<PushResult> {
   return result;
 }
 
-/** Leaves in `delivered` what was sent since the list was last stored. */
+/** Sends the entries one by one. Adds the sent ones to `delivered`, until they are stored. */
 async function walk(delivered: OutboxItem[]): Promise<PushResult> {
   const run = startRun();
   const work = await beginWork();
   const result = { sent: 0, failed: 0 };
   const troubles = new Set<string>();
   let failuresInARow = 0;
-  /** The addresses of these. */
+  /** The routes of the entries that have failed in a row. */
   const failed = new Set<string>();
 
   async function send(entry: Entry): Promise<PushOutcome> {
@@ -129,7 +132,11 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     return outcome;
   }
 
-  /** One address may fail all day, or neighbours may each have a trouble of their own. Neither holds up the rest. */
+  /**
+   * Whether the backend answers any other entry, after several have failed in a row. One route may
+   * fail all day, or several entries may each have a fault of their own. That must not hold up the
+   * rest.
+   */
   async function isOtherwiseHeard(): Promise<boolean> {
     for (let entry = work.takeOther(failed); entry; entry = work.takeOther(failed)) {
       const outcome = await send(entry);
@@ -140,11 +147,12 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
 
   try {
     for (let entry = work.take(); entry; entry = work.take()) {
-      // Two hundred of them would take half an hour. The next item finds out whether the run goes on.
+      // Skips the remaining rows if the last requests have timed out: two hundred of them would
+      // take half an hour. The next entry of the outbox shows whether the run can go on.
       if (entry.row && run.isHanging()) continue;
       const outcome = await send(entry);
       if (entry.row) continue;
-      // What wasn't tried tells nothing of the backend.
+      // An entry that wasn't tried says nothing about the backend.
       const isInDoubt = outcome !== "skipped" && failuresInARow >= MAX_FAILURES_IN_A_ROW;
       if (isInDoubt && !(await isOtherwiseHeard())) break;
       await new Promise((resolve) => setTimeout(resolve, pace.betweenItemsMs));
@@ -156,7 +164,10 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
   return result;
 }
 
-/** What one entry fails at, such as a database that can't be read, stops none of the others. */
+/**
+ * Sends one entry. An error, for example of the database, is noted in this entry and doesn't stop
+ * the others.
+ */
 function sendItem(item: OutboxItem, run: PushRun): Promise<PushOutcome> {
   return pushLightItem(item, run).catch((error) => {
     noteFailure("send an entry of the outbox")(error);
@@ -170,8 +181,8 @@ function noteContact(): void {
 }
 
 /**
- * Stores the list, and only then forgets what the sent items needed: an app that ends before the stored
- * list says that they were sent, sends them again.
+ * Stores the queue, and only then deletes the PINs and the safety copies of the sent entries. If
+ * the app ends before the queue is stored, these entries are sent again.
  */
 async function storeProgress(items: readonly OutboxItem[]): Promise<void> {
   trimOutbox();

@@ -28,7 +28,7 @@ let backend: DemoBackend;
 let folder: string;
 beforeEach(async () => {
   backend = await connectTill();
-  // Of the test before, whose terminal is this one's as well.
+  // The test before may have left a sign-out of the same terminal.
   clearPendingRevoke();
   folder = await mkdtemp(join(tmpdir(), "expenses-"));
   await initDb();
@@ -96,7 +96,7 @@ test("a photo follows its expense, also when the app has ended meanwhile", async
   const restore = backend.answerAlways("*", { drop: "before" });
   const { id, photo, told } = await saveEntry(entry);
   expect(await told).toEqual({ photo, isPhotoWaiting: true });
-  // The device may clean up what was picked.
+  // The system may delete the picked file at any time.
   await rm(join(folder, "slip.jpg"));
   const row = await queryFirst(`SELECT photoPath, docPath FROM tr_branchexpense AS entry
     JOIN tr_branchexpensedocument ON expenseId = entry.id`);
@@ -161,7 +161,7 @@ test.each([true, false])("petty cash moves the drawer's cash once (online: %s)",
   if (!online) {
     expect(await countPhysicalQueue()).toBe(1);
     expect(listOutbox()).toMatchObject([{ payload: { op: "be-cash-move" } }]);
-    // The app may end before it has stored the list.
+    // The app may end before it has stored the queue.
     keepOnly([]);
     await queueOwed();
   }

@@ -53,13 +53,17 @@ import { pushSale } from "./pushSale";
 import { pushVoucherUse } from "./pushVoucherUse";
 import { isUndone, renewPayment } from "./soldOrders";
 
-/** Sends one item. What came of it stands in the item. */
+/**
+ * Sends one entry of the outbox, in the way that `ROADS` has for it. The result is noted in the
+ * entry.
+ */
 export async function pushLightItem(
   item: OutboxItem,
   run: PushRun = startRun(),
 ): Promise<PushOutcome> {
   const name = nameOf(item);
-  // What an earlier version has queued may have another name.
+  // Entries of older app versions may have names that aren't in `ROADS`. These are sent by their
+  // kind.
   const road = Object.hasOwn(ROADS, name) ? (ROADS[name as EntryName] as Road) : postAny;
   return road(item, run);
 }
@@ -69,7 +73,7 @@ type Road<Item extends OutboxItem = OutboxItem> = (
   run: PushRun,
 ) => PushOutcome | Promise<PushOutcome>;
 
-/** To the route of its kind, as it stands. */
+/** Sends the entry unchanged to the route of its kind. */
 const postAny: Road = (item, run) => {
   const path = pathFor(item.kind, item.payload);
   return path
@@ -77,13 +81,14 @@ const postAny: Road = (item, run) => {
     : noteUnsendable(item, tr("sync.masterQueued"));
 };
 
-/** Only for entries with a path: the compiler refuses others. */
+/** Like `postAny`, but the compiler refuses it for an entry that has no route. */
 const post: Road<ItemOf<EntryWithPath>> = postAny;
 
+/** Keeps the entry on this device: there is nothing to send. */
 const stay: Road = (item) => noteLocal(item, tr("sync.localOnly"));
 const stayWithDeposit: Road = (item) => noteLocal(item, tr("sync.depositLocal"));
 
-/** As an order of the merchant's backend; `otherwise`, when it is none there. */
+/** Sends the entry as an order. `otherwise`: what to do if it isn't an order in the backend. */
 const pushOrder =
   (otherwise: Road): Road =>
   (item, run) => {
@@ -97,7 +102,7 @@ const pushOrder =
     return pushSale(item, { ...order, toldAs }, run);
   };
 
-/** A void or a correction. */
+/** Sends a void or a corrected payment method. */
 const pushChange: Road<ItemOf<"order-change">> = async (item, run) => {
   const { payload: body, plain } = await withOrder(item);
   const path = pathFor(item.kind, item.payload) ?? ApiPath.pushOrderFinish;
@@ -115,7 +120,8 @@ const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {
     return "skipped";
   }
   if (staysOnDevice(table)) return stay(item, run);
-  // The changed row itself brings it; posted by both, it would be booked twice. An approval stands in no row.
+  // The changed row is sent by itself with its amount; sending both would book it twice. Other
+  // entries, such as approvals, have no row.
   const isInRow = table === "tr_memberdeposit" || CHANGES.includes(op);
   if (!isInRow) return postAny(item, run);
   if (!(await isRowQueued(table, readText(rowId)))) noteSent(item);
@@ -151,12 +157,15 @@ const pushWorkforceOp: Road<ItemOf<WorkforceOpPayload["op"]>> = async (item, run
   return item.status === "gagal" ? "skipped" : noteFailed(item, operation.waiting);
 };
 
-/** Of one whose answer was lost, the balance here knows nothing. */
+/**
+ * Sends a member's top-up. Afterwards, the balance is fetched from the backend, because an earlier
+ * attempt whose answer got lost may have changed it.
+ */
 const pushTopUp: Road<ItemOf<"deposit-topup">> = async (item, run) => {
   if (await isAheadOfDrawer("tr_memberdeposit", item.id)) return "skipped";
   const outcome = await post(item, run);
   if (outcome !== "sent") return outcome;
-  // While its row waits, the merchant's word on the balance doesn't count.
+  // Marks the top-up's row as sent. Until then, a pull doesn't update the member's balance.
   const noting = noteMoneyBooked("tr_memberdeposit", item.id);
   await noting.catch(noteFailure("note that a deposit is booked"));
   void fetchErpDepositBalance(readText(item.payload.memberId));
@@ -168,11 +177,12 @@ const pushVoucherRelease: Road = async (item) =>
     ? noteSent(item)
     : noteFailed(item, "voucher: jaringan/timeout (retry)");
 
-/** How each entry reaches the backend. */
+/** How each kind of entry is sent. */
 const ROADS: { readonly [Name in EntryName]: Road<ItemOf<Name>> } = {
   sale: pushOrder(postAny),
   "order-change": pushChange,
-  // Of a share that the backend can't book by itself, it hears with the whole bill's payment.
+  // If the backend can't book a single guest's payment, it gets the money with the payment of the
+  // whole bill.
   "group-payment": pushOrder(stay),
   receipt: post,
   attendance: stay,

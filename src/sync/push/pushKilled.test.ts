@@ -24,7 +24,7 @@ const start = () =>
 
 type App = Awaited<ReturnType<typeof start>>;
 
-/** A sale that is partly paid from a member's deposit, as it is saved: all in one transaction. */
+/** Saves a sale that is partly paid from a member's deposit, in one transaction. */
 async function saveSale(app: App, id: string): Promise<SalePayload> {
   const salesNum = `S-${id}`;
   const items = [{ menuId: "custom-1", name: "Jus", qty: 1, price: 68500 }];

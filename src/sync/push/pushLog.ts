@@ -4,7 +4,7 @@ import { tr } from "../../base/i18n/lookup";
 
 const log = createTroubleLog("sync");
 
-/** One line for a run in which something failed. */
+/** Writes one line to the log if something has failed in a run. `troubles`: what has failed. */
 export async function logTroubles(
   { sent, failed }: { sent: number; failed: number },
   troubles: ReadonlySet<string>,

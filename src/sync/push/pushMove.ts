@@ -5,7 +5,7 @@ import type { PushOutcome } from "./pushOutcome";
 import type { PushRun } from "./pushRequest";
 import { pushSale } from "./pushSale";
 
-/** Dishes that guests have taken along to another table. */
+/** Reports dishes that were moved to another table. */
 export function pushMove(item: OutboxItem, run: PushRun): Promise<PushOutcome> {
   const { payload: body } = item;
   return pushSale(item, { path: ApiPath.moveItems, body, plain: plainMove(body) }, run);

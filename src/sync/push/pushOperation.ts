@@ -1,4 +1,6 @@
-/** Operations on the merchant's orders, shifts and drawers. */
+/**
+ * Sends queued operations on orders, working hours and drawers, and handles the backend's answers.
+ */
 
 import { beErrorOf, isKeyReused, isReplaySuccess } from "../../backend/api/answers";
 import { rejected } from "../../backend/api/merchantLane";
@@ -37,7 +39,7 @@ import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutco
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
 import { isAskedAgain } from "./withoutId";
 
-/** The queue doesn't say how the member stood before the payment. */
+/** The member's data before the payment, which the queued payment doesn't have. */
 const NOTHING_KNOWN = { customerId: null, pointsBalance: null, vouchersValid: null };
 
 export async function pushMerchantOperation(
@@ -48,10 +50,11 @@ export async function pushMerchantOperation(
   const isRejection = item.payload.op === KR_OP_CANCEL && !!item.payload.awaitedNo;
   if (isRejection) {
     const isAccepted = await isAcceptedElsewhere(Number(item.payload.serverId));
-    // Its cashier may have decided otherwise meanwhile.
+    // The cashier may have accepted the order meanwhile, which removes the rejection from the
+    // queue.
     if (!isWaiting(item)) return "skipped";
     if (isAccepted === null) return noteFailed(item, "posWire: jaringan/timeout (retry)");
-    // The kitchen is making it.
+    // Another till has accepted the order, so the kitchen is already making it.
     if (isAccepted) return giveUpRejection(item);
   }
   let answer = await ask(item, request, run);
@@ -81,13 +84,13 @@ export async function pushMerchantOperation(
     if (step && "path" in step) return pushMerchantOperation(item, step, run);
   }
   if (isRejection) {
-    // A proxy's page is no word of the merchant.
+    // An answer that isn't JSON comes from a proxy, not from the backend.
     if (!isRecord(body)) return noteFailed(item, `posWire: HTTP ${status} (retry)`);
     return giveUpRejection(item, rejected(status, body).message);
   }
   const { serverId, awaitedNo } = item.payload;
   if (awaitedNo) {
-    // Once, however often the backend refuses it.
+    // The cashier is informed once, even if the backend refuses the entry again.
     item.payload = { ...item.payload, awaitedNo: undefined };
     tellIfEnded(Number(serverId), readText(awaitedNo)).catch(noteFailure("tell of a late refusal"));
   }
@@ -117,8 +120,10 @@ const stepsTo = (target: unknown) =>
 const isOutOfTurn = (code: string) => /TRANSITION/i.test(code);
 
 /**
- * The order may be further on, or not that far yet. Whatever it takes of all steps, it is as far after them. Nothing
- * comes before the first, which was told then.
+ * Sends all kitchen steps up to the wanted status, one after the other. Call it when the backend
+ * has refused the status as out of turn: the order may be behind or ahead of it there. After the
+ * last step it has at least this status. If there is only one step, it was refused already and
+ * isn't sent again.
  */
 async function tellFromStart(
   item: OutboxItem,
@@ -127,7 +132,7 @@ async function tellFromStart(
   run: PushRun,
 ): Promise<PushOutcome> {
   for (const status of steps.length > 1 ? steps : []) {
-    // The merchant may remember a refusal under its key.
+    // A new key for each step, because the backend may return the stored refusal for the old one.
     const step = { ...request, body: { ...request.body, status }, idempotencyKey: uuidv7() };
     const answer = await ask(item, step, run);
     if (!answer || isTrouble(answer)) return noteFailed(item, "posWire: jaringan/timeout (retry)");
@@ -137,7 +142,10 @@ async function tellFromStart(
   return noteSent(item);
 }
 
-/** These refusals say that things are already as the operation wants them. */
+/**
+ * Error codes that mean that nothing is left to do, for example because the shift is already
+ * closed.
+ */
 const ALREADY_SO = [
   "SHIFT_ALREADY_OPEN",
   "SHIFT_ALREADY_CLOSED",
@@ -156,11 +164,11 @@ export async function pushWorkforceOperation(
   const { ok, status, body } = answer;
   const isConflict = status === 409;
   const { code, message } = errorOf(body);
-  // Cash that moved is not in a session that was closed before.
+  // "Session closed" doesn't mean that the cash was booked: the session was closed before.
   const isSo = ALREADY_SO.includes(code) && item.payload.op !== W1_OP_CASH_MOVE;
   const isReplay = isConflict && (isSo || isReplaySuccess(body));
   if (ok || isReplay) {
-    // Stored before the item counts as sent, since nothing asks for it again.
+    // The answer is stored before the entry counts as sent, because it can't be fetched again.
     const loss = (await request.afterSend?.(body)) ?? "";
     if (loss && ok && isAskedAgain(item)) return "refused";
     await notePush(item);
@@ -180,7 +188,7 @@ export async function pushWorkforceOperation(
   return noteRefused(item, `beWorkforce: 409 ${reasonOf(body)}`);
 }
 
-/** null when no answer came. */
+/** Sends the request. Resolves to null if there was no answer. */
 function ask(
   { madeAt }: OutboxItem,
   request: OperationRequest,
@@ -198,7 +206,10 @@ function reasonOf(body: unknown): string {
   return code || message || "konflik";
 }
 
-/** What stands in the answer's fields. A page of text is no reason that anybody would read. */
+/**
+ * Reads the error's code and message. A text such as a web page is ignored: it isn't a reason to
+ * show.
+ */
 function errorOf(body: unknown) {
   return beErrorOf(isRecord(body) ? body : null);
 }

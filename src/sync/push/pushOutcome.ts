@@ -2,14 +2,17 @@ import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { createListeners } from "../../base/listeners";
 
 /**
- * What became of an entry of the queue. Of "failed" there may be three in a row, then the run ends;
- * "refused" is the entry's own trouble, and says nothing of what comes next.
+ * The result of an attempt to send an entry. "failed": the backend gave no usable answer; after
+ * several of these in a row the run ends. "refused": the backend has refused this entry, which says
+ * nothing about others. "skipped": it wasn't sent.
  */
 export type PushOutcome = "sent" | "failed" | "refused" | "skipped";
 
 const tried = createListeners();
 
-/** Called for each entry of the outbox that was tried: several times a second while a push runs. */
+/**
+ * Called after each attempt to send an entry of the outbox: several times a second during a push.
+ */
 export const onEntryTried = tried.subscribe;
 
 export function noteSent(item: OutboxItem, note = ""): "sent" {
@@ -30,7 +33,7 @@ export function noteFailed(item: OutboxItem, note: string): "failed" {
   return "failed";
 }
 
-/** The backend has said no. The next run asks again. */
+/** Notes that the backend has refused the entry. The next run sends it again. */
 export function noteRefused(item: OutboxItem, note: string): "refused" {
   item.wasRefused = true;
   noteFailed(item, note.slice(0, 160));
@@ -38,12 +41,15 @@ export function noteRefused(item: OutboxItem, note: string): "refused" {
   return "refused";
 }
 
-/** It can't be sent in its present form. Only the first run that finds out counts it. */
+/**
+ * Notes that the entry can't be sent as it is. Returns "refused" the first time and "skipped"
+ * afterwards, so that it is counted only once.
+ */
 export function noteUnsendable(item: OutboxItem, note: string): "refused" | "skipped" {
   return item.isRefused ? "skipped" : noteRefused(item, note);
 }
 
-/** It concerns this device alone. */
+/** Notes that the entry only concerns this device and isn't sent. */
 export function noteLocal(item: OutboxItem, note: string): "skipped" {
   noteSent(item, note);
   item.local = true;

@@ -45,7 +45,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-/** Of 100,000. */
+/** Sells a dish for 100,000. */
 async function sell(sale: Partial<SaleInput>): Promise<void> {
   const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 100_000, qty: 1 }];
   const whole = { method: "cash", salesNum: "S1", clientId: "c1", grandTotal: 100_000, items };

@@ -1,4 +1,4 @@
-/** How a push reaches the backend: always for real, and never waiting for good. */
+/** Sends the requests of a push, each with a timeout. Built-in examples never answer them. */
 
 import { isDone, isOwnAnswer } from "../../backend/api/answers";
 import { askInSession, hasLostSession } from "../../backend/api/apiFetch";
@@ -13,17 +13,17 @@ import type { OperationRequest } from "./mapping/merchantOperation";
 import { pace } from "./pace";
 
 export type PushAnswer = {
-  /** The backend has taken it. */
+  /** The backend has accepted the request. */
   ok: boolean;
   status: number;
-  /** Parsed JSON, the text of anything else, or null without one. */
+  /** The parsed JSON, else the text. null if the answer is empty. */
   body: unknown;
 };
 
 export const apiPostWithTimeout = inTime(apiPost);
 export const apiPutWithTimeout = inTime(apiPut);
 
-/** Rejects when no answer of the backend comes in time. */
+/** Adds a timeout to a request. It rejects if the whole answer doesn't arrive in time. */
 function inTime(verb: typeof apiPost) {
   return (
     path: string,
@@ -37,7 +37,7 @@ function inTime(verb: typeof apiPost) {
     );
 }
 
-/** The head of an answer may come, and its body never. */
+/** Waits for the body of the answer too. A connection may break after the headers. */
 async function receiveWhole(response: Response): Promise<Response> {
   const { status, headers } = response;
   // Some statuses allow no body, not even an empty one.
@@ -53,16 +53,22 @@ async function readAnswer(response: Response): Promise<PushAnswer> {
 }
 
 export type PushRun = {
-  /** What the device was when the run began. */
+  /** The terminal to which the device was bound when the run began. */
   terminal: TerminalMark;
   send: (request: OperationRequest, madeAt?: TerminalMark) => Promise<PushAnswer>;
-  /** Whether the last requests have all failed, each after a long wait. */
+  /** Whether the last three requests have failed, each after a long wait. */
   isHanging: () => boolean;
-  /** Whether the last request got no answer, or one that says nothing of it: of the session, or of too many requests. */
+  /**
+   * Whether the last request got no usable answer. A lost session and "too many requests" count as
+   * none.
+   */
   isSilent: () => boolean;
 };
 
-/** A network that is simply gone says so sooner. */
+/**
+ * A failed request that took longer than this counts as hanging. Without a network, it fails
+ * sooner.
+ */
 const HANG_MS = 500;
 const MAX_HANGS = 3;
 
@@ -78,7 +84,7 @@ export function startRun(): PushRun {
       const answer = await readAnswer(await post(path, body, { idempotencyKey, terminal: madeAt }));
       return { ...answer, data: answer.body };
     };
-    // The older routes know no session.
+    // The older routes don't use the session.
     return path.startsWith("api/") ? askInSession(path, ask) : heed(ask());
   }
 
@@ -103,7 +109,10 @@ export function startRun(): PushRun {
   };
 }
 
-/** The next request would probably fare no better. */
+/**
+ * Whether the next request would probably fail too: the backend has a fault, or the session is
+ * lost.
+ */
 export function isTrouble({ status, body }: Pick<PushAnswer, "status" | "body">): boolean {
   return isTroubled(status) || hasLostSession({ status, data: body });
 }

@@ -16,7 +16,9 @@ import { isTrouble, type PushRun, startRun } from "./pushRequest";
 const MEMBER_DEPOSIT = "tr_memberdeposit";
 const EXPENSE = "tr_branchexpense";
 
-/** Tells the backend that a row has changed; of money that moved, also how much. */
+/**
+ * Reports a changed database row to the backend, with the amount if it is a deposit or an expense.
+ */
 export async function pushPhysicalRow(
   row: OutboxRow,
   { send, terminal }: PushRun = startRun(),
@@ -50,7 +52,7 @@ export async function pushPhysicalRow(
       clientId,
       ...identityOf(clientId, madeAt),
     };
-    // Its money has gone out by itself before, under the same key.
+    // The deposit or expense was already sent directly. The same key needs the same body.
     const body = isRecord(_told) ? bodyOf({ id: clientId, payload: _told }, madeAt) : change;
     const answer = await send({ path, body, idempotencyKey: clientId }, madeAt);
     const conflict = answer.status === 409 ? classify409(answer.body, clientId) : null;
@@ -72,7 +74,10 @@ export async function pushPhysicalRow(
   }
 }
 
-/** Money may have been posted before, by the screen where it moved, and is booked once under its own id. */
+/**
+ * Returns the key under which the backend books the row. For a deposit or expense it is that of the
+ * direct request, so that it isn't booked twice.
+ */
 function clientIdOf({ id, tableName, orderID, op }: OutboxRow): string {
   const key = readText(orderID).trim();
   if (tableName === MEMBER_DEPOSIT) return key || id;
@@ -80,15 +85,16 @@ function clientIdOf({ id, tableName, orderID, op }: OutboxRow): string {
 }
 
 /**
- * What the backend books. Every other change it reads from the sale itself. Rejects when the row can't
- * be read: without its amount it would be sent, and count as told.
+ * Reads the amount and the other fields of a deposit or expense. Returns nothing for other rows:
+ * the backend reads these from the sale. Rejects if the row can't be read: it would be sent without
+ * its amount and count as sent.
  */
 async function readMoney({ tableName, orderID, op }: OutboxRow): Promise<JsonRecord> {
   if (tableName === MEMBER_DEPOSIT) return filled(await queryFirst(DEPOSIT_ROW, [orderID]));
-  // What comes later, such as an approval, moves no money.
+  // Later changes of an expense, such as an approval, don't move money.
   if (tableName !== EXPENSE || op !== "insert") return {};
   const { photoPath, ...expense } = filled(await queryFirst(EXPENSE_ROW, [orderID]));
-  // A picture that is still on the device has no address for others.
+  // A photo that is still on this device has no address that the backend could open.
   return isSafeAddress(readText(photoPath)) ? { ...expense, photoUrl: photoPath } : expense;
 }
 
@@ -102,7 +108,10 @@ function filled(row: Record<string, SqlValue> | null): JsonRecord {
   return Object.fromEntries(Object.entries(row ?? {}).filter(isFilled));
 }
 
-/** All or nothing: a row that is gone from the queue while its source waits would stay so for ever. */
+/**
+ * Deletes a sent row from the queue and marks its data as synced. Both happen in one transaction:
+ * without its row in the queue, unsynced data would stay so for ever.
+ */
 async function leaveQueue({ id, tableName, orderID }: OutboxRow, memberId: string): Promise<void> {
   await ignoreFailure("take a delivered row out of the queue", () =>
     takeIn(async (tx) => {
@@ -113,7 +122,8 @@ async function leaveQueue({ id, tableName, orderID }: OutboxRow, memberId: strin
           "SELECT id FROM tr_memberdeposit WHERE memberId = ? AND syncDate IS NULL LIMIT 1",
           [memberId],
         );
-        // The merchant's next answer holds it. Of what he has refused, he wouldn't tell by himself.
+        // The backend's next answer contains this deposit. If the backend had refused it, the
+        // member would have to stay marked, so that a pull of the whole list corrects the balance.
         if (!waiting) await markClean("ms_member", memberId, now, tx);
       }
       await setWatermark(tableName, { push: now }, tx);
@@ -122,7 +132,9 @@ async function leaveQueue({ id, tableName, orderID }: OutboxRow, memberId: strin
   );
 }
 
-/** With a payload, that too. */
+/**
+ * Stores the row's status and the time of the attempt. `payload`: replaces the stored one if given.
+ */
 async function setStatus(
   id: string,
   status: OutboxRow["status"],

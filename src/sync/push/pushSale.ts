@@ -31,16 +31,16 @@ const MAX_RENUMBERINGS = 2;
 type SaleRequest = {
   path: string;
   body: JsonRecord;
-  /** What earlier attempts have told of a sale that was changed since, the last one first. */
+  /** The requests of earlier attempts, if the sale was changed since. The last one is first. */
   toldAs?: readonly JsonRecord[];
-  /** The same for a backend that doesn't know all of it. */
+  /** The same request without the fields that some backends refuse. */
   plain?: JsonRecord;
 };
 
 /**
- * Sends a sale, or anything else that the backend books under the item's id. When another terminal
- * has used the sale's number, the backend gets a new one; here and on the receipt the sale keeps its
- * own.
+ * Sends a sale, or another entry that the backend books under its id. If another sale has the same
+ * number in the backend, the sale is sent with a new number. On this device and on the receipt it
+ * keeps its own.
  */
 export async function pushSale(
   item: OutboxItem,
@@ -63,7 +63,7 @@ export async function pushSale(
   if (isSale(item)) item.toldTable ??= readText(item.payload.tableId);
 
   const refuse = (note: string) => {
-    // Its key is free again, and so is the choice of a number.
+    // After a refusal, the key can be used for another request, and another number can be chosen.
     Object.assign(item, { toldNo: undefined, toldAs: undefined });
     return noteRefused(item, note);
   };
@@ -88,20 +88,22 @@ export async function pushSale(
     const conflict = classify409(answer.body, id);
     const code = conflict.code || "?";
     if (isKeyReused(answer.body)) {
-      // One of the earlier attempts has arrived, and only the same request gets its answer.
+      // One of the earlier attempts has arrived. The backend only returns its answer for exactly
+      // the same request.
       const told = earlier.shift();
       if (told) {
         request = toRequest(told);
         continue;
       }
-      // Of an order without an id, the merchant would never hear that it is paid.
+      // Without the order's id, its payment could never be sent. So the sale must not count as
+      // sent.
       const isLost = isSale(item) && !(await getServerOrderIdForSale(salesNumOf(item.payload)));
       if (isLost || item.wasRefused) return refuse(fill(tr("sync.displayConflict"), { code }));
     }
     if (conflict.kind === "duplicate") {
       return deliver(item, answer, clientId, tr("sync.duplicateAcked"));
     }
-    // A later change of a sale has to name the sale that it changes.
+    // Only a sale can get a new number. A later change must name the sale's existing one.
     const isFinal = conflict.kind === "unknown" || !isSale(item);
     if (isFinal || renumberings === MAX_RENUMBERINGS) {
       return refuse(fill(tr("sync.displayConflict"), { code }));
@@ -124,7 +126,7 @@ async function deliver(
   clientId: string,
   note = "",
 ): Promise<PushOutcome> {
-  // Read now: the sale may have moved to another bill while it was on its way.
+  // Read after the answer, because the sale may have been moved to another bill meanwhile.
   const { kind, payload } = item;
   const salesNum = salesNumOf(payload);
   const order = isSale(item) ? await keepOrder(salesNum, body) : null;
@@ -138,7 +140,8 @@ async function deliver(
     const owed = { id: settlementItemId(salesNum), kind: "other", payload: next } as const;
     await keepOwedItem(owed, getDb()).catch(noteFailure("keep a sale's settlement"));
   }
-  // All at once: a stored list in which the sale is sent and nothing follows would end the matter.
+  // All following operations are queued at once. If the app stored the queue with the sale as sent
+  // but without its payment, the payment would never be sent.
   for (const next of operations) queueOperation(item, next);
   const cancel = isSale(item) ? null : await cancelAfterVoid(item, body);
   if (cancel) queueOperation(item, cancel);
@@ -151,7 +154,10 @@ async function deliver(
   return noteSent(item, [note, loss].filter(Boolean).join(" "));
 }
 
-/** A refusal may come with a status that tells nothing. */
+/**
+ * Describes a refusal by its status. If that is the status of a success, the answer's code or
+ * message is added.
+ */
 function describe({ status, body }: PushAnswer): string {
   const { code, message } = status < 300 ? beErrorOf(body) : {};
   return [`HTTP ${status}`, code || message].filter(Boolean).join(" - ").slice(0, 160);

@@ -9,8 +9,9 @@ import { FOR_KITCHEN } from "./pushWork";
 const PAUSE_MS = 1000;
 
 /**
- * Calls back a second after a sale, an order's status or its new table was queued: kitchen and guests hear of it
- * from the backend. Also after somebody has asked the backend live, if one of these had to wait for the answer.
+ * Calls `push` a second after a sale, an order's status or a move to another table was queued,
+ * because kitchen and guests see them only through the backend. Also after a direct request has
+ * ended, if such an entry had to wait for it. Returns a function that ends this.
  */
 export function pushSoon(push: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -2,9 +2,9 @@ import { listOutbox } from "../../backend/outbox/outbox";
 import { type PushResult, pushAll } from "./push";
 
 /**
- * Sends what waits, and what could only be said after that: a sale must be an order of the backend before
- * it can be paid there. What was queued while a run was under way goes with the next one, so that nobody
- * who pushes leaves something behind.
+ * Pushes until nothing new is left in the queue. One run isn't enough: a payment can only be sent
+ * after its sale, and new entries may be queued during a run. Returns how many entries were sent in
+ * all, and how many failed in the last run.
  */
 export async function pushThrough(): Promise<PushResult> {
   let sent = 0;
@@ -12,7 +12,7 @@ export async function pushThrough(): Promise<PushResult> {
     const run = await pushAll();
     sent += run.sent;
     const hasMore = listOutbox().some(({ status }) => status === "antre");
-    // What has failed says nothing of what is new, as long as the backend takes anything.
+    // Goes on although entries have failed, as long as the backend accepts others.
     if (!hasMore || run.sent === 0) return { sent, failed: run.failed };
   }
 }

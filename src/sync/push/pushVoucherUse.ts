@@ -6,8 +6,8 @@ import { noteFailed, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushRun } from "./pushRequest";
 
 /**
- * A code that a sale has used. Whatever the backend answers settles the matter: the guest has gone, and what it
- * doesn't count today it won't count tomorrow.
+ * Reports a voucher that was used for a sale. Any answer of the backend ends this, even a refusal:
+ * the guest has left, and the backend wouldn't accept the voucher later either.
  */
 export async function pushVoucherUse(item: OutboxItem, run: PushRun): Promise<PushOutcome> {
   const { terminalId, voucherCode, orderClientId: saleId } = item.payload;

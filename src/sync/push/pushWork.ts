@@ -25,37 +25,42 @@ import { readText } from "../../base/reading";
 import { isToday } from "../../base/time/days";
 import { pathFor, tablePushPath } from "./mapping/olderRoutes";
 
-/** What a run has to send, of either queue. */
+/** An entry of one of the two queues: a changed row, or an item of the outbox. */
 export type Entry = { row: OutboxRow; item?: undefined } | { item: OutboxItem; row?: undefined };
 
 const sourceOf = ({ row, item }: Entry) => row ?? item;
 
-/** What the log may say of it: nothing that stands in it. */
+/** The name of an entry for the log. It must contain none of the entry's data. */
 export function kindOf({ row, item }: Entry): string {
   return row ? row.tableName : readText(item.payload.table || item.payload.op) || item.kind;
 }
 
-/** What fails there says nothing of the others. */
+/** The route to which an entry is sent. If it fails, entries for other routes may still succeed. */
 export function addressOf({ row, item }: Entry): string {
   if (row) return tablePushPath(row.tableName) ?? row.tableName;
   return (isSale(item) ? undefined : pathFor(item.kind, item.payload)) ?? nameOf(item);
 }
 
-/** What a run still has to send. */
+/** The entries that a run still has to send. */
 export type Work = {
-  /** What is to be sent next, also what was queued meanwhile for the kitchen. */
+  /**
+   * Returns the next entry. New entries for the kitchen come first, even if they were queued during
+   * the run.
+   */
   take: () => Entry | undefined;
   /**
-   * Something that may tell whether the backend is there, when these addresses have failed: the next for another one,
-   * else what was never tried, or longest ago. Of that, only rows, sales and their payments may go before their turn.
+   * Returns an entry that can show whether the backend answers at all, after requests to the
+   * `failed` routes. It is the next one for another route, else the one that was never tried or was
+   * tried the longest ago. Only rows, sales and payments may be sent out of order like this.
    */
   takeOther: (failed: ReadonlySet<string>) => Entry | undefined;
   end: () => void;
 };
 
 /**
- * Both queues in their order. After days without the backend, today's orders go before all of it, also those that are
- * taken while a long run is under way: the kitchen hears of them from there. What has a trouble of its own comes last.
+ * Puts the entries of both queues in order. Today's entries for the kitchen come first, even after
+ * an outage of several days, and including those that are queued during the run. Entries that have
+ * failed several times come last.
  */
 export async function beginWork(): Promise<Work> {
   await releaseLocalRows();
@@ -86,7 +91,10 @@ export async function beginWork(): Promise<Work> {
   };
 }
 
-/** A payment that was taken with its sale is queued once that has been told, and stands before what happened since. */
+/**
+ * Moves the payments that were taken with a sale to the sale's place in the queue. They are queued
+ * only after the backend has the sale, but must be sent before later changes of it.
+ */
 function paidFirst(items: readonly OutboxItem[]): OutboxItem[] {
   const payments = new Map(
     items.flatMap((item) =>
@@ -97,7 +105,10 @@ function paidFirst(items: readonly OutboxItem[]): OutboxItem[] {
   return [...new Set(ordered)];
 }
 
-/** Each queue keeps its own order, whatever the tablet's clock has said. Of the same moment, rows come first. */
+/**
+ * Merges the two queues by time. Within each queue the order stays as it is, because the tablet's
+ * clock may have been changed. At the same time, rows come first.
+ */
 function inOrder(rows: readonly OutboxRow[], items: readonly OutboxItem[]): Entry[] {
   const entries: Entry[] = [];
   let next = 0;
@@ -111,7 +122,10 @@ function inOrder(rows: readonly OutboxRow[], items: readonly OutboxItem[]): Entr
   return [...entries, ...rows.slice(next).map((row) => ({ row }))];
 }
 
-/** What cooks and guests are waiting to see. A dish that has moved is told before it is sold at its new table. */
+/**
+ * Entries that the kitchen or the guests are waiting for. Moved dishes are among them, because the
+ * move must be sent before these dishes are sold at the new table.
+ */
 export const FOR_KITCHEN: readonly EntryName[] = [
   "sale",
   KR_OP_STATUS,
@@ -124,8 +138,8 @@ const isForKitchen = (item: OutboxItem): boolean =>
   isOneOf(FOR_KITCHEN, item) && isToday(item.createdAt);
 
 /**
- * Whether an item isn't to be sent now: somebody is asking the backend about it, something that happened before
- * has to be told first, or it is about the hours of a colleague, who must be signed in for it.
+ * Whether an entry can't be sent now, because it is being sent directly, an earlier entry must be
+ * sent first, or it is about the working hours of a colleague, who must be signed in for that.
  */
 export async function mustWait(item: OutboxItem): Promise<boolean> {
   return (
@@ -137,7 +151,7 @@ export async function mustWait(item: OutboxItem): Promise<boolean> {
   );
 }
 
-/** Those without a time come first. */
+/** Sorts the entries by time. Those without a time come first. */
 function sortByTime(entries: Entry[], timeOf: (entry: Entry) => string | null | undefined) {
   const compare = (a: string, b: string) => Number(a > b) - Number(a < b);
   return entries.sort((a, b) => compare(timeOf(a) ?? "", timeOf(b) ?? ""));

@@ -1,6 +1,6 @@
 /**
- * Sessions that have ended here while the backend couldn't be told. The session itself remembers the
- * last one; earlier versions have left a list of session ids.
+ * Reports sign-outs that the backend couldn't get at the time. The session stores the last one;
+ * older app versions have left a list of session ids.
  */
 
 import { getJSON, updateJSON } from "../../base/store";
@@ -17,7 +17,7 @@ export const listOldRevokes = async () => readIds(await getJSON(LIST_KEY));
 const dropOldRevoke = (sessionId: string) =>
   updateJSON<unknown>(LIST_KEY, [], (stored) => readIds(stored).filter((id) => id !== sessionId));
 
-/** Tells the backend of every session that it must still end. What fails waits for the next time. */
+/** Reports all unreported sign-outs to the backend. Those that fail are reported next time. */
 export async function flushPendingRevokes(): Promise<void> {
   for (const sessionId of await listOldRevokes()) {
     if (!(await tellSignOut({ sessionId }))) continue;

@@ -35,7 +35,7 @@ beforeEach(async () => {
 afterEach(() => backend.close());
 
 const soto = { id: "custom-1", name: "Soto", basePrice: 45_000, qty: 1 };
-/** One of the merchant's own dishes. */
+/** A dish of the merchant's menu. */
 const kopi = () => {
   const { id = 0 } = backend.merchant.catalogue.items.find(({ price }) => price === 28_000) ?? {};
   return { id: String(id), name: "Kopi", basePrice: 28_000, qty: 1 };
@@ -52,7 +52,7 @@ const sell = (sale: Partial<SaleInput> = {}) =>
   });
 const voidKopi = () => persistVoid("S1", [{ id: kopi().id, qty: 1 }], "Salah input");
 
-/** What the merchant has of the sale, less what went back. */
+/** The payments that the backend has for the sale, minus the refunds. */
 const there = () => {
   const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
   const back = order?.refunds.reduce((sum, { amount }) => sum + amount, 0) ?? 0;
@@ -64,7 +64,7 @@ async function pushOut(): Promise<void> {
   expect(listOutbox().filter((item) => isUnsent(item) && !item.payload.table)).toEqual([]);
 }
 
-/** For that many runs. */
+/** Lets a route fail during this many pushes. */
 async function fail(route: ScriptedRoute, runs = 1): Promise<void> {
   const mend = backend.answerAlways(route, { status: 503 });
   for (let run = 0; run < runs; run += 1) await pushAll();
@@ -78,7 +78,8 @@ test.each<[string, () => Promise<unknown>, string]>([
   await sell();
   await pushAll();
   await change();
-  // Something else is answered each time.
+  // The backend answers other requests in between, so these attempts count as failures of the
+  // payment.
   for (const salesNum of ["S2", "S3", "S4", "S5"]) {
     await sell({ salesNum, clientId: salesNum });
     await fail(PAYMENT);
@@ -105,7 +106,7 @@ test.each([503, 422])(
     await persistPayChangeDb("S1", "Tunai");
     await new Promise((resolve) => setTimeout(resolve, 50));
     mend();
-    // Changed rows take the same road.
+    // Changed rows go to the same route, so they are deleted here.
     await run("DELETE FROM tr_kvoprocessqueue");
     keepOnly(listOutbox().filter(({ payload }) => !payload.table));
     backend.answerNext(FINISH, { status });

@@ -1,4 +1,7 @@
-/** Sales that have become orders of the merchant's backend, and what it must hear of them next. */
+/**
+ * Finds out what the backend must get after it has accepted a sale: the payment, the void or the
+ * kitchen's status.
+ */
 
 import {
   KR_OP_CANCEL,
@@ -34,24 +37,29 @@ import { conflictField } from "./conflict";
 
 type StoredSale = {
   status: string;
-  /** Also below 0, for what was given back. */
+  /** All payments. Refunds have a negative amount. */
   payments: PaidWith[];
-  /** Money was given back in another shift than the one that took it. */
+  /** 1 if money was refunded in another shift than the one in which it was paid. */
   isBackLater: 0 | 1;
-  /** How it was sold, where it was corrected since. */
+  /** The payment method that the backend has, if it was corrected on this till since. */
   methodThere: string | null;
-  /** Of the last payment that has one. */
+  /** The photo of the last payment that has one. */
   proofUrl: string | null;
   customerId: number | null;
-  /** How far the kitchen is. */
+  /** The status of the sale's kitchen ticket. */
   ticketStatus: string | null;
 };
 
+/**
+ * A sale that the backend has as an order. `id`: the order's id. `sale`: null if the stored sale
+ * can't be read.
+ */
 type SoldOrder = { id: number; sale: StoredSale | null };
 
 /**
- * Keeps which order the backend has made of a sale; null when it doesn't say. The sale's status is
- * read afterwards: whoever pays or voids the sale from then on finds the order and tells the backend.
+ * Stores which order the backend has made of a sale. Returns null if the answer has no id. The sale
+ * is read after that: if it is paid or voided later, the order's id is already stored, and that
+ * change is reported by itself.
  */
 export async function keepOrder(salesNum: string, answer: unknown): Promise<SoldOrder | null> {
   const id = readOrderId(answer) ?? (await getServerOrderIdForSale(salesNum));
@@ -63,7 +71,10 @@ export async function keepOrder(salesNum: string, answer: unknown): Promise<Sold
   return { id, sale: await readSale(salesNum) };
 }
 
-/** A refusal names the order that is there already. */
+/**
+ * Reads the order's id from an answer. If the backend has refused the sale as a duplicate, the
+ * answer names the existing order.
+ */
 function readOrderId(answer: unknown): number | null {
   const { data } = readRecord(answer);
   const order = readRecord(data ?? answer);
@@ -91,15 +102,19 @@ async function readSale(salesNum: string): Promise<StoredSale | null> {
 }
 
 /**
- * Whether the backend needs to hear of no payment, since the sale is void: the drawer that took the money has
- * given it back. Another drawer must have its refund, and that one its payment, unless the backend refuses that.
+ * Whether a payment needn't be sent because its sale was voided and refunded in the same shift. If
+ * the refund was in another shift, both are sent, so that each drawer has the right cash. A payment
+ * that the backend has refused isn't sent again for a void sale.
  */
 export async function isUndone(salesNum: string, payment: OutboxItem): Promise<boolean> {
   const sale = await readSale(salesNum);
   return sale?.status === "void" && (!sale.isBackLater || payment.wasRefused === true);
 }
 
-/** What the backend must hear of a new order next, in this order: its payment, and its end when the sale is void. */
+/**
+ * Returns the operations to queue after a new order, in this order: its payment, and its
+ * cancellation if the sale was voided.
+ */
 export async function operationsAfter(
   payload: JsonRecord,
   order: SoldOrder,
@@ -114,9 +129,10 @@ export async function operationsAfter(
     return payment ? [payment, cancel] : [cancel];
   }
   const isShared = sumOfTenders(payload) < totalOf(payload);
-  // Whoever pays the last share of a bill queues the payment of the whole.
+  // The payment of the whole bill is queued when the last guest pays.
   if (isShared && sale?.status !== "paid") return [];
-  // A dish that was voided between two shares, or a tip with the last one, has changed what was to pay.
+  // The amount has changed if a dish was voided between two guests' payments, or if the last one
+  // added a tip.
   const hasChanged = isShared && sumOf(soldWith(sale, salesNum)) !== totalOf(payload);
   const payment = await (hasChanged
     ? readSettlement(salesNum, getDb(), { clientId })
@@ -124,18 +140,18 @@ export async function operationsAfter(
   return payment ? [payment] : [];
 }
 
-/** As the sale was paid when it was made. What has changed since then has news of its own. */
+/** Makes the payment as it was taken with the sale. Later changes are queued separately. */
 async function paymentWithSale(
   payload: JsonRecord,
   { id: serverId, sale }: SoldOrder,
   clientId: string,
 ): Promise<MerchantOpPayload | null> {
-  // An order that doesn't say what it comes to isn't one that cost nothing.
+  // If the total is missing, the sale must not count as one that cost nothing.
   if (firstNonNull(payload, "grandTotal", "total") === undefined) return null;
   const salesNum = salesNumOf(payload);
   const tenders = soldWith(sale, salesNum);
   const only = tenders.length === 1 ? tenders[0]?.method : "";
-  // Of a void bill that guests have shared, all that they had paid.
+  // For a voided bill that was split: everything that guests had paid until then.
   const paid = sumOf(tenders);
   const total = totalOf(payload);
   const settlement = settlementOf({
@@ -155,14 +171,15 @@ async function paymentWithSale(
 }
 
 /**
- * What guests have paid. As long as a correction of it waits, it is told as it was sold: what went back before that, the
- * backend gives back in the way in which it was paid.
+ * Returns the payments of a sale as the backend should get them. While a correction of the method
+ * is still queued, it gets the original method. So it refunds earlier voids in the way in which
+ * they were paid.
  */
 function soldWith(sale: StoredSale | null, salesNum: string): PaidWith[] {
   const tenders = sale?.payments.filter(({ amount }) => amount > 0) ?? [];
   const method = sale?.methodThere ?? "";
   const isCorrected =
-    // What the backend has no name for isn't paid there until it is corrected.
+    // If the backend has no name for the original method, it gets the corrected one.
     mapPayMethodToBe(method) !== null &&
     isOneKind(tenders.map((tender) => tender.method)) &&
     findWaiting("order-change", { salesNum, action: "change-payment" }).length > 0;
@@ -173,8 +190,8 @@ const sumOf = (payments: readonly PaidWith[]) =>
   payments.reduce((sum, { amount }) => sum + amount, 0);
 
 /**
- * The backend has refused a payment as it was made, and may have heard since then what was voided of the sale: the next
- * try says what is left to pay.
+ * Replaces a payment that the backend has refused by one with the amount that is left now. Dishes
+ * may have been voided since.
  */
 export async function renewPayment(item: OutboxItem): Promise<void> {
   const { isWithSale, clientId } = item.payload;
@@ -185,7 +202,10 @@ export async function renewPayment(item: OutboxItem): Promise<void> {
   if (payment) item.payload = payment;
 }
 
-/** Guests may have been served before the backend heard of their order, which would wait for ever. */
+/**
+ * Queues the kitchen's status of a new order. The kitchen may have served it before the backend had
+ * it; without the status, the order would stay open there.
+ */
 export function queueTicketStatus({ id: serverId, sale }: SoldOrder, salesNum: string): void {
   if (!sale || sale.status === "void") return;
   const { ticketStatus } = sale;
@@ -198,7 +218,7 @@ export function queueTicketStatus({ id: serverId, sale }: SoldOrder, salesNum: s
 
 const totalOf = (payload: JsonRecord) => readCount(firstNonNull(payload, "grandTotal", "total"));
 
-/** What was paid when the sale was made. Without tenders, it is all of it. */
+/** The amount that was paid when the sale was made. Without a list of payments, it is the total. */
 function sumOfTenders(payload: JsonRecord): number {
   const tenders = readList(payload.payments).map((payment) =>
     readWhole(readRecord(payment).amount),
@@ -207,8 +227,9 @@ function sumOfTenders(payload: JsonRecord): number {
 }
 
 /**
- * What follows from a sale is told in the name of the terminal that made it, once, whoever else has queued it. Its
- * payment is as old as the sale. The run stores the list.
+ * Queues an operation that follows from a sale, unless it is queued already. It is sent in the name
+ * of the terminal that made the sale. A payment gets the time of its sale. The caller must store
+ * the queue.
  */
 export function queueOperation(sale: OutboxItem, operation: MerchantOpPayload): void {
   const { op, salesNum = "" } = operation;

@@ -1,4 +1,7 @@
-/** A day on which many of the backend's answers are spoiled, the same in every run. */
+/**
+ * Simulates a day on which many of the backend's answers are damaged or lost. The random numbers
+ * are the same in each run.
+ */
 
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
@@ -45,7 +48,7 @@ afterEach(async () => {
   await backend.close();
 });
 
-/** What the till has counted. */
+/** What the till has sold, spent and counted. */
 const sales = new Map<string, number>();
 const expenses: string[] = [];
 const counts: number[] = [];

@@ -3,7 +3,10 @@ import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
 const MAX_ITEMS = 500;
 const MAX_SENT = 100;
 
-/** Keeps everything that waits, and the newest of what was sent. */
+/**
+ * Deletes old sent entries from the outbox. Keeps all unsent ones and up to a hundred of the sent
+ * ones.
+ */
 export function trimOutbox(): void {
   const items = listOutbox();
   const waiting = items.filter(isUnsent);

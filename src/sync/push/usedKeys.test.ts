@@ -77,7 +77,7 @@ test("an earlier version has told the sale, and changed it since: its money isn'
   const sale = await sell({ tableId: "A3" });
   backend.answerNext(SALE, { drop: "after" });
   await pushAll();
-  // As that version did it, which kept no `toldAs`.
+  // Older app versions changed the payload like this, without storing `toldAs`.
   sale.payload = { ...sale.payload, tableId: "B2" };
   for (const _run of [1, 2, 3]) await pushAll();
   expect(isMoneyKept()).toBe(true);

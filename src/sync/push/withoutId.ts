@@ -1,6 +1,7 @@
 /**
- * What the backend has taken without saying under which id. The same key may bring the id with the next run;
- * after three times it counts as sent, and its note tells what the merchant never hears of.
+ * Handles entries that the backend has accepted without returning an id. The entry is sent again
+ * under the same key, because the next answer may have the id. After three attempts it counts as
+ * sent, with a note about what can't be reported later.
  */
 
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
@@ -9,10 +10,13 @@ import { noteFailed } from "./pushOutcome";
 
 const MAX_TIMES = 3;
 
-/** For people: what can't be reported of something that has no id. */
+/** The note for the user: what can't be reported about an order or drawer without an id. */
 export const lossWithoutId = (what: "order" | "drawer"): string => tr(`sync_no_id_${what}`);
 
-/** Counts one more time, and gives false after the last. */
+/**
+ * Counts an attempt without an id. Returns true if the entry stays queued, false after the third
+ * attempt.
+ */
 export function isAskedAgain(item: OutboxItem): boolean {
   item.takenWithoutId = (item.takenWithoutId ?? 0) + 1;
   if (item.takenWithoutId >= MAX_TIMES) return false;

@@ -1,4 +1,4 @@
-/** A small shop to try the app with. */
+/** The menu, tables and payment methods of a small demo shop. */
 
 import { withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
@@ -56,7 +56,7 @@ export const DEMO_PAYMENT_METHODS = [
   { id: "pm-edc", methodName: "EDC", methodType: "edc" },
 ];
 
-/** Written once for each database: what people delete of it stays deleted. */
+/** Writes the demo shop's data, once for each database. What users delete isn't written again. */
 export async function seedDemoCatalogue(now: string): Promise<void> {
   const known = { flagActive: 1, syncDate: now };
   const stockIn = (branchId: string) =>

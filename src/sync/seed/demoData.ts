@@ -1,4 +1,7 @@
-/** Demo data live only on a device that has never known a merchant. */
+/**
+ * Writes and removes the demo data. Only a device that has never been connected to a merchant has
+ * them.
+ */
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { initDb } from "../../base/db/database";
@@ -16,20 +19,24 @@ import { loadSeedMarks } from "./seedMarks";
 
 const TURN = "demo data";
 
-/** In this run, it has been looked after. */
+/** Whether the demo data were already removed since the app started. */
 let isOver = false;
 
-/** As far as the device can tell now. One that works on examples is a terminal of no merchant. */
+/**
+ * Whether the device is connected to a merchant, as far as it can tell now. A device that works
+ * with built-in examples isn't.
+ */
 function knowsMerchant(): boolean {
   const mode = getApiMode();
   return mode === "real" || (mode === "local" && getTerminal().branchId !== "");
 }
 
+/** Writes the demo data, or removes them if the device is connected to a merchant. */
 export function seedDemoData(now: string): Promise<void> {
   return inTurn(TURN, async () => {
     const marks = await loadSeedMarks();
     if (marks.merchant === "1") return;
-    // Before its server is known, every device looks like one that has none.
+    // Until the stored server address is read, every device seems to have no server.
     const isKnown = await checkServerState().then(
       () => true,
       () => false,
@@ -48,7 +55,10 @@ export function seedDemoData(now: string): Promise<void> {
   });
 }
 
-/** To be called when a server was chosen or the device has become a terminal. Never fails. */
+/**
+ * Removes the demo data if the device is connected to a merchant. Call it when a server was chosen
+ * or a terminal was bound. Never rejects.
+ */
 export async function dropDemoData(): Promise<void> {
   if (isOver || !knowsMerchant()) return;
   await inTurn(TURN, async () => {
@@ -57,7 +67,10 @@ export async function dropDemoData(): Promise<void> {
   }).catch(noteFailure("remove the demo data"));
 }
 
-/** Once for each database: later, the ids may be the merchant's. */
+/**
+ * Removes the demo data, but only once for each database. Later, the merchant's own rows may have
+ * the same ids.
+ */
 async function endDemo(): Promise<void> {
   if ((await loadSeedMarks()).merchant !== "1") await removeDemoData();
   isOver = true;

@@ -4,7 +4,7 @@ import { yesterdayAt } from "./seedTimes";
 
 export const DEMO_EXPENSE = { id: "EX-SEED-001", note: "Belanja bahan baku harian" };
 
-/** Something to see on the list of expenses, as long as the shop has none of its own. */
+/** Writes one demo expense, unless there are expenses already. */
 export async function seedDemoExpense(now: string): Promise<void> {
   const at = yesterdayAt("08:30:00");
   await run(

@@ -1,4 +1,4 @@
-/** Members and vouchers to try the app with, as the tables hold them. */
+/** Demo members, vouchers and promotions, as they are stored in the tables. */
 
 import { ADMIN_ID, DEMO_BRANCH_ID } from "../../base/seedIds";
 import { insertMissing } from "./insertMissing";
@@ -48,7 +48,7 @@ export const DEMO_PROMOTIONS = [
 
 const VALID = { validFrom: "2026-01-01 00:00:00", validTo: "2027-12-31 23:59:59" };
 
-/** The movements that explain the members' first balances. */
+/** The ids of the top-ups that explain the demo members' first balances. */
 export const topUpIdOf = (memberId: string) => `seed-dep-${memberId}`;
 export const topUpLogIdOf = (memberId: string) => `seed-mtl-${memberId}`;
 
@@ -63,7 +63,8 @@ export async function seedDemoGuests(now: string): Promise<void> {
     syncDate: now,
   }));
   await insertMissing([
-    // "1" once all of the demo data is there. From now on there is something to remove.
+    // A mark that demo data are being written, so that they must be removed later. It becomes "1"
+    // once they are complete.
     {
       table: "ms_setting",
       key: ["key1", "key2"],

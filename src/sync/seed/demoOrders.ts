@@ -5,7 +5,7 @@ import { isMarketplaceMode } from "../../shop/sales/saleNames";
 import { chargesOf, type TotalsResult, totals } from "../../shop/sales/totals";
 import { DEMO_MENU } from "./demoCatalogue";
 
-/** A sale to show people what sales look like. */
+/** A demo sale. */
 export type SeedOrder = {
   salesNum: string;
   method: "cash" | "qris";
@@ -13,10 +13,10 @@ export type SeedOrder = {
   tableId?: string;
   memberId?: string;
   customer?: string;
-  /** What the guest handed over. */
+  /** The cash that the guest has given. */
   cash?: number;
   voucherCode?: string;
-  /** "ongkir": off the delivery fee. */
+  /** "ongkir": the voucher reduces the delivery fee. Else it reduces the bill. */
   voucherKind?: "ongkir";
   voucherAmount?: number;
   voucherMinSpend?: number;
@@ -70,7 +70,7 @@ export const DEMO_ORDERS: readonly SeedOrder[] = [
   },
 ];
 
-/** In Australian dollars. */
+/** A demo sale in Australian dollars. */
 export const AUD_ORDER: SeedOrder = {
   salesNum: "SEED-AUD-001",
   method: "cash",
@@ -87,7 +87,7 @@ function dish(id: string, qty: number, price?: number): SeedOrder["items"][numbe
   return { id, name: item?.menuName ?? id, basePrice: price ?? item?.price ?? 0, qty };
 }
 
-/** The bill of a demo sale. */
+/** Calculates the totals of a demo sale. */
 export function seedCanon(order: SeedOrder): TotalsResult {
   const { voucherCode, voucherKind, voucherAmount, voucherMinSpend } = order;
   return totals({
@@ -107,7 +107,7 @@ export function seedCanon(order: SeedOrder): TotalsResult {
   });
 }
 
-/** A demo sale as a payment screen would hand it over. */
+/** Returns a demo sale in the form in which a payment screen saves one. */
 export function seedSaleInput(order: SeedOrder, bill: TotalsResult): SaleInput {
   const { method, salesNum, mode, cash, tableId, memberId, customer, voucherCode } = order;
   return {

@@ -1,4 +1,4 @@
-/** Demo sales never reach the backend: nothing is queued for them. */
+/** Writes the demo sales. They are never queued for the backend. */
 
 import { query, queryFirst, run, withTransaction } from "../../base/db/database";
 import {
@@ -47,7 +47,7 @@ async function saveDemoSale(order: SeedOrder, now: string): Promise<void> {
   else await seedSaleDirect(order, now);
 }
 
-/** Writes a sale on a device that may not sell yet, since it is no terminal. */
+/** Writes a sale on a device that isn't bound to a terminal, where `saveSale` would refuse it. */
 async function seedSaleDirect(order: SeedOrder, now: string): Promise<void> {
   const keys = {
     salesNum: order.salesNum,
@@ -61,7 +61,10 @@ async function seedSaleDirect(order: SeedOrder, now: string): Promise<void> {
   await withTransaction((tx) => writeSale(seedSaleInput(order, seedCanon(order)), keys, tx));
 }
 
-/** Whoever is signed in meanwhile has not made this sale. */
+/**
+ * Sets the branch, cashier and shift of a demo sale. `saveSale` may have used those of a user who
+ * has just signed in.
+ */
 async function assign(salesNum: string, branchId: string): Promise<void> {
   await run(
     `UPDATE tr_saleshead SET branchId = ?, terminalId = ?, userId = ?, cashierName = 'kasir', shiftId = ?
@@ -70,7 +73,7 @@ async function assign(salesNum: string, branchId: string): Promise<void> {
   );
 }
 
-/** The first demo sale is always one of yesterday, so that there are two days to compare. */
+/** Dates the first demo sale to yesterday, so that reports have two days to compare. */
 export async function moveFirstSaleToYesterday(): Promise<void> {
   const salesNum = "SEED-001";
   const at = yesterdayAt("12:30:00");

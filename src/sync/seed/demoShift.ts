@@ -13,7 +13,10 @@ export const DEMO_SHIFT = { id: DEMO_SHIFT_ID, shiftName: "Shift Pagi" };
 
 const IS_OPEN = "clockOut IS NULL AND (status IS NULL OR status <> 'absen')";
 
-/** So that people can sell at once. It is opened a single time, and stays closed afterwards. */
+/**
+ * Opens a demo shift, so that users can sell at once. It is opened only once and never again after
+ * it was closed.
+ */
 export async function seedDemoShift(now: string): Promise<void> {
   if (!belongsElsewhere()) {
     await run(
@@ -32,19 +35,20 @@ export async function seedDemoShift(now: string): Promise<void> {
       ],
     );
   }
-  // The device may have been bound while the shift was being written.
+  // The device may have been bound to a terminal meanwhile.
   await closeSeededShift();
 }
 
-/** The shift that demo sales belong to. */
+/** The id of the shift to which demo sales belong. */
 export async function findDemoSalesShift(): Promise<string> {
   const open = await queryFirst<{ id: string }>(`SELECT id FROM tr_shiftlog WHERE ${IS_OPEN}`);
   return open?.id ?? DEMO_SHIFT.id;
 }
 
 /**
- * Once the device belongs to another branch than the demo one, nobody there could close the demo shift,
- * nor open one beside it. To be called when the session or the binding changes; never fails.
+ * Closes the demo shift if the device belongs to another branch than the demo one. Nobody there
+ * could close it or open another shift. Call it when the session or the binding changes. Never
+ * rejects.
  */
 export async function closeSeededShift(): Promise<void> {
   if (!belongsElsewhere()) return;

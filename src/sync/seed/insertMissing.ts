@@ -1,10 +1,10 @@
 import { queryFirst, type SqlValue, withTransaction } from "../../base/db/database";
 import { insertRecords, valuesSql } from "../../base/db/insertRecords";
 
-/** Rows that a table has from the start. All of them name the same columns. */
+/** Rows that a table must have from the start. All of them have the same columns. */
 export type SeedRows = {
   table: string;
-  /** The columns of the key, where that isn't `id`. */
+  /** The columns of the key; `id` if omitted. */
   key?: readonly string[];
   rows: readonly Readonly<Record<string, SqlValue>>[];
 };
@@ -12,8 +12,8 @@ export type SeedRows = {
 const ID = ["id"];
 
 /**
- * Adds rows whose key isn't taken. A row that is there stays as it is, whoever has changed it. Where
- * none is missing, as at most starts, this is a single read.
+ * Adds the rows whose keys aren't in the tables yet. Existing rows stay as they are. If none is
+ * missing, as at most starts, this only reads once.
  */
 export async function insertMissing(seeds: readonly SeedRows[]): Promise<void> {
   const counts = seeds.map(({ table, key = ID, rows }, index) => {

@@ -7,8 +7,9 @@ import { warnOf } from "./warnOf";
 type LegacyPin = { id: string; pinHash: string | null; password: string | null };
 
 /**
- * Older versions kept PINs in the user table, as they were typed. Each moves to where PINs are safe;
- * one that can't stays for the next start. Never fails.
+ * Moves PINs out of the user table, where older app versions stored them as plain text. Stores
+ * their hashes in the secure storage instead. A PIN that can't be moved is tried again at the next
+ * start. Never rejects.
  */
 export async function migrateLegacyPinColumns(): Promise<void> {
   const users = await query<LegacyPin>(
@@ -28,7 +29,7 @@ export async function migrateLegacyPinColumns(): Promise<void> {
   await setSeedMark("pins").catch((error) => warnOf("migrateLegacyPinColumns dilewati", error));
 }
 
-/** A PIN that the user has chosen since then stays. */
+/** Moves one user's PIN. If the user has chosen another PIN since, that one stays. */
 async function movePin({ id, pinHash, password }: LegacyPin): Promise<void> {
   const pin = pinHash || password;
   if (pin && !(await readStoredPinRecord(id))) {

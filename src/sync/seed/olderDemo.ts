@@ -1,4 +1,4 @@
-/** The demo data of older versions, by the ids and names that it had. */
+/** Removes the demo data of older app versions, by their ids and names. */
 
 import { withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
@@ -33,14 +33,15 @@ const REMOVALS = [
   `ms_coa WHERE id IN ('COA001', 'COA002', 'COA003', 'COA004', 'COA005') AND coaName IN
      ('Belanja Bahan Baku', 'Gas LPG', 'Plastik dan Tissue', 'Listrik dan Air',
       'Modal Kas (Kas Masuk)')`,
-  // These two come again, as they are today, with the other demo vouchers.
+  // These two vouchers are written again in their present form, with the other demo data.
   `ms_voucher WHERE id = 'V001' AND voucherName = 'Potongan 10000'
      OR id = 'V002' AND voucherName = 'Gratis ongkir s.d. 10000'`,
 ];
 
 /**
- * Once for each database, since the backend may send rows with the same ids, and sends them only once.
- * What fails is tried again at the next start.
+ * Deletes the demo data of older app versions, once for each database. A second time could delete
+ * rows of the backend that have the same ids, and the backend wouldn't send them again. If it
+ * fails, the next start tries again.
  */
 export async function purgeOlderDemo(now: string): Promise<void> {
   await ignoreFailure("remove older demo data", async () => {

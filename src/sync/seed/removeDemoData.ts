@@ -16,8 +16,9 @@ import { deleteSales } from "./saleTables";
 import { loadSeedMarks, setSeedMark } from "./seedMarks";
 
 /**
- * Takes all demo data off a device that has come to know a merchant, also what was used: demo deposits must not pay
- * real bills. Sales keep their lines by name. From then on the device gets no demo data any more.
+ * Deletes all demo data from a device that is now connected to a merchant. Used data are deleted
+ * too: a demo deposit must not pay a real bill. Sales that users have made keep their lines.
+ * Afterwards, no demo data are written any more.
  */
 export async function removeDemoData(): Promise<void> {
   const { demo } = await loadSeedMarks();
@@ -27,7 +28,8 @@ export async function removeDemoData(): Promise<void> {
       await tx.run("DELETE FROM ms_setting WHERE key1 = 'Tax' AND key2 = 'PPN' AND value1 = '11'");
       await tx.run("DELETE FROM ms_setting WHERE key1 = 'seed' AND key2 = 'local'");
     }
-    // Rows of the backend may have had the same ids and names: it has to send all of its own again.
+    // Rows of the backend may have had the same ids and names, and were deleted too. So everything
+    // is pulled again.
     if (rows > 0) await tx.run("UPDATE tr_sync SET pullDateTime = ''");
     await setSeedMark("merchant", tx);
     return rows;
@@ -38,7 +40,7 @@ export async function removeDemoData(): Promise<void> {
 async function removeRows(tx: Statements): Promise<number> {
   const salesNums = DEMO_ORDERS.map(({ salesNum }) => salesNum);
   await deleteSales(salesNums, tx);
-  // What has come from a merchant may have the same id, but not the same name too.
+  // After a pull, a row with the same id may be the merchant's. So the name must match, too.
   const isPulled = await tx.queryFirst("SELECT 1 FROM tr_sync WHERE pullDateTime <> '' LIMIT 1");
   let removed = 0;
   async function remove<Name extends string>(
@@ -58,7 +60,8 @@ async function removeRows(tx: Statements): Promise<number> {
     removed += changes;
   }
 
-  // An earlier version let people sell in it. They still have to count its drawer.
+  // In older app versions, users could sell in the demo shift. Then it stays, because its drawer
+  // must still be counted.
   const isInUse = "EXISTS (SELECT 1 FROM tr_saleshead WHERE shiftId = tr_shiftlog.id)";
   await remove("tr_shiftlog", "shiftName", [DEMO_SHIFT], isPulled ? isInUse : undefined);
   await tx.run(

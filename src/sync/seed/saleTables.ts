@@ -13,7 +13,7 @@ const TABLES = [
   "tr_saleshead",
 ];
 
-/** Deletes sales with all that belongs to them. */
+/** Deletes these sales with all rows that belong to them. */
 export async function deleteSales(salesNums: readonly string[], tx: Statements): Promise<void> {
   const places = salesNums.map(() => "?").join(", ");
   for (const table of TABLES) {

@@ -2,7 +2,7 @@ import { wipeDevice } from "../../../tests/unit/wipeDevice";
 import { unitStore } from "../../platform/keyValue.unit";
 import { unitSecrets } from "../../platform/secureStore.unit";
 
-/** A start of the app with what the device has kept. */
+/** Starts the app again with what is stored on the device. */
 function start(demoPin = "", dummy = "") {
   jest.resetModules();
   const { buildSettings }: typeof import("../../platform/buildSettings") =
@@ -29,7 +29,7 @@ async function seededStart(demoPin?: string, dummy?: string): Promise<App> {
   return app;
 }
 
-/** The rows of a statement with one column. */
+/** The values of a statement with one column. */
 async function listOf(app: App, sql: string): Promise<unknown[]> {
   return (await app.query(sql)).flatMap((row) => Object.values(row));
 }
@@ -48,7 +48,7 @@ function bind({ adoptTerminalBinding }: App, branchId: string): void {
 const usersOf = ({ query }: App) =>
   query("SELECT id, username, branchId, role FROM ms_posuser ORDER BY id");
 
-// The first load of so many modules takes longer than a test may.
+// Loads the modules once, because the first time takes longer than the time limit of a test.
 beforeAll(() => void start(), 60_000);
 beforeEach(wipeDevice);
 
@@ -94,7 +94,7 @@ test("a new device knows its owner and a cashier; what people change later stays
   expect(await listOf(second, "SELECT COUNT(*) FROM tr_memberdeposit")).toEqual([2]);
   expect(await listOf(second, "SELECT COUNT(*) FROM ms_table")).toEqual([8]);
 
-  // With nothing to add, a start only reads.
+  // If nothing is missing, a start writes nothing.
   const third = await seededStart();
   expect(await listOf(third, "SELECT total_changes()")).toEqual([0]);
 });
@@ -255,7 +255,7 @@ test.each([
   ]);
   expect(await listOf(demo, "SELECT DISTINCT key1 FROM ms_setting")).not.toContain("Tax");
 
-  // "Prod", in the hidden switch.
+  // The hidden setting for the server type is set to "Prod".
   demo.setServerEnv("prod");
   demo.exitBranchAll();
   expect(await countDemo(await seededStart())).toEqual(none);

@@ -10,9 +10,10 @@ import { seedNow } from "./seedTimes";
 import { trimTestUsers } from "./trimTestUsers";
 
 /**
- * Makes sure, at every start, of the rows without which a device that has never reached the backend
- * lets nobody in. Rejects when they can't be written; the sign-in then goes on with what is there.
- * `seeded`: the device wasn't complete before.
+ * Writes the built-in data that are missing, such as the first users. Without them, nobody could
+ * sign in on a device that has never reached the backend. Call it at each start. Rejects if they
+ * can't be written; users can still sign in with what is there. `seeded`: something was missing
+ * before.
  */
 export async function seedIfEmpty(): Promise<{ seeded: boolean }> {
   await initDb();
@@ -37,7 +38,10 @@ async function isComplete(): Promise<boolean> {
   }
 }
 
-/** Whatever is there already costs a few reads. Between the steps, everybody else's statements run. */
+/**
+ * Writes what is missing, step by step. Each step is short, so that other database work can run in
+ * between. If nothing is missing, it only reads.
+ */
 export async function ensureSeeded(): Promise<void> {
   await initDb();
   const now = seedNow();

@@ -1,13 +1,15 @@
 import { query, type Statements } from "../../base/db/database";
 import { saveMerchantSetting } from "../../base/db/merchantSettings";
 
-/** What has been done once for this database, as it stands among the settings. */
+/**
+ * Marks for what was done once in this database. Each is stored as a setting with these two keys.
+ */
 const MARKS = {
-  /** The demo data. "0" when its writing has begun, "1" when all of it is there. */
+  /** The demo data. "0": their writing has begun. "1": they are complete. */
   demo: ["seed", "local"],
-  /** The device has known a merchant, and gets no demo data any more. */
+  /** The device was connected to a merchant. It gets no demo data any more. */
   merchant: ["seed", "merchant"],
-  /** The demo data of older versions is gone. */
+  /** The demo data of older app versions were deleted. */
   purge: ["seed", "purge"],
   /** No PIN is left in the user table. */
   pins: ["Security", "PinMigrationV1"],
@@ -26,7 +28,7 @@ export async function loadSeedMarks(): Promise<Partial<Record<SeedMark, string |
   return Object.fromEntries(marks);
 }
 
-/** Inside a transaction, pass its handle. */
+/** Sets a mark. `on`: the handle, if this is part of a transaction. */
 export async function setSeedMark(mark: SeedMark, on?: Pick<Statements, "run">): Promise<void> {
   const [key1, key2] = MARKS[mark];
   await saveMerchantSetting(key1, key2, "1", undefined, on);

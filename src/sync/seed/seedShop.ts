@@ -5,7 +5,7 @@ import { insertMissing } from "./insertMissing";
 export const KITCHEN_STATION_ID = "st-dapur";
 export const BAR_STATION_ID = "st-kasir";
 
-/** What money that leaves the drawer is booked on. */
+/** The accounts on which expenses are booked. */
 const EXPENSE_ACCOUNTS = {
   "coa-operasional": "Operasional",
   "coa-bahan-baku": "Bahan Baku",
@@ -23,7 +23,7 @@ const SETTINGS = [
   ["Service", "Charge", "5", "persen eksklusif"],
 ] as const;
 
-/** What every shop starts with. */
+/** Writes the expense accounts, settings and printer stations that every shop starts with. */
 export async function seedShop(now: string): Promise<void> {
   await insertMissing([
     {
@@ -54,7 +54,7 @@ export async function seedShop(now: string): Promise<void> {
       ].map((station) => ({ ...station, flagActive: 1, syncDate: now })),
     },
   ]);
-  // A dish without a station would be printed nowhere.
+  // Dishes without a station would never be printed.
   await run("UPDATE ms_menu SET stationId = ? WHERE COALESCE(stationId, '') = ''", [
     KITCHEN_STATION_ID,
   ]);

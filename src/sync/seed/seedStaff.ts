@@ -37,7 +37,8 @@ export async function seedStaff(): Promise<void> {
     ROLE_OWNER,
     ADMIN_ID,
   ]);
-  // Where the PINs can't be read, a new one could take the place of one in use. The next start may.
+  // Rejects if the stored PINs can't be read: a new PIN could replace one that is in use. The next
+  // start tries again.
   await seedAdminPin().catch(noteFailure("write the owner's first PIN"));
   await seedDemoPin().catch(noteFailure("write the demo PIN"));
 }

@@ -1,11 +1,11 @@
 import { dbNowLocal } from "../../base/time/format";
 
-/** UTC, in the form of the database. */
+/** The time in UTC, as the database stores it. */
 export function seedNow(): string {
   return new Date().toISOString().slice(0, 19).replace("T", " ");
 }
 
-/** A clock time of the day before, as the device counts days. */
+/** A time of yesterday, by the device's calendar. `time`: such as "08:30:00". */
 export function yesterdayAt(time: string): string {
   const day = new Date();
   day.setDate(day.getDate() - 1);

@@ -26,7 +26,10 @@ const AUSTRALIA = {
   tax: "10",
 };
 
-/** To try the app in another currency, which no screen offers: makes the demo branch one that counts in it. */
+/**
+ * Switches the demo branch to Australia ("AUD") or back to Indonesia, to try the app in another
+ * currency. No screen offers this.
+ */
 export async function switchSeedBranchForTest(currency: string): Promise<void> {
   await initDb();
   const isAud = currency === "AUD";

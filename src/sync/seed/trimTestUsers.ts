@@ -5,7 +5,10 @@ import { removePinHash } from "../../staff/pins/pinRecords";
 
 const FORMER_OWNER_ID = "u-owner";
 
-/** Older versions had a second owner account. What it has booked passes to the one that stays. */
+/**
+ * Deletes the second owner account of older app versions. Its deposits are assigned to the built-in
+ * owner.
+ */
 export async function trimTestUsers(): Promise<void> {
   const former = [FORMER_OWNER_ID];
   await ignoreFailure("remove a former test user", async () => {

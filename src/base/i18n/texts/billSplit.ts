@@ -1,4 +1,4 @@
-/** Bill preview and split bill. */
+/** Texts of the bill preview and the split bill. */
 export const billSplitTexts = {
   bill_title: { id: "Pratinjau Bill", en: "Bill Preview" },
   bill_split_sec: { id: "Bagi Bill (Split Bill)", en: "Split Bill" },

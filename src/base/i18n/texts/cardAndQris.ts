@@ -1,4 +1,3 @@
-/** Card machine and QRIS. */
 export const cardAndQrisTexts = {
   edc_title: { id: "EDC", en: "EDC" },
   edc_sub: { id: "Non-Tunai - Kartu Debit/Kredit", en: "Non-Cash - Debit/Credit Card" },

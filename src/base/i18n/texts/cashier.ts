@@ -1,4 +1,4 @@
-/** Cashier, cart, dine-in, custom items and saved orders. */
+/** Texts of the cashier screen, the cart, dine-in, custom items and saved orders. */
 export const cashierTexts = {
   cart_restore: { id: "Kembalikan item", en: "Restore item" },
   cust_name_ph: { id: "Info tambahan / nama customer", en: "Notes / customer name" },

@@ -1,4 +1,4 @@
-/** Menu management and stock. */
+/** Texts of the menu management and the stock. */
 export const catalogueTexts = {
   "menu.title": { id: "Manajemen Menu", en: "Menu Management" },
   "menu.searchPh": { id: "Cari menu...", en: "Search menus..." },

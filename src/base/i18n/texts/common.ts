@@ -1,4 +1,4 @@
-/** Words, buttons and notices that many screens share. */
+/** Texts that many screens use. */
 export const commonTexts = {
   c_back: { id: "Kembali", en: "Back" },
   c_cancel: { id: "Batal", en: "Cancel" },

@@ -1,4 +1,4 @@
-/** Why the till's data can't be used, or not yet. */
+/** Messages for a database that can't be used, or not yet. */
 export const databaseTexts = {
   db_elsewhere_title: {
     id: "Tamboru sudah terbuka di tab lain",

@@ -1,4 +1,4 @@
-/** Kitchen display, customer display, queue board and idle screen. */
+/** Texts of the kitchen display, the customer display, the queue board and the idle screen. */
 export const displaysTexts = {
   kit_title: { id: "Tiket Dapur", en: "Kitchen Tickets" },
   kit_new: { id: "Baru", en: "New" },

@@ -1,4 +1,4 @@
-/** Expenses and petty cash. */
+/** Texts of expenses and petty cash. */
 export const expensesTexts = {
   "expense.title": { id: "Pengeluaran Cabang", en: "Branch Expenses" },
   "expense.totalMonth": { id: "Total Pengeluaran Bulan Ini", en: "Total Expenses This Month" },

@@ -1,4 +1,4 @@
-/** Sales history, cancellation and void. */
+/** Texts of the sales history, cancellations and voids. */
 export const historyTexts = {
   hist_title: { id: "Riwayat Penjualan", en: "Sales History" },
   hist_search_ph: { id: "Cari nomor transaksi / tagihan", en: "Search transaction / bill number" },

@@ -25,8 +25,9 @@ import { vouchersTexts } from "./vouchers";
 export type TextEntry = { readonly id: string; readonly en: string };
 
 /**
- * Every text that the app shows, in Indonesian and English. Some are meant to read the same in both. The
- * areas stay apart: putting them into one table takes the device longer than all lookups of a start.
+ * All texts that the app shows, in Indonesian and English. Some are the same in both on purpose.
+ * The areas aren't joined into one table, because that would take longer than all lookups during
+ * the start.
  */
 export const textAreas = [
   billSplitTexts,

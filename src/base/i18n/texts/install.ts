@@ -1,4 +1,4 @@
-/** Claiming and binding a terminal, choice of branch. */
+/** Texts for choosing a branch and for binding a device to a terminal. */
 export const installTexts = {
   inst_claim_checking: { id: "Memeriksa terminal...", en: "Checking terminal..." },
   inst_claim_invalid: {

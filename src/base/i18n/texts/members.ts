@@ -1,4 +1,4 @@
-/** Members and deposit top-up. */
+/** Texts of members and their deposits. */
 export const membersTexts = {
   mem_title: { id: "Member", en: "Members" },
   mem_search_ph: {

@@ -1,4 +1,4 @@
-/** Online orders and their delivery. */
+/** Texts of online orders and their delivery. */
 export const onlineOrdersTexts = {
   qel_title: { id: "Tamboru Order", en: "Tamboru Orders" },
   qel_new: { id: "Baru", en: "New" },

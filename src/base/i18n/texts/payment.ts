@@ -1,4 +1,4 @@
-/** Pay screen, its other payment methods and the manager PIN. */
+/** Texts of the payment screen, its other payment methods and the manager's PIN. */
 export const paymentTexts = {
   pay_title: { id: "Metode Pembayaran", en: "Payment Method" },
   pay_online: { id: "Online", en: "Online" },

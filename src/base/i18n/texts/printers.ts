@@ -1,4 +1,3 @@
-/** Printers and menu printing. */
 export const printersTexts = {
   "printers.title": { id: "Printer", en: "Printers" },
   "printers.sub": {

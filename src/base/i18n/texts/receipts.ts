@@ -1,4 +1,4 @@
-/** Success screen, receipt and print results. */
+/** Texts of the success screen, the receipt and the results of printing. */
 export const receiptsTexts = {
   ok_title: { id: "Pembayaran Berhasil", en: "Payment Successful" },
   ok_cashin: { id: "Tunai diterima", en: "Cash received" },

@@ -1,4 +1,4 @@
-/** QR scan. */
+/** Texts of the QR scanner. */
 export const scanTexts = {
   scan_title: { id: "Pindai QR", en: "Scan QR" },
   scan_camera_manual: { id: "Kamera + input manual", en: "Camera + manual input" },

@@ -1,4 +1,4 @@
-/** Opening and closing a shift, attendance and sales recap. */
+/** Texts of shifts, attendance and the sales recap. */
 export const shiftsTexts = {
   shf_open_title: { id: "Buka Shift", en: "Open Shift" },
   shf_last: { id: "Shift Terakhir", en: "Last Shift" },

@@ -1,4 +1,4 @@
-/** Sign-in, intro, forgotten PIN and supervisor approval. */
+/** Texts of the sign-in, the introduction, forgotten PINs and a supervisor's approval. */
 export const signInTexts = {
   g_login_card_user: { id: "Username", en: "Username" },
   g_login_card_or: { id: "atau", en: "or" },

@@ -1,4 +1,4 @@
-/** Sync screen and app log. */
+/** Texts of the sync screen and the app log. */
 export const syncTexts = {
   "sync.title": { id: "Sinkronisasi", en: "Sync" },
   "sync.sub": {

@@ -1,4 +1,4 @@
-/** Table map, bookings, moving items and tables, table timer. */
+/** Texts of the tables, bookings, moves between tables and the table timer. */
 export const tablesTexts = {
   tbl_book: { id: "Booking Meja", en: "Book Table" },
   tbl_save_book: { id: "Simpan Booking", en: "Save Booking" },

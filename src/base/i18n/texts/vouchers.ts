@@ -1,4 +1,4 @@
-/** Vouchers and promotions. */
+/** Texts of vouchers and promotions. */
 export const vouchersTexts = {
   vou_title: { id: "Voucher / Promo", en: "Vouchers / Promos" },
   vou_search_ph: { id: "Contoh: HEMAT10", en: "E.g. HEMAT10" },

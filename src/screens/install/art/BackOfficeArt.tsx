@@ -2,7 +2,10 @@ import { Path, Rect } from "react-native-svg";
 import { colors } from "../../../ui/theme";
 import { Card, CheckMark, Code, Device, Line, Page, Scene, SHADE } from "./shapes";
 
-/** The code of a terminal in the merchant's back office and, with room for it, on the way to the till. */
+/**
+ * A drawing of a terminal's QR code in the back office. With `isWide`, also of the till that has
+ * scanned it.
+ */
 export function BackOfficeArt({ height, isWide }: { height: number; isWide?: boolean }) {
   return (
     <Scene height={height} isWide={isWide}>

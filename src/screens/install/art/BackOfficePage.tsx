@@ -4,7 +4,9 @@ import { Code, Line, Page, SHADE } from "./shapes";
 
 export type PageNumber = 1 | 2 | 3 | 4;
 
-/** What the back office shows at each step on the way to the code. What to tap is orange. */
+/**
+ * A drawing of the back office's page at each step of the QR code help. The part to tap is orange.
+ */
 export function BackOfficePage({ number }: { number: PageNumber }) {
   return (
     <Svg aria-hidden width="100%" height="100%" viewBox="0 0 160 100">
@@ -28,7 +30,7 @@ const burger = (
   </>
 );
 
-/** The menu button among words. */
+/** The back office's menu button, to be shown within a text. */
 export function BurgerMark() {
   return (
     <Svg aria-hidden width={24} height={24} viewBox="0 0 18 18">

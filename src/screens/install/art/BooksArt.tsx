@@ -9,7 +9,7 @@ const ENTRIES = [
   { words: 62, amount: 22, isIncome: true },
 ];
 
-/** What came in and what went out, line by line. */
+/** A drawing of a list with income and expenses. */
 export function BooksArt({ height }: { height: number }) {
   return (
     <Scene height={height}>

@@ -13,7 +13,7 @@ const CONFETTI = [
   [286, 118, colors.orange],
 ] as const;
 
-/** The till is ready to sell. */
+/** A drawing of a till that is ready to use. */
 export function ReadyArt({ height }: { height: number }) {
   return (
     <Scene height={height}>

@@ -5,7 +5,7 @@ import { Card, Device, Line, Scene, SHADE } from "./shapes";
 const DAYS = [34, 52, 44, 70, 58];
 const BEST = Math.max(...DAYS);
 
-/** The week's sales on the owner's phone. */
+/** A drawing of the week's sales on the owner's phone. */
 export function ReportArt({ height }: { height: number }) {
   return (
     <Scene height={height}>

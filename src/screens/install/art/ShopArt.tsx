@@ -2,11 +2,11 @@ import { Circle, Path, Rect } from "react-native-svg";
 import { colors } from "../../../ui/theme";
 import { Code, Device, Line, Scene, SHADE } from "./shapes";
 
-/** The awning's cloths, from left to right. */
+/** The stripes of the shop's awning, from left to right. */
 const CLOTHS = [0, 1, 2, 3, 4, 5, 6];
 const CLOTH = 28;
 
-/** The shop with its till, on the map for all to find. */
+/** A drawing of a shop with its till, and a map pin above it. */
 export function ShopArt({ height }: { height: number }) {
   return (
     <Scene height={height}>

@@ -2,7 +2,7 @@ import { Path, Rect } from "react-native-svg";
 import { colors } from "../../../ui/theme";
 import { Card, Device, Line, Scene, SHADE } from "./shapes";
 
-/** The till with its menu, and the printer that belongs to it. */
+/** A drawing of a till with its menu and its printer. */
 export function TillArt({ height }: { height: number }) {
   return (
     <Scene height={height}>

@@ -1,4 +1,6 @@
-/** What the pictures of this folder are made of, so that they look like the work of one hand. */
+/**
+ * The shapes of which the drawings in this folder are made, so that they all have the same style.
+ */
 
 import type { ReactNode } from "react";
 import Svg, { Circle, Ellipse, G, Path, Rect } from "react-native-svg";
@@ -14,7 +16,7 @@ const at = (x: number, y: number) => `translate(${x} ${y})`;
 
 type SceneProps = { height: number; isWide?: boolean; children: ReactNode };
 
-/** The ground that each picture stands on; it fits itself into the space that there is. */
+/** The background of a drawing. It scales the drawing to `height`. */
 export function Scene({ height, isWide = false, children }: SceneProps) {
   const width = isWide ? 560 : 320;
   return (
@@ -26,7 +28,7 @@ export function Scene({ height, isWide = false, children }: SceneProps) {
   );
 }
 
-/** A tablet or a phone. What it shows is drawn from the corner of its screen. */
+/** A tablet or a phone. The positions of `children` are relative to its screen. */
 export function Device({ x, y, width, height, children }: Box) {
   const edge = 7;
   return (
@@ -45,7 +47,7 @@ export function Device({ x, y, width, height, children }: Box) {
   );
 }
 
-/** A sheet of paper or a card that floats above the rest. */
+/** A sheet of paper or a card with a shadow. */
 export function Card({ x, y, width, height, children }: Box) {
   return (
     <G transform={at(x, y)}>
@@ -63,7 +65,7 @@ export function Card({ x, y, width, height, children }: Box) {
   );
 }
 
-/** The merchant's web page in a browser. */
+/** A web page in a browser window. */
 export function Page({ x, y, width, height, children }: Box) {
   const bar = 16;
   return (
@@ -82,12 +84,12 @@ export function Page({ x, y, width, height, children }: Box) {
 
 type LineProps = { x: number; y: number; width: number; height?: number; color?: string };
 
-/** Stands for words. */
+/** A bar that represents a line of text. */
 export function Line({ x, y, width, height = 6, color = SHADE }: LineProps) {
   return <Rect x={x} y={y} width={width} height={height} rx={height / 2} fill={color} />;
 }
 
-/** A drawing of a code, as on the tablet beside the sign-in; no camera could read it. */
+/** A drawing of a QR code. It can't be scanned. */
 export function Code({ x, y, size }: { x: number; y: number; size: number }) {
   const cells = findDarkCells().map(({ row, column }) => `M${column} ${row}h1v1h-1z`);
   return (

@@ -10,8 +10,8 @@ import {
 import { isCash } from "../../../shop/sales/isCash";
 
 /**
- * One share of a bill that several people pay, as a payment of the backend's group bill. null when the
- * backend has no such bill: it then learns of the money when the whole bill is settled.
+ * Makes the request for one guest's payment of a split bill. Returns null if the backend has no
+ * split bill for this order: then it gets the money with the payment of the whole bill.
  */
 export function toGroupPaymentRequest(
   payload: JsonRecord,

@@ -23,7 +23,7 @@ import { paymentBody } from "../../../shop/orders/merchantOrders";
 import { BACKEND_METHODS, type PaidWith } from "../../../shop/sales/backendMethod";
 import { ALLOWED_BE_TRANSITIONS } from "../../../shop/sales/orderOperations";
 
-/** A request that carries a queued operation to the backend. */
+/** The request that sends a queued operation to the backend. */
 export type OperationRequest = {
   verb?: "POST" | "PUT";
   path: string;
@@ -32,8 +32,9 @@ export type OperationRequest = {
 };
 
 /**
- * What was done to an order that the backend knows; a text when it can't be sent as it is, and null
- * for anything else. The PIN is a manager's, kept apart from the item.
+ * Makes the request for an operation on an order or reservation that the backend has. Returns null
+ * for any other entry, and `blocked` with the reason if it can't be sent. `pin`: a supervisor's
+ * PIN, which is stored apart from the entry.
  */
 export function krMerchantOp(
   { id, kind, payload }: OutboxItem,
@@ -52,7 +53,8 @@ export function krMerchantOp(
     case KR_OP_SETTLE:
       return settle(orderId, payload, pin, request);
     case KR_OP_REFUND: {
-      // Without an amount the whole payment goes back, so one that comes to nothing must not be dropped.
+      // Without an amount, the backend refunds the whole payment. So an amount that is 0 or can't
+      // be read must not be left out.
       const amount = payload.amount == null ? undefined : readWhole(payload.amount);
       if (amount !== undefined && amount < 1)
         return { blocked: "posWire: refund butuh nominal > 0" };
@@ -74,7 +76,7 @@ export function krMerchantOp(
         .trim()
         .slice(0, 20);
       if (!tableNumber) return { blocked: "posWire: move-table butuh meja tujuan" };
-      // The same order may move again: each move is one of its own.
+      // The same order may be moved again, so each move needs its own key.
       const idempotencyKey = `${id}:move:${tableNumber}`;
       return { ...request, body: { tableNumber }, idempotencyKey };
     }
@@ -105,7 +107,8 @@ function settle(
   const amount = firstNonNull(payload, "amountPaid", "amount");
   const amountPaid = readCount(amount);
   const voucherCode = readText(payload.voucherCode).slice(0, 64);
-  // Discounts or a voucher may have covered all of it, but an amount that can't be read is none.
+  // 0 is allowed, because discounts or a voucher may cover the whole bill. An amount that can't be
+  // read isn't.
   const isPaid = amountPaid > 0 || amount === 0;
   if (!BACKEND_METHODS.some((method) => method === paymentMethod) || !isPaid) {
     return { blocked: "posWire: settle butuh method enum BE + nominal > 0" };
@@ -127,12 +130,14 @@ function settle(
       pin: (pin || readText(payload.pin)).trim().slice(0, 128),
       proofUrl: readText(payload.proofUrl),
     }),
-    // A payment that was tried live goes by the same key.
+    // The same key as for a payment that was sent directly, so that it is booked only once.
     idempotencyKey: readText(payload.clientId).trim() || request.idempotencyKey,
   };
 }
 
-/** As much of a text as the backend takes; an empty one is left out. */
+/**
+ * Returns the field with as much text as the backend accepts. Returns nothing if the text is empty.
+ */
 function cut(name: string, value: unknown): JsonRecord {
   const text = readText(value).trim().slice(0, 500);
   return text ? { [name]: text } : {};

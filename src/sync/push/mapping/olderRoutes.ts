@@ -1,4 +1,7 @@
-/** Where the backend hears of everything that has no route of its own among the merchant's. */
+/**
+ * The older routes of the backend, for queued entries that have no route of their own in the
+ * merchant's API.
+ */
 
 import { ApiPath } from "../../../backend/api/apiPath";
 import type { EntryName } from "../../../backend/outbox/entries";
@@ -49,6 +52,7 @@ const PATH_OF_TABLE: Readonly<Record<string, string>> = {
 
 const WORKFORCE = /^be-(clock-in|clock-out|cash-open|cash-move|cash-close|eod-close)$/;
 
+/** Returns the route for a queued entry; undefined if the backend has none. */
 export function pathFor(kind: OutboxKind, payload: JsonRecord): string | undefined {
   const ofTable = tablePushPath(readText(payload.table));
   if (kind === "receipt") return ApiPath.receiptEmail;
@@ -60,7 +64,10 @@ export function pathFor(kind: OutboxKind, payload: JsonRecord): string | undefin
 
 const findPath = (paths: Readonly<Record<string, string>>, name: string) => paths[name];
 
-/** Master data stays on the device. */
+/**
+ * Returns the route for a changed database row. Returns undefined for master data, which is never
+ * sent.
+ */
 export function tablePushPath(table: string): string | undefined {
   return PATH_OF_TABLE[table] ?? (table.startsWith("tr_") ? ApiPath.pushOrderFinish : undefined);
 }

@@ -1,4 +1,4 @@
-/** A queued sale as an order of the merchant's backend. */
+/** Turns a queued sale into an order request for the backend. */
 
 import { getCachedMerchantType } from "../../../backend/merchant/cachedMerchant";
 import type { OutboxKind } from "../../../backend/outbox/outboxItem";
@@ -17,11 +17,15 @@ import { normalForm, normalizeMerchantType } from "../../../session/merchantType
 import { kitchenNote } from "../../../shop/kitchen/kitchenNote";
 import { toGroupPaymentRequest } from "./groupPayment";
 
+/** The order type of a sale that the backend can't take. */
 export const UNSUPPORTED_ORDER_TYPE = "UNSUPPORTED";
 
 const DELIVERY = /DELIVER|ANTAR|KURIR|OJEK|GOFOOD|GRABFOOD|SHOPEEFOOD|ONLINE/;
 
-/** What the backend calls a way of selling, for a merchant of that type. */
+/**
+ * Returns the backend's order type for a sales mode. `merchantType`: a restaurant, a shop or a
+ * service.
+ */
 export function krPosOrderType(
   mode: unknown,
   merchantType: unknown = getCachedMerchantType(),
@@ -42,7 +46,7 @@ export function krPosOrderType(
   }
 }
 
-/** For the user: why the backend wouldn't take a sale of that mode; null when it would. */
+/** Returns a message if the backend can't take sales of this mode, else null. */
 export function orderTypeBlockReason(
   mode: unknown,
   merchantType: unknown = getCachedMerchantType(),
@@ -55,8 +59,9 @@ export function orderTypeBlockReason(
 }
 
 /**
- * The request for a sale or for one share of a bill; a text when the merchant doesn't sell that way.
- * null: the item takes another road.
+ * Makes the request for a sale, or for one guest's payment of a split bill. Returns `unsupported`
+ * with a message if the backend can't take this sales mode. Returns null if the entry is sent in
+ * another way.
  */
 export function toKrPosRequest(
   kind: OutboxKind,
@@ -88,13 +93,16 @@ export function toKrPosRequest(
   };
 }
 
-/** The lines of a sale; null when there are none. */
+/** Converts the lines of a sale. Returns null if there are none. */
 export function krPosItems(lines: unknown): JsonRecord[] | null {
   const items = readList(lines).map((line) => toItem(readRecord(line)));
   return items.length > 0 ? items : null;
 }
 
-/** What the backend's menu has is priced there, and the till's own changes of it are told in words. */
+/**
+ * Converts one line. The backend uses its own price for dishes of the menu. So changes such as
+ * extras and discounts are only sent as notes for the kitchen.
+ */
 function toItem(line: JsonRecord): JsonRecord {
   const quantity = Math.max(1, readWhole(line.qty));
   const modifiers = readList(line.modifiers).map(readRecord);

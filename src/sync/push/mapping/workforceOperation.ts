@@ -42,21 +42,26 @@ import type { OperationRequest } from "./merchantOperation";
 
 export type WorkforceRequest = OperationRequest & {
   /**
-   * Keeps what the device has to remember once the backend has taken it. Gives what the merchant can't be told
-   * of, since the answer lacks it.
+   * Stores what the device needs from the backend's answer. Resolves to a message for the user if
+   * the answer lacks an id, so that later changes can't be reported. Else resolves to an empty
+   * text.
    */
   afterSend?: (answer: unknown) => Promise<string>;
-  /** The drawer that it closes. */
+  /** The cash count with which this request closes a drawer. */
   closes?: Omit<PendingCashClose, "at">;
 };
 
 /**
- * A text tells why it isn't sent: for good, or until the drawer has been opened at the backend. A count goes to the
- * list where counts wait for their cash.
+ * Why an entry isn't sent now. `blocked`: it can't be sent. `waiting`: the backend must open the
+ * drawer first. `count`: a cash count, which is sent later by `flushPendingCashCloses`, after its
+ * sales.
  */
 type Held = { blocked: string } | { waiting: string } | { count: PendingCashClose };
 
-/** What happened to shifts and drawers; null for anything else. */
+/**
+ * Makes the request for an operation on working hours, shifts or drawers. Returns null for any
+ * other entry.
+ */
 export async function krWorkforceOp(item: OutboxItem): Promise<WorkforceRequest | Held | null> {
   const { id, kind, payload } = item;
   if (kind !== "other") return null;
@@ -95,7 +100,8 @@ async function inSession(item: OutboxItem): Promise<WorkforceRequest | Held> {
   const sessionId = await sessionOf(payload);
   if (!sessionId) {
     const shiftId = readText(payload.shiftId) || undefined;
-    // Behind an opening that may never be taken, it would hold up the next drawer for good.
+    // Only waits for an opening that may still succeed. Otherwise this entry would hold up the next
+    // drawer for good.
     return findWaiting(W1_OP_CASH_OPEN, { shiftId }).some(isOnItsWay)
       ? { waiting: "beWorkforce: menunggu sesi kas hasil open (retry)" }
       : { blocked: "beWorkforce: tanpa id sesi kas server + tanpa open tertunda" };
@@ -136,13 +142,13 @@ async function closeDrawer(
   const at = new Date().toISOString();
   const shiftId = readText(payload.shiftId);
   if (shiftId) return { count: { ...closes, ...(await drawerOf(shiftId)), shiftId, at } };
-  // What names no shift was queued by an earlier version.
+  // Entries of older app versions don't name a shift.
   if (await isAheadOfCash(sessionId)) return { count: { ...closes, at } };
   return {
     ...call,
     idempotencyKey: id,
     afterSend: async (answer) => {
-      // By now another session may be open.
+      // Another session may have been opened since. That one is kept.
       await clearCashSessionId(sessionId);
       await dropPendingCashClose({ sessionId });
       const isClosed = beErrorOf(answer).code === "SESSION_CLOSED";
@@ -154,7 +160,10 @@ async function closeDrawer(
   };
 }
 
-/** The session that it was meant for, else that of its shift, else the one that is open now. */
+/**
+ * Returns the id of the cash session for this entry: the one that it names, else that of its shift,
+ * else the one that is open now.
+ */
 async function sessionOf({ serverSessionId, shiftId }: JsonRecord): Promise<string | null> {
   if (isServerSessionId(serverSessionId)) return readText(serverSessionId).trim();
   return shiftId ? (await drawerOf(readText(shiftId))).sessionId : getCashSessionId();

@@ -9,6 +9,7 @@ import java.util.concurrent.atomic.AtomicInteger
 
 private const val FIRST_REQUEST = 0x7ed0
 
+/** Sends a payment to a bank's app on this device, and returns the app's answer. */
 class EdcModule : Module() {
   private val asked = ConcurrentHashMap<Int, Promise>()
   private val lastRequest = AtomicInteger(FIRST_REQUEST)
@@ -17,7 +18,8 @@ class EdcModule : Module() {
     Name("TamboruEdc")
 
     AsyncFunction("ask") { packageName: String, extras: Map<String, String>, promise: Promise ->
-      // Without the package, any app that answers could approve a payment.
+      // Only this app can answer the request. Without the package name, any app could approve a
+      // payment.
       val intent = Intent(Intent.ACTION_VIEW).setPackage(packageName)
       for ((name, text) in extras) intent.putExtra(name, text)
       val request = lastRequest.incrementAndGet()
@@ -27,7 +29,8 @@ class EdcModule : Module() {
 
     OnActivityResult { _, (request, _, answer) ->
       asked.remove(request)?.let { promise ->
-        // Another app has written it: what can't be read must not end this one.
+        // Another app has written the answer. If it can't be read, the call must fail without
+        // ending this app.
         runCatching { readAnswer(answer) }
           .onSuccess { promise.resolve(it) }
           .onFailure { promise.reject("ERR_EDC", "unreadable answer", it) }

@@ -14,19 +14,20 @@ import okhttp3.Response
 import okhttp3.internal.connection.RealConnection
 
 /**
- * OkHttp ends a connection, with all its requests, when a ping isn't answered before the next one. On a slow line the
- * answer waits behind a photo that is being uploaded. So the pause is as long as the app waits for any answer.
+ * The time between two pings on a websocket or HTTP/2 connection. If a ping isn't answered before
+ * the next one, OkHttp closes the connection and all its requests fail. On a slow line, a photo
+ * that is being uploaded delays the answer. So this is as long as the app waits for any answer.
  */
 private const val PING_SECONDS = 30L
 
 private const val CACHE_BYTES = 10L * 1024 * 1024
 
 /**
- * Makes the HTTP clients of `fetch`, pictures and websockets. They are set up as React Native's own, and also leave
- * connections that have died without being closed, as they do when a router restarts.
+ * Creates the HTTP clients for `fetch`, pictures and websockets. They have React Native's settings,
+ * and also detect connections that are dead but not closed, as after a router has restarted.
  */
 internal class HttpClientFactory(private val context: Context) : OkHttpClientFactory {
-  // All clients share it: two caches would damage each other's files in this folder.
+  // All clients share one cache, because two caches would damage each other's files in this folder.
   private val cache by lazy { Cache(File(context.cacheDir, "http-cache"), CACHE_BYTES) }
 
   override fun createNewNetworkModuleClient(): OkHttpClient {
@@ -41,8 +42,8 @@ internal class HttpClientFactory(private val context: Context) : OkHttpClientFac
 }
 
 /**
- * When the app gives up a request that has no answer yet, the next one gets a new connection: the old one may be dead.
- * Other requests on the old one go on, since the server may only be slow.
+ * Stops using a connection once the app has cancelled a request on it that got no answer: the
+ * connection may be dead. Other requests on it go on, because the server may only be slow.
  */
 private class UnansweredRequests(private val pool: ConnectionPool) : Interceptor {
   override fun intercept(chain: Interceptor.Chain): Response =

@@ -7,8 +7,8 @@ import expo.modules.core.interfaces.ApplicationLifecycleListener
 import expo.modules.core.interfaces.Package
 
 /**
- * Expo calls this when the app starts, before React Native makes its first HTTP client. It finds the file by its
- * name, which has to end in "Package".
+ * Sets up `HttpClientFactory` when the app starts, before React Native creates its first HTTP
+ * client. Expo finds this class by the file's name, which must end in "Package".
  */
 class HttpPackage : Package {
   override fun createApplicationLifecycleListeners(

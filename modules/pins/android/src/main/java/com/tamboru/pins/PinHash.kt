@@ -4,7 +4,7 @@ import java.security.MessageDigest
 
 private val DIGITS = "0123456789abcdef".toByteArray()
 
-/** Makes the same hash as `src/session/pinHash.ts`. */
+/** Hashes a PIN. The result must be the same as that of `src/session/pinHash.ts`. */
 fun hashPin(pin: String, salt: String, rounds: Int): String {
   val sha256 = MessageDigest.getInstance("SHA-256")
   val typed = lowBytes(":$pin")

@@ -2,7 +2,10 @@ package com.tamboru.pins
 
 import java.io.File
 
-/** The app's unit tests make the same hashes from the same file. */
+/**
+ * Checks the hashes in `hashes.txt`. The app's unit tests check its TypeScript code with the same
+ * file.
+ */
 fun main() {
   val examples = File("modules/pins/hashes.txt").readLines()
   check(examples.isNotEmpty())

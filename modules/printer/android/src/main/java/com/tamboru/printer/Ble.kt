@@ -18,7 +18,10 @@ private const val STEP_MS = 10_000L
 private const val TRAVEL_MS = 500L
 private const val LARGEST_VALUE = 512
 
-/** Every device has these: what it is called, who made it, how full its battery is. */
+/**
+ * Services that any Bluetooth device can have: its name, maker and battery level. Documents can't
+ * be sent to them.
+ */
 private val COMMON_SERVICES = setOf("1800", "1801", "180a", "180f")
 
 fun scanBlePrinters(context: Context): List<Map<String, String>> {
@@ -30,7 +33,7 @@ fun scanBlePrinters(context: Context): List<Map<String, String>> {
       if (!name.isNullOrBlank()) names[result.device.address] = name
     }
   }
-  // By default the search listens for a tenth of the time.
+  // In the default mode, the scan listens only a tenth of the time.
   val settings = ScanSettings.Builder().setScanMode(ScanSettings.SCAN_MODE_LOW_LATENCY).build()
   scanner.startScan(emptyList(), settings, callback)
   try {
@@ -75,10 +78,11 @@ private fun findInlet(gatt: BluetoothGatt): BluetoothGattCharacteristic? {
     .firstOrNull { it.properties and writable != 0 }
 }
 
-/** The newer way to write is missing before Android 13. */
+/** Sends a piece of a document. Uses deprecated calls, because the newer ones need Android 13. */
 @Suppress("DEPRECATION")
 private fun write(gatt: BluetoothGatt, inlet: BluetoothGattCharacteristic, piece: ByteArray) {
-  // With a response where there is one: the printer then says when it can take more.
+  // Asks for a response if the printer supports it, so that the next piece is sent only when the
+  // printer can take it.
   if (inlet.properties and BluetoothGattCharacteristic.PROPERTY_WRITE != 0) {
     inlet.writeType = BluetoothGattCharacteristic.WRITE_TYPE_DEFAULT
   }
@@ -88,7 +92,10 @@ private fun write(gatt: BluetoothGatt, inlet: BluetoothGattCharacteristic, piece
 
 private enum class Step { CONNECTED, PACKET_SIZE, SERVICES, WRITTEN, FAILED }
 
-/** Android tells of each step on a thread of its own, and takes the next one only after that. */
+/**
+ * Waits for the steps of a Bluetooth connection. Android reports each step on another thread, and
+ * accepts the next call only after that.
+ */
 private class BleSteps : BluetoothGattCallback() {
   private val left = countdown(CALL_MS - TRAVEL_MS)
   private val done = LinkedBlockingQueue<Step>()

@@ -25,7 +25,8 @@ fun listBondedBt(context: Context): List<Map<String, String>> =
 fun printBt(context: Context, address: String, bytes: ByteArray): Int {
   val left = countdown(CALL_MS)
   val adapter = bluetoothOf(context)
-  // A search hampers the connection. Ending it takes a permission that a print does without.
+  // A running search for devices disturbs the connection, so it is cancelled first. Cancelling
+  // needs a permission that printing doesn't, so a failure is ignored.
   runCatching(adapter::cancelDiscovery)
 
   val printer = adapter.getRemoteDevice(address.uppercase())
@@ -35,7 +36,8 @@ fun printBt(context: Context, address: String, bytes: ByteArray): Int {
     connect(printer.createInsecureRfcommSocketToServiceRecord(SERIAL_PORT))
   }
   try {
-    // Closing drops what is written but still on its way.
+    // Closing the socket drops bytes that were written but haven't arrived yet. So wait until they
+    // have.
     val travelMs = 500L + bytes.size / 10
     within(left() - travelMs, "bluetooth timeout") { socket.outputStream.write(bytes) }
     Thread.sleep(travelMs)

@@ -18,7 +18,7 @@ import com.facebook.react.jstasks.HeadlessJsTaskContext
 private const val CHANNEL = "connection"
 private const val NOTICE_ID = 1
 
-/** The headless task that `src/platform/printer.android.ts` registers. */
+/** The name of the headless task that `src/platform/printer.android.ts` registers. */
 private const val TASK = "KeepAlive"
 
 fun startKeepAlive(context: Context): Boolean =
@@ -28,8 +28,9 @@ fun stopKeepAlive(context: Context): Boolean =
   context.stopService(Intent(context, KeepAliveService::class.java))
 
 /**
- * Keeps the app working behind other apps and with the screen off. Without a notice, Android ends an app that is out of
- * sight, and its live messages with it. Without a headless task, React Native stops the timers of JavaScript there.
+ * Keeps the app running in the background and while the screen is off, so that live messages still
+ * arrive. Needs a notification, or Android ends the app. Needs a headless task, or React Native
+ * stops JavaScript timers.
  */
 class KeepAliveService : Service() {
   private val reactHost by lazy { (application as ReactApplication).reactHost }
@@ -44,8 +45,8 @@ class KeepAliveService : Service() {
 
   override fun onCreate() {
     super.onCreate()
-    // Android may refuse, and would end the app for an error that is thrown here. Behind another app it refuses a
-    // second call, so `onStartCommand` doesn't make one.
+    // Android may refuse the notification. An uncaught error here would end the app. In the
+    // background, Android also refuses a second call, so `onStartCommand` doesn't make one.
     runCatching { startForeground(NOTICE_ID, notice()) }.onFailure { stopSelf() }
     wakeLock.acquire()
     reactHost?.addBeforeDestroyListener(beforeReload)
@@ -63,7 +64,10 @@ class KeepAliveService : Service() {
     super.onDestroy()
   }
 
-  /** Starts the task anew each time, since JavaScript may have been loaded anew. */
+  /**
+   * Restarts the headless task. Called each time the service is started, because JavaScript may
+   * have been reloaded.
+   */
   private fun startTask() {
     endTask()
     val tasks = HeadlessJsTaskContext.getInstance(reactHost?.currentReactContext ?: return)
@@ -83,7 +87,10 @@ class KeepAliveService : Service() {
       .build()
   }
 
-  /** The icon of all the app's notifications. `app.json` names it, so this module can't know its number. */
+  /**
+   * The icon of the app's notifications; null if there is none. `app.json` defines it, so it is
+   * found by name.
+   */
   private fun appIcon(): Int? =
     resources.getIdentifier("notification_icon", "drawable", packageName).takeIf { it != 0 }
 

@@ -7,16 +7,18 @@ import java.net.Socket
 
 private const val DRAIN_MS = 300L
 
-/** Binds a new socket to the network that reaches the printer; false if it needn't be bound. */
+/**
+ * Binds a new socket to the network that reaches the printer. Returns false if the socket doesn't
+ * need to be bound.
+ */
 typealias BindSocket = (socket: Socket, printer: InetAddress) -> Boolean
 
 fun printLan(host: String, port: Int, bytes: ByteArray, timeoutMs: Long, bind: BindSocket): Int {
   val left = countdown(timeoutMs)
   val printer = within(left(), "tcp timeout") { InetSocketAddress(host, port) }
-  // The last third is for the default network.
+  // Keeps the last third of the time for another try on the default network.
   val socket = connectBound(printer, left() * 2 / 3 + 1, bind) ?: Socket()
   try {
-    // Closing now drops what the system still has to send: a failed document is printed anew.
     socket.setSoLinger(true, 0)
     within(left(), "tcp timeout") {
       if (!socket.isConnected) socket.connect(printer)
@@ -29,7 +31,10 @@ fun printLan(host: String, port: Int, bytes: ByteArray, timeoutMs: Long, bind: B
   return bytes.size
 }
 
-/** null if the socket isn't bound or doesn't connect. The default network may still reach the printer. */
+/**
+ * Connects to the printer on the network that `bind` chooses. Returns null if the socket isn't
+ * bound or doesn't connect; the default network may still reach the printer.
+ */
 private fun connectBound(printer: InetSocketAddress, ms: Long, bind: BindSocket): Socket? {
   val address = printer.address ?: return null
   val socket = Socket()
@@ -41,7 +46,10 @@ private fun connectBound(printer: InetSocketAddress, ms: Long, bind: BindSocket)
   return null
 }
 
-/** Closing with unread input would cut off the document's end, so the printer may talk for a while. */
+/**
+ * Closes the connection after the whole document is sent. If the printer's own messages were left
+ * unread, closing would cut off the document's end. So they are read for a moment.
+ */
 private fun finish(socket: Socket) {
   try {
     socket.setSoLinger(false, 0)

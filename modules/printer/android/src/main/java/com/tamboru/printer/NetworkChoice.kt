@@ -1,21 +1,25 @@
 package com.tamboru.printer
 
-/** `LOCAL` is Wi-Fi or Ethernet, `OTHER` above all mobile data. */
+/** `LOCAL` is Wi-Fi or Ethernet. `OTHER` is mostly mobile data. */
 enum class NetworkKind { LOCAL, VPN, OTHER }
 
 /** One of the tablet's networks, with its route to a printer. */
 class PrinterRoute<Network>(
   val network: Network,
   val kind: NetworkKind,
-  /** How many bits of the printer's address the route names: 0 for a default route, null without any route. */
+  /**
+   * The length of the route's network prefix: 0 for a default route, null if no route leads to the
+   * printer.
+   */
   val prefix: Int?,
   /** Whether Android uses this network for sockets that aren't bound to one. */
   val isDefault: Boolean,
 )
 
 /**
- * Chooses the Wi-Fi or Ethernet network that a printer's socket has to be bound to; null if the default network is as
- * good, or none reaches the printer. Once the Wi-Fi has no internet, Android makes mobile data the default network.
+ * Chooses the Wi-Fi or Ethernet network to which a printer's socket must be bound. Returns null if
+ * the default network is as good, or if no such network reaches the printer. This is needed because
+ * Android makes mobile data the default network when the Wi-Fi has no internet.
  */
 fun <Network> chooseNetwork(
   routes: List<PrinterRoute<Network>>,
@@ -31,10 +35,11 @@ private const val NO_ROUTE = -1
 
 private fun rankOf(route: PrinterRoute<*>, isPrivateAddress: Boolean): Int = when {
   route.prefix == null -> NO_ROUTE
-  // A VPN is there to carry all that it has a route for.
+  // A VPN is preferred for every address for which it has a route.
   route.kind == NetworkKind.VPN -> Int.MAX_VALUE
   route.prefix > 0 -> route.prefix
-  // The shop's router leads to its other subnets, and mobile data to public addresses.
+  // With a default route only, private addresses are reached through the shop's router, and public
+  // ones through mobile data.
   isPrivateAddress == (route.kind == NetworkKind.LOCAL) -> 0
   else -> NO_ROUTE
 }

@@ -51,7 +51,10 @@ class PrinterModule : Module() {
   }
 }
 
-/** Expo runs the functions of all modules on one thread, which no silent printer may hold up. */
+/**
+ * Does the work on a thread of its own and answers the call. Expo runs all modules' functions on
+ * one thread, which a printer that doesn't answer would block.
+ */
 private fun answer(promise: Promise, work: () -> Any) {
   thread {
     try {

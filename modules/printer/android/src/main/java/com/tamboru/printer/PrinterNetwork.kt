@@ -7,11 +7,15 @@ import android.net.NetworkCapabilities
 import java.net.InetAddress
 import java.net.Socket
 
-/** Binds a new socket to the Wi-Fi or Ethernet network that reaches the printer; false if it needn't be bound. */
+/**
+ * Binds a new socket to the Wi-Fi or Ethernet network that reaches the printer. Returns false if
+ * the socket doesn't need to be bound.
+ */
 fun bindToPrinterNetwork(context: Context, socket: Socket, printer: InetAddress): Boolean {
   val manager = context.getSystemService(Context.CONNECTIVITY_SERVICE) as ConnectivityManager
   val default = manager.activeNetwork
-  // Android wants a callback in place of `allNetworks`. It would have to be registered all the time.
+  // The replacement for the deprecated `allNetworks` is a callback, which would have to be
+  // registered all the time.
   @Suppress("DEPRECATION")
   val routes = manager.allNetworks.map { network ->
     PrinterRoute(
@@ -27,7 +31,7 @@ fun bindToPrinterNetwork(context: Context, socket: Socket, printer: InetAddress)
   return true
 }
 
-/** VPN comes first, since a VPN also has the transport of the network below it. */
+/** Checks for a VPN first, because a VPN also has the transport of the network below it. */
 private fun kindOf(capabilities: NetworkCapabilities?): NetworkKind = when {
   capabilities == null -> NetworkKind.OTHER
   capabilities.hasTransport(NetworkCapabilities.TRANSPORT_VPN) -> NetworkKind.VPN

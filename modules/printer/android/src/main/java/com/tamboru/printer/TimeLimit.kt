@@ -6,26 +6,30 @@ import java.util.concurrent.TimeUnit.MILLISECONDS
 import java.util.concurrent.TimeoutException
 import kotlin.concurrent.thread
 
-/** The cashier reads its message behind the printer's name. */
+/** An error while printing. The app shows its message to the cashier after the printer's name. */
 class PrinterError(message: String) : IOException(message)
 
-/** The app sets no limit of its own, and must have each answer after 30 s. */
+/** How long a call may take. The app expects each answer within 30 seconds. */
 const val CALL_MS = 28_000L
 
-/** Tells at any time how much is left, and never less than a moment. */
+/** Returns a function that returns the remaining milliseconds, at least 1. */
 fun countdown(ms: Long): () -> Long {
   val end = System.nanoTime() / 1_000_000 + ms
   return { maxOf(1, end - System.nanoTime() / 1_000_000) }
 }
 
-/** For work that blocks as long as a printer is silent. Whoever gives up has to close what it uses. */
+/**
+ * Runs blocking work with a time limit. Throws `PrinterError(late)` when the time is up. The work
+ * goes on then, so the caller must close the connection that it uses.
+ */
 fun <T> within(ms: Long, late: String, work: () -> T): T {
   val task = FutureTask { runCatching(work) }
   thread(block = task::run)
   try {
     return task.get(ms, MILLISECONDS).getOrThrow()
   } catch (_: TimeoutException) {
-    // What ends in this very moment counts, or the document would be printed twice.
+    // If the work ends at this very moment, its result counts. Otherwise the document would be
+    // printed twice.
     if (task.cancel(false)) throw PrinterError(late)
     return task.get().getOrThrow()
   }

@@ -28,7 +28,8 @@ fun printUsb(context: Context, vendorId: Int, productId: Int, bytes: ByteArray):
   val left = countdown(CALL_MS)
   val usb = usbOf(context)
   val device = findDevice(usb, vendorId, productId) ?: throw PrinterError("usb printer not found")
-  // The app knows this text and asks the user. It must stand in no other message.
+  // The app looks for this text in the message, and then asks for the permission. No other message
+  // may contain it.
   if (!usb.hasPermission(device)) throw PrinterError("USB_NO_PERMISSION")
 
   val port = printerInterface(device) ?: throw PrinterError("not a usb printer")
@@ -51,7 +52,10 @@ fun printUsb(context: Context, vendorId: Int, productId: Int, bytes: ByteArray):
   return bytes.size
 }
 
-/** Shows Android's question and waits for the user. */
+/**
+ * Shows Android's question whether the app may use the printer, and waits for the answer. Returns
+ * whether it may.
+ */
 fun requestUsbPermission(context: Context, vendorId: Int, productId: Int): Boolean {
   val usb = usbOf(context)
   val device = findDevice(usb, vendorId, productId) ?: return false
@@ -73,7 +77,7 @@ fun requestUsbPermission(context: Context, vendorId: Int, productId: Int): Boole
   } finally {
     context.unregisterReceiver(receiver)
   }
-  // The answer itself comes empty, since nobody may write into it.
+  // The broadcast itself contains no result, because its intent is immutable.
   return usb.hasPermission(device)
 }
 
@@ -88,7 +92,7 @@ private fun register(context: Context, receiver: BroadcastReceiver, filter: Inte
 
 private fun usbOf(context: Context) = context.getSystemService(Context.USB_SERVICE) as UsbManager
 
-/** A station without ids means the first printer. */
+/** Finds a connected USB printer. If both ids are 0, it returns the first printer. */
 private fun findDevice(usb: UsbManager, vendorId: Int, productId: Int): UsbDevice? =
   usb.deviceList.values.firstOrNull {
     if (vendorId == 0 && productId == 0) printerInterface(it) != null

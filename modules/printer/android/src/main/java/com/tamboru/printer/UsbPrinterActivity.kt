@@ -4,9 +4,9 @@ import android.app.Activity
 import android.os.Bundle
 
 /**
- * Android starts this activity each time that a USB printer is switched on, and thereby lets the app print on it.
- * The user agrees to it once and for good. The activity shows nothing. The main activity isn't started in its place:
- * Android would close the screens above it, such as the bank's app in the middle of a payment.
+ * Gets the permission to use a USB printer. Android starts this activity when such a printer is
+ * switched on, and asks the user only once. The activity shows nothing. The main activity can't do
+ * this: Android would close the screens above it, such as a bank's app during a payment.
  */
 class UsbPrinterActivity : Activity() {
   override fun onCreate(savedInstanceState: Bundle?) {

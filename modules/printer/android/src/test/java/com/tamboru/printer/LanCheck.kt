@@ -18,7 +18,7 @@ fun main() {
   printerGetsItOnceWhateverBecomesOfTheBinding()
 }
 
-/** It tells of its state, and begins to read when the app has long closed the connection. */
+/** The printer sends its state, and begins to read only after the app has closed the connection. */
 private fun slowPrinterGetsEveryOctet() {
   val server = ServerSocket(0, 1, HERE)
   val document = ByteArray(1_000_000) { it.toByte() }
@@ -33,7 +33,7 @@ private fun slowPrinterGetsEveryOctet() {
   check(paper.get(10, SECONDS).contentEquals(document))
 }
 
-/** Its queue is full, so that the connection opens only after the time is up. */
+/** The printer accepts the connection only after the time limit, because its queue is full. */
 private fun silentPrinterGetsNothing() {
   val server = ServerSocket(0, 1, HERE)
   val others = List(4) { Socket() }
@@ -50,13 +50,16 @@ private fun silentPrinterGetsNothing() {
   check(arrived == 0)
 }
 
-/** It connects and takes a part. What waits in between must not follow when it wakes up. */
+/**
+ * The printer accepts the connection, but reads only a part of the document. After the time limit,
+ * it must get nothing more.
+ */
 private fun stuckPrinterGetsNoMore() {
   val server = ServerSocket(0, 1, HERE)
   val printer = supplyAsync { server.accept() }
   val document = ByteArray(20_000_000)
   check(failure { printLan("127.0.0.1", server.localPort, document, 500, UNBOUND) } == "tcp timeout")
-  // An end that looks whole would mean that the system went on sending.
+  // Reading must fail. A normal end would mean that Android went on sending the rest.
   check(failure { printer.get(10, SECONDS).getInputStream().readBytes() } != null)
 }
 
@@ -64,7 +67,7 @@ private fun printerGetsItOnceWhateverBecomesOfTheBinding() {
   val bindings = listOf<BindSocket>(
     { _, _ -> true },
     { _, _ -> throw SecurityException("not allowed") },
-    // It is bound, and the network doesn't reach the printer.
+    // The socket is bound, but its network doesn't reach the printer.
     { socket, _ ->
       socket.close()
       true

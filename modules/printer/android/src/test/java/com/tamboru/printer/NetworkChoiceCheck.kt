@@ -5,12 +5,12 @@ import com.tamboru.printer.NetworkKind.OTHER
 import com.tamboru.printer.NetworkKind.VPN
 
 fun main() {
-  // The Wi-Fi has lost the internet.
+  // The Wi-Fi has no internet, so mobile data is the default network.
   expect("wifi", default("mobile", OTHER, 0), route("wifi", LOCAL, 24))
   expect("wifi", null, route("wifi", LOCAL, 24))
-  // The printer stands behind the shop's router, in another subnet.
+  // The printer is in another subnet, behind the shop's router.
   expect("wifi", default("mobile", OTHER, 0), route("wifi", LOCAL, 0))
-  // Of two local networks, one has the printer.
+  // Only one of two local networks has the printer.
   expect("cable", default("wifi", LOCAL, 0), route("cable", LOCAL, 24))
   expect("cable", default("mobile", OTHER, 0), route("wifi", LOCAL, 0), route("cable", LOCAL, 24))
   expect("cable", default("mobile", OTHER, 0), route("wifi", LOCAL, null), route("cable", LOCAL, 0))
@@ -23,7 +23,7 @@ fun main() {
   expect(null, default("mobile", OTHER, 0))
   expect(null, null)
 
-  // A VPN carries what it has a route for.
+  // A VPN is used if it has a route to the printer.
   expect(null, default("vpn", VPN, 0), route("wifi", LOCAL, 24))
   expect("wifi", default("vpn", VPN, null), route("wifi", LOCAL, 24))
 
