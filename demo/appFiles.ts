@@ -26,7 +26,7 @@ const CONTENT_TYPES: Record<string, string> = {
  * Whether the request is for the web app itself: for one of its files, or for a page opened in the
  * browser. All other requests are for the API.
  */
-export function asksForApp({ method, path: address, headers }: ApiRequest): boolean {
+export function isForWebApp({ method, path: address, headers }: ApiRequest): boolean {
   if (method !== "GET") return false;
   const isFile = path.extname(address) !== "";
   return address === "" || isFile || headers.accept?.includes("text/html") === true;
@@ -36,7 +36,7 @@ export function asksForApp({ method, path: address, headers }: ApiRequest): bool
  * The settings for the served page. The page sends its API requests to the address with which it
  * was opened, because the browser's device may know this computer by another name.
  */
-export function settingsFor({ headers }: ApiRequest): Partial<BuildSettings> {
+export function pageSettingsFor({ headers }: ApiRequest): Partial<BuildSettings> {
   const address = `http://${headers.host}`;
   if (!URL.canParse(address)) return {};
   const { origin } = new URL(address);
@@ -47,7 +47,7 @@ export function settingsFor({ headers }: ApiRequest): Partial<BuildSettings> {
  * Reads a file of the built web app. An address without a file extension is a screen of the app, so
  * it gets the app's page. Returns undefined if there is no such file.
  */
-export async function readApp(
+export async function readAppFile(
   folder: string,
   address: string,
   settings: Partial<BuildSettings>,

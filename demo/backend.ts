@@ -2,28 +2,28 @@ import { once } from "node:events";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import type { BuildSettings } from "../src/platform/buildSettings.types";
-import { asksForApp, readApp, settingsFor } from "./appFiles";
-import { eventRoute, openChannels } from "./channels";
-import { demandRoute } from "./demands";
+import { isForWebApp, pageSettingsFor, readAppFile } from "./appFiles";
+import { acceptWebSockets, publishEventRoute } from "./channels";
+import { paymentRequirementRoute } from "./demands";
 import { createEventStreams } from "./eventStreams";
 import {
   createFaults,
   type Faults,
-  fits,
-  holdBack,
+  faultRoute,
+  isRouteOf,
   type ScriptedAnswer,
   scriptedReply,
-  troubleRoute,
+  waitBeforeAnswer,
 } from "./faults";
 import { guestOrderRoute } from "./guestOrders";
-import { type ApiRequest, type Reply, readRequest, send } from "./http";
+import { type ApiRequest, type Reply, readRequest, sendReply } from "./http";
 import { createKitchen } from "./kitchen";
 import { createMerchant, type Merchant } from "./merchant";
-import { readPage } from "./pages";
-import { readPrinterPage } from "./printerPage";
+import { serveDemoPage } from "./pages";
+import { servePrinterPage } from "./printerPage";
 import { createPrinters, type Printers, printerRoutes } from "./printers";
-import { receive } from "./received";
-import { matchPath, type Route, refuse, replyOf } from "./route";
+import { runRoute } from "./received";
+import { matchPath, type Route, refuse, wrapAnswer } from "./route";
 import { authRoutes } from "./routes/auth";
 import { branchRoutes } from "./routes/branches";
 import { historyRoutes } from "./routes/history";
@@ -33,13 +33,13 @@ import { orderRoutes } from "./routes/orders";
 import { peopleRoutes } from "./routes/people";
 import { profileRoutes } from "./routes/profile";
 import { pushRoutes } from "./routes/push";
-import { shopRoutes } from "./routes/shop";
+import { branchSettingsRoutes } from "./routes/shop";
 import { terminalRoutes } from "./routes/terminals";
 import { tillRoutes } from "./routes/tills";
 import { workforceRoutes } from "./routes/workforce";
 import { type DemoSession, findSession, openSession } from "./sessions";
-import { findPlace, type Place, takeTerminal } from "./terminals";
-import { readUpload } from "./uploads";
+import { assignTerminal, findBranchTerminal, type TerminalAndBranch } from "./terminals";
+import { serveUpload } from "./uploads";
 
 const routes: Route[] = [
   ...authRoutes,
@@ -50,12 +50,12 @@ const routes: Route[] = [
   ...workforceRoutes,
   ...pushRoutes,
   ...menuRoutes,
-  ...shopRoutes,
+  ...branchSettingsRoutes,
   ...peopleRoutes,
   ...historyRoutes,
   ...tillRoutes,
   ...olderRoutes,
-  eventRoute,
+  publishEventRoute,
   guestOrderRoute,
 ];
 
@@ -116,25 +116,30 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
   const requests: RecordedRequest[] = [];
   const faults = createFaults();
   const printers = createPrinters();
-  const allRoutes = [...routes, demandRoute, troubleRoute(faults), ...printerRoutes(printers)];
+  const allRoutes = [
+    ...routes,
+    paymentRequirementRoute,
+    faultRoute(faults),
+    ...printerRoutes(printers),
+  ];
   const kitchen = createKitchen(merchant);
   const streams = createEventStreams(merchant, kitchen);
 
   async function serve(incoming: IncomingMessage, response: ServerResponse): Promise<void> {
     const request = await readRequest(incoming);
-    if (request.method === "OPTIONS") return send(response, { status: 204, body: "" });
+    if (request.method === "OPTIONS") return sendReply(response, { status: 204, body: "" });
 
     const page =
-      readPage(request, merchant, faults) ??
-      readPrinterPage(request, merchant, printers) ??
-      (await readUpload(request, merchant));
-    if (page) return send(response, page);
+      serveDemoPage(request, merchant, faults) ??
+      servePrinterPage(request, merchant, printers) ??
+      (await serveUpload(request, merchant));
+    if (page) return sendReply(response, page);
 
-    const route = allRoutes.find((each) => fits(each, request));
-    if (staticDir && !route && asksForApp(request)) {
-      const file = await readApp(staticDir, request.path, settings ?? settingsFor(request));
+    const route = allRoutes.find((each) => isRouteOf(each, request));
+    if (staticDir && !route && isForWebApp(request)) {
+      const file = await readAppFile(staticDir, request.path, settings ?? pageSettingsFor(request));
       const missing = refuse(404, "FILE_NOT_FOUND", "Berkas tidak ditemukan.");
-      return send(response, file ?? replyOf(missing));
+      return sendReply(response, file ?? wrapAnswer(missing));
     }
 
     const recorded: RecordedRequest = { ...request };
@@ -149,29 +154,29 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     const isLost = script.drop === "before" || (scripted && !script.isBooked);
     const answer = isLost ? undefined : ask(route, request);
     const reply = scripted ?? answer;
-    await holdBack(script);
+    await waitBeforeAnswer(script);
     if (!reply || script.drop) {
       incoming.socket.destroy();
       return;
     }
     recorded.status = reply.status;
-    send(response, reply);
+    sendReply(response, reply);
   }
 
   function ask(route: Route | undefined, request: ApiRequest): Reply {
-    if (!route) return replyOf(refuse(404, "ROUTE_NOT_FOUND", "Alamat API tidak dikenal."));
+    if (!route) return wrapAnswer(refuse(404, "ROUTE_NOT_FOUND", "Alamat API tidak dikenal."));
     const session = findSession(merchant, request.headers);
     if (route.signedIn && !session) {
-      return replyOf(refuse(401, "TOKEN_EXPIRED", "Sesi berakhir, masuk lagi."));
+      return wrapAnswer(refuse(401, "TOKEN_EXPIRED", "Sesi berakhir, masuk lagi."));
     }
     const params = matchPath(route.path, request.path) ?? {};
-    const answer = receive(merchant, route, { ...request, params, session });
+    const answer = runRoute(merchant, route, { ...request, params, session });
     if (request.method !== "GET") kitchen.tellNews();
-    return replyOf(answer);
+    return wrapAnswer(answer);
   }
 
-  function placeOf(idOrCode: string): Place {
-    const place = findPlace(merchant, idOrCode);
+  function getTerminalByCode(idOrCode: string): TerminalAndBranch {
+    const place = findBranchTerminal(merchant, idOrCode);
     if (!place) throw new Error(`No terminal is called ${idOrCode}.`);
     return place;
   }
@@ -179,13 +184,13 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
   const server = createServer((incoming, response) => {
     serve(incoming, response).catch((error) => {
       console.error(error);
-      send(response, replyOf(refuse(500, "INTERNAL_ERROR", "Kesalahan server.")));
+      sendReply(response, wrapAnswer(refuse(500, "INTERNAL_ERROR", "Kesalahan server.")));
     });
   });
   // A browser silently repeats a request if its connection is cut and was used before. So each
   // request gets a new connection: only then does the app notice a scripted cut.
   server.maxRequestsPerSocket = 1;
-  const channels = openChannels(server, merchant, kitchen, faults);
+  const channels = acceptWebSockets(server, merchant, kitchen, faults);
   const cutChannels = () => {
     channels.cut();
     streams.cut();
@@ -207,10 +212,10 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
       return openSession(merchant, staff, place);
     },
     takeOver(terminalCode) {
-      takeTerminal(merchant, placeOf(terminalCode).terminal, "another-device");
+      assignTerminal(merchant, getTerminalByCode(terminalCode).terminal, "another-device");
     },
     pairTerminalView(viewId, kasirId) {
-      placeOf(viewId).terminal.pairedKasirId = kasirId;
+      getTerminalByCode(viewId).terminal.pairedKasirId = kasirId;
     },
     countChannels: channels.count,
     cutChannels,

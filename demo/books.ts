@@ -3,14 +3,14 @@ import { tzOffsetMinutes } from "../src/base/time/zone";
 import type { Branch } from "./branches";
 import { type DemoCatalogue, priceOf } from "./menu/catalogue";
 import { type DemoOrder, newOrder } from "./orders";
-import { billOf } from "./priceSettings";
+import { branchTotalsOf } from "./priceSettings";
 import { isOwner, type StaffMember } from "./staff";
 
 /**
  * The example history of all branches: sales and shifts of the last 14 days, and today's sales of
  * another till.
  */
-export type DemoBooks = { sales: DemoOrder[]; shifts: DemoPastShift[] };
+export type DemoSalesHistory = { sales: DemoOrder[]; shifts: DemoPastShift[] };
 
 type DemoPastShift = {
   id: string;
@@ -34,12 +34,12 @@ const MINUTES_BETWEEN_SALES = 37;
 const METHODS = ["CASH_ON_COUNTER", "QRIS", "CASH_ON_COUNTER", "CARD_ON_COUNTER"];
 const TYPES = ["DINE_IN", "DINE_IN", "TAKEAWAY"];
 
-export function createBooks(
+export function createSalesHistory(
   branches: Branch[],
   staff: StaffMember[],
   catalogue: DemoCatalogue,
-): DemoBooks {
-  const books: DemoBooks = { sales: [], shifts: [] };
+): DemoSalesHistory {
+  const books: DemoSalesHistory = { sales: [], shifts: [] };
   for (const branch of branches) {
     const cashiers = staff.filter((each) => !isOwner(each) && each.branchIds.includes(branch.id));
     for (let daysAgo = DAYS; daysAgo >= 0; daysAgo -= 1) {
@@ -96,7 +96,7 @@ function sellForADay(
       };
     });
     const gross = lines.reduce((sum, { quantity, unitPrice }) => sum + quantity * unitPrice, 0);
-    const { total } = billOf(gross, branch);
+    const { total } = branchTotalsOf(gross, branch);
     const minutes = index * MINUTES_BETWEEN_SALES + (count % 11);
     const createdAt = new Date(opensAt + minutes * 60_000).toISOString();
     const number = `${day.replaceAll("-", "")}-${String(index + 1).padStart(4, "0")}`;

@@ -1,10 +1,10 @@
 import type { TerminalTag } from "../src/session/device/terminalTag";
-import type { PinOwner } from "./pins";
+import type { PinHolder } from "./pins";
 import { createPosConfig } from "./posConfig";
 import { createPriceSettings } from "./priceSettings";
 
 /** A terminal of a branch. A device needs its PIN to bind to it. */
-export type Terminal = PinOwner & {
+export type Terminal = PinHolder & {
   id: string;
   code: string;
   name: string;
@@ -108,6 +108,10 @@ function createReasons(names: string[]): Branch["cancelReasons"] {
 }
 
 /** Chooses the text in the branch's language. */
-export function say({ currency }: Branch, indonesian: string, english: string): string {
+export function inBranchLanguage(
+  { currency }: Branch,
+  indonesian: string,
+  english: string,
+): string {
   return currency === "AUD" ? english : indonesian;
 }

@@ -1,5 +1,5 @@
 import { dbNowInTz } from "../src/base/time/format";
-import { type Branch, say } from "./branches";
+import { type Branch, inBranchLanguage } from "./branches";
 import type { DemoExpense } from "./expenses";
 import type { DemoTable } from "./floor";
 import type { DemoOrder, DemoPayment } from "./orders";
@@ -77,7 +77,7 @@ export function expectedCash(
     type === "PAID_IN" ? amount : -amount,
   );
   const isHere = ({ cashSessionId }: { cashSessionId?: number }) => cashSessionId === session.id;
-  const sold = orders.flatMap(({ payments }) => payments.filter(isHere).map(inCash));
+  const sold = orders.flatMap(({ payments }) => payments.filter(isHere).map(cashPartOf));
   const returned = orders.flatMap(({ refunds }) => refunds.filter(isHere).map(({ cash }) => -cash));
   return [...moved, ...spent, ...sold, ...returned].reduce(
     (sum, amount) => sum + amount,
@@ -86,7 +86,7 @@ export function expectedCash(
 }
 
 /** The part of a payment that was made in cash. */
-export function inCash({ method, amount, parts = [{ method, amount }] }: DemoPayment): number {
+export function cashPartOf({ method, amount, parts = [{ method, amount }] }: DemoPayment): number {
   const cash = parts.filter((part) => part.method === "CASH_ON_COUNTER");
   return cash.reduce((sum, part) => sum + part.amount, 0);
 }
@@ -106,7 +106,7 @@ export function moveCash(
  * The terminal's open cash session. If several are open, it is the one that was opened last: tills
  * report events in order, so a request without a session id means the newest one.
  */
-export const openDrawerAt = ({ sessions }: CashRegister, terminalId: string) =>
+export const findOpenCashSession = ({ sessions }: CashRegister, terminalId: string) =>
   sessions.findLast((each) => each.terminalId === terminalId && each.status === "OPEN");
 
 /**
@@ -114,7 +114,10 @@ export const openDrawerAt = ({ sessions }: CashRegister, terminalId: string) =>
  * aren't reported to the backend. So an unpaid order only counts once a till has tried to bill it,
  * or while its guests sit at their table.
  */
-export function isAwaited(order: DemoOrder, { tables }: { tables: readonly DemoTable[] }): boolean {
+export function isPaymentExpected(
+  order: DemoOrder,
+  { tables }: { tables: readonly DemoTable[] },
+): boolean {
   const { branchId, tableNumber, seatedSince, payments, isBilled } = order;
   if (order.paymentStatus !== "UNPAID" || order.status === "CANCELLED") return false;
   const isSeated = tables.some(
@@ -131,7 +134,7 @@ export function isAwaited(order: DemoOrder, { tables }: { tables: readonly DemoT
 export const reviewAbove = ({ currency }: Branch) => (currency === "AUD" ? 5 : 20_000);
 
 /** Updates on each terminal whether it has an open shift and an open cash session. */
-export function noteOpenDrawers({
+export function updateOpenSessions({
   branches,
   cashRegister,
 }: {
@@ -151,12 +154,16 @@ export const businessDateOf = ({ timezone }: Branch) =>
   dbNowInTz(new Date(), timezone).slice(0, 10);
 
 /** Lists what must be done before the branch can close its day. */
-export function blockersOf(branch: Branch, { sessions }: CashRegister): string[] {
+export function findDayCloseBlockers(branch: Branch, { sessions }: CashRegister): string[] {
   return sessions.flatMap(({ id, branchId, status }) => {
     if (branchId !== branch.id || status === "CLOSED") return [];
     return status === "OPEN"
-      ? say(branch, `Sesi kas ${id} belum ditutup.`, `Cash session ${id} is still open.`)
-      : say(
+      ? inBranchLanguage(
+          branch,
+          `Sesi kas ${id} belum ditutup.`,
+          `Cash session ${id} is still open.`,
+        )
+      : inBranchLanguage(
           branch,
           `Selisih sesi kas ${id} belum disetujui manajer.`,
           `The difference in cash session ${id} awaits a manager.`,

@@ -3,7 +3,7 @@
  * those of its last call, so tests and routes can change the merchant's records without reporting
  * it.
  */
-export function createChangeLog() {
+export function createChangeTracker() {
   const looks = new Map<string, { at: number; since: Map<string, number> }>();
   // An hour ago. Devices ask for changes since shortly before their last pull, so with the present
   // time they would get all rows twice.

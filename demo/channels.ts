@@ -21,7 +21,7 @@ type LiveChannels = {
  * Accepts the websockets of the merchant's devices. A device doesn't say which terminal it is, so
  * every device gets all messages and picks out its own.
  */
-export function openChannels(
+export function acceptWebSockets(
   server: Server,
   { events }: Merchant,
   kitchen: DemoKitchen,
@@ -88,7 +88,7 @@ function parse(text: string): JsonRecord {
 }
 
 /** The route with which whoever tries the app can send any event to the merchant's devices. */
-export const eventRoute: Route = {
+export const publishEventRoute: Route = {
   method: "POST",
   path: "demo/events",
   handle({ body }, { events }) {

@@ -37,7 +37,7 @@ export function findMember(customers: DemoCustomer[], key: string): DemoCustomer
 /**
  * Adds a customer without a name. A till may send a new member's top-up before it sends their name.
  */
-export function openAccount(
+export function addUnnamedCustomer(
   customers: DemoCustomer[],
   details: Pick<DemoCustomer, "branchId" | "tillKey">,
 ): DemoCustomer {

@@ -13,7 +13,7 @@ type Demand = {
  * What a branch can require for each payment. Whoever tries the app switches it on or off on the
  * demo page, for all branches at once.
  */
-export const DEMANDS: Readonly<Record<string, Demand>> = {
+export const PAYMENT_REQUIREMENTS: Readonly<Record<string, Demand>> = {
   requirePinForPayment: {
     label: "A manager's PIN",
     get: ({ posConfig }) => posConfig.posBehaviorSettings.requirePinForPayment,
@@ -30,16 +30,22 @@ export const DEMANDS: Readonly<Record<string, Demand>> = {
   },
 };
 
-export const isDemanded = ({ get }: Demand, { branches }: Merchant) => branches.every(get);
+export const isPaymentRequirementOn = ({ get }: Demand, { branches }: Merchant) =>
+  branches.every(get);
 
-export const demandRoute: Route = {
+export const paymentRequirementRoute: Route = {
   method: "POST",
   path: "demo/demand",
   handle({ body }, { branches }) {
     const { name, isOn } = readRecord(body);
-    const demand = Object.hasOwn(DEMANDS, readText(name)) && DEMANDS[readText(name)];
+    const demand =
+      Object.hasOwn(PAYMENT_REQUIREMENTS, readText(name)) && PAYMENT_REQUIREMENTS[readText(name)];
     if (!demand) {
-      return refuse(400, "DEMAND_UNKNOWN", `One of: ${Object.keys(DEMANDS).join(", ")}.`);
+      return refuse(
+        400,
+        "DEMAND_UNKNOWN",
+        `One of: ${Object.keys(PAYMENT_REQUIREMENTS).join(", ")}.`,
+      );
     }
     for (const branch of branches) demand.set(branch, isOn === true);
     return ok({ name, isOn: isOn === true });

@@ -4,12 +4,12 @@ import { ApiPath } from "../src/backend/api/apiPath";
 import { readText } from "../src/base/reading";
 import type { Terminal } from "./branches";
 import type { MerchantEvent } from "./events";
-import { type ApiRequest, FOR_OTHER_ORIGINS, send } from "./http";
+import { type ApiRequest, CORS_HEADERS, sendReply } from "./http";
 import type { DemoKitchen } from "./kitchen";
 import type { Merchant } from "./merchant";
-import { matchPath, refuse, replyOf } from "./route";
+import { matchPath, refuse, wrapAnswer } from "./route";
 import { findSession } from "./sessions";
-import { findPlace } from "./terminals";
+import { findBranchTerminal } from "./terminals";
 
 const HEARTBEAT_MS = 15_000;
 const MAX_REMEMBERED = 500;
@@ -53,7 +53,7 @@ export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): Ev
     for (const write of open.values()) write(numbered);
     // After the call, marks the order as ready and sends the new board, which replaces what the
     // call has shown.
-    const place = event.type === "call" && findPlace(merchant, event.terminalId ?? "");
+    const place = event.type === "call" && findBranchTerminal(merchant, event.terminalId ?? "");
     if (place) kitchen.call(place.branch.id, readText(event.payload.ticket));
   });
 
@@ -62,12 +62,12 @@ export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): Ev
     if (!stream) return false;
     const { token = "" } = request.query;
     if (!findSession(merchant, { authorization: `Bearer ${token}` })) {
-      send(response, replyOf(refuse(401, "TOKEN_EXPIRED", "Sesi berakhir, masuk lagi.")));
+      sendReply(response, wrapAnswer(refuse(401, "TOKEN_EXPIRED", "Sesi berakhir, masuk lagi.")));
       return true;
     }
 
     response.writeHead(200, {
-      ...FOR_OTHER_ORIGINS,
+      ...CORS_HEADERS,
       "cache-control": "no-cache",
       "content-type": "text/event-stream",
     });
@@ -116,19 +116,19 @@ function readStream({ branches }: Merchant, { method, path }: ApiRequest): Strea
       queueOf: branch.id,
       belongs: ({ type, terminalId, ...event }) =>
         terminalId
-          ? type === "call" && branch.terminals.some((each) => isCalled(each, terminalId))
+          ? type === "call" && branch.terminals.some((each) => hasIdOrCode(each, terminalId))
           : event.branchId === branch.id,
     };
   }
   const address = matchPath(ApiPath.terminalEvents, path)?.id;
   const terminal = branches
     .flatMap(({ terminals }) => terminals)
-    .find((each) => isCalled(each, address));
-  return terminal && { belongs: ({ terminalId }) => isCalled(terminal, terminalId) };
+    .find((each) => hasIdOrCode(each, address));
+  return terminal && { belongs: ({ terminalId }) => hasIdOrCode(terminal, terminalId) };
 }
 
 /** Whether this is the terminal's id or its code. Devices use both. */
-const isCalled = ({ id, code }: Terminal, name?: string) => id === name || code === name;
+const hasIdOrCode = ({ id, code }: Terminal, name?: string) => id === name || code === name;
 
 const format = ({ id, type, payload }: NumberedEvent) =>
   `id: ${id}\nevent: ${type}\ndata: ${JSON.stringify(payload)}\n\n`;

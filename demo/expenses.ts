@@ -42,7 +42,7 @@ export function bookExpense(
  * Stores or deletes the approval of an expense. Approvals are stored apart, because one may arrive
  * before its expense.
  */
-export function judgeExpense(
+export function updateExpenseApproval(
   { approvals }: { approvals: Map<string, DemoApproval> },
   clientExpenseId: string,
   { op, approvedBy, approvedAt }: JsonRecord,

@@ -1,6 +1,6 @@
 import type { Branch } from "./branches";
 import type { DemoExpense } from "./expenses";
-import { clock, money } from "./figures";
+import { formatMoney, formatTime } from "./figures";
 import type { DemoStockCount } from "./floor";
 import { type Html, html } from "./html";
 import type { Merchant } from "./merchant";
@@ -21,12 +21,12 @@ function drawExpense(expense: DemoExpense, { branches, floor, staff }: Merchant)
   const approval = floor.approvals.get(clientExpenseId);
   const approver = staff.find(({ id }) => id === approval?.approvedBy)?.name;
   const facts = [
-    clock(occurredAt, branch),
+    formatTime(occurredAt, branch),
     kind === "PETTY_CASH" ? "petty cash" : "expense",
     account,
     approval ? `approved by ${approver ?? approval.approvedBy}` : "not approved",
   ];
-  return html`<tr><td>${note}<small>${facts.filter(Boolean).join(" · ")}</small><small><code>${clientExpenseId}</code></small><td>${photoUrl ? html`<a href="${photoUrl}"><img class="slip" src="${photoUrl}" alt="Photo of ${note}"></a>` : ""}<td>${money(amount, branch)}</tr>`;
+  return html`<tr><td>${note}<small>${facts.filter(Boolean).join(" · ")}</small><small><code>${clientExpenseId}</code></small><td>${photoUrl ? html`<a href="${photoUrl}"><img class="slip" src="${photoUrl}" alt="Photo of ${note}"></a>` : ""}<td>${formatMoney(amount, branch)}</tr>`;
 }
 
 /** Draws the stock counts, newest first. */
@@ -38,7 +38,7 @@ export function drawStockCounts({ branches, floor }: Merchant): Html {
 function drawCount({ terminalId, startedAt, note, items }: DemoStockCount, branches: Branch[]) {
   const branch = branchOf(terminalId, branches);
   const counted = items.filter(({ countedQty }) => countedQty !== null);
-  const heading = [branch && clock(startedAt, branch), branch?.name, note].filter(Boolean);
+  const heading = [branch && formatTime(startedAt, branch), branch?.name, note].filter(Boolean);
   return html`<article aria-label="Stock count">
   <h3>${heading.join(" · ")}</h3>
   <p>${counted.length} of ${items.length} counted</p>

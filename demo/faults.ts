@@ -4,7 +4,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { createListeners } from "../src/base/listeners";
 import { readRecord, readText } from "../src/base/reading";
 import type { ApiRequest, Reply } from "./http";
-import { type Method, matchPath, ok, type Route, refuse, replyOf } from "./route";
+import { type Method, matchPath, ok, type Route, refuse, wrapAnswer } from "./route";
 
 export type ScriptedAnswer = {
   /** The answer's HTTP status. If `status` or `body` is given, the route doesn't run. */
@@ -34,7 +34,7 @@ export const LOGIN_PAGE: ScriptedAnswer = {
 const UNREACHABLE = "unreachable";
 
 /** The faults that can be switched on from the demo page, by name. */
-export const TROUBLES: Readonly<Record<string, { label: string; answer?: ScriptedAnswer }>> = {
+export const FAULTS: Readonly<Record<string, { label: string; answer?: ScriptedAnswer }>> = {
   none: { label: "Works" },
   [UNREACHABLE]: { label: "Can't be reached", answer: { drop: "before" } },
   lost: { label: "Books, but the answers get lost", answer: { drop: "after" } },
@@ -88,7 +88,7 @@ export function createFaults() {
     setTrouble(name: string): void {
       endTrouble();
       trouble = name;
-      const answer = TROUBLES[name]?.answer;
+      const answer = FAULTS[name]?.answer;
       endTrouble = answer ? answerAlways("*", answer) : () => {};
       if (trouble === UNREACHABLE) cuts.notify();
     },
@@ -102,10 +102,10 @@ export function createFaults() {
 function isMeant(route: ScriptedRoute, request: ApiRequest): boolean {
   if (route === "*") return !request.path.startsWith("demo/");
   const [method = "", path = ""] = route.split(" ");
-  return fits({ method, path }, request);
+  return isRouteOf({ method, path }, request);
 }
 
-export function fits(route: { method: string; path: string }, request: ApiRequest): boolean {
+export function isRouteOf(route: { method: string; path: string }, request: ApiRequest): boolean {
   return route.method === request.method && matchPath(route.path, request.path) !== undefined;
 }
 
@@ -116,22 +116,22 @@ export function fits(route: { method: string; path: string }, request: ApiReques
 export function scriptedReply({ status, body }: ScriptedAnswer): Reply | undefined {
   if (body !== undefined) return { status: status ?? 200, body };
   if (status === undefined) return undefined;
-  return replyOf(status < 400 ? ok({}, status) : refuse(status, `HTTP_${status}`, "Ditolak."));
+  return wrapAnswer(status < 400 ? ok({}, status) : refuse(status, `HTTP_${status}`, "Ditolak."));
 }
 
 /** Resolves when the answer may be sent. Never resolves if the delay is `Infinity`. */
-export function holdBack({ delayMs = 0 }: ScriptedAnswer): Promise<void> | undefined {
+export function waitBeforeAnswer({ delayMs = 0 }: ScriptedAnswer): Promise<void> | undefined {
   if (delayMs === Number.POSITIVE_INFINITY) return new Promise(() => {});
   return delayMs > 0 ? wait(delayMs, undefined, { ref: false }) : undefined;
 }
 
-export const troubleRoute = (faults: Faults): Route => ({
+export const faultRoute = (faults: Faults): Route => ({
   method: "POST",
   path: "demo/trouble",
   handle({ body }) {
     const name = readText(readRecord(body).name);
-    if (!Object.hasOwn(TROUBLES, name)) {
-      return refuse(400, "TROUBLE_UNKNOWN", `One of: ${Object.keys(TROUBLES).join(", ")}.`);
+    if (!Object.hasOwn(FAULTS, name)) {
+      return refuse(400, "TROUBLE_UNKNOWN", `One of: ${Object.keys(FAULTS).join(", ")}.`);
     }
     faults.setTrouble(name);
     return ok({ name });

@@ -2,14 +2,14 @@
 
 import type { Branch } from "./branches";
 
-export const money = (amount: number, { currency }: Branch) =>
+export const formatMoney = (amount: number, { currency }: Branch) =>
   new Intl.NumberFormat(currency === "AUD" ? "en-AU" : "id-ID", {
     style: "currency",
     currency,
     maximumFractionDigits: 0,
   }).format(amount);
 
-export const clock = (time: string, { timezone }: Branch) =>
+export const formatTime = (time: string, { timezone }: Branch) =>
   new Intl.DateTimeFormat("en-GB", {
     timeZone: timezone,
     dateStyle: "medium",

@@ -32,7 +32,7 @@ export type DemoTable = {
 /**
  * The table's state for the tills. A table with guests is "occupied" even if it is also reserved.
  */
-export function statusOf(
+export function tableStatusOf(
   { branchId, tableNumber, status }: DemoTable,
   reservations: readonly DemoReservation[],
 ): "occupied" | "reserved" | "free" {

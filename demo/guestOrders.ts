@@ -1,6 +1,6 @@
 import { readRecord } from "../src/base/reading";
 import type { Branch } from "./branches";
-import { clock, money } from "./figures";
+import { formatMoney, formatTime } from "./figures";
 import { type Html, html } from "./html";
 import { isSoldOut, priceOf } from "./menu/catalogue";
 import type { Merchant } from "./merchant";
@@ -67,7 +67,7 @@ export function drawGuestOrders({ orders, branches }: Merchant): Html {
       const branch = branches.find(({ id }) => id === order.branchId);
       if (!branch) return html``;
       const dishes = items.map(({ quantity, name }) => `${quantity} × ${name}`).join(", ");
-      return html`<tr><td>${orderNumber}<small>${clock(createdAt, branch)}</small><td>${customerName}<small>${dishes}</small><td>${money(total, branch)}<td><mark>${status}</mark></tr>`;
+      return html`<tr><td>${orderNumber}<small>${formatTime(createdAt, branch)}</small><td>${customerName}<small>${dishes}</small><td>${formatMoney(total, branch)}<td><mark>${status}</mark></tr>`;
     });
   return html`<article class="wide"><table>${rows}</table></article>`;
 }

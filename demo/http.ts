@@ -22,7 +22,7 @@ export type Reply = {
  * CORS headers. They allow requests from an app that another server has served, such as the
  * development server.
  */
-export const FOR_OTHER_ORIGINS = {
+export const CORS_HEADERS = {
   "access-control-allow-origin": "*",
   "access-control-allow-methods": "GET, POST, PUT, PATCH, DELETE",
   "access-control-allow-headers":
@@ -56,11 +56,11 @@ function parseBody(body: string): unknown {
   }
 }
 
-export function send(response: ServerResponse, { status, body, type }: Reply): void {
+export function sendReply(response: ServerResponse, { status, body, type }: Reply): void {
   const isRaw = typeof body === "string" || Buffer.isBuffer(body);
   const content = isRaw ? body : JSON.stringify(body);
   response.writeHead(status, {
-    ...FOR_OTHER_ORIGINS,
+    ...CORS_HEADERS,
     "cache-control": "no-cache",
     "content-type": type ?? (isRaw ? "text/html" : "application/json"),
   });

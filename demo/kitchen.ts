@@ -3,9 +3,9 @@ import type { JsonRecord } from "../src/base/reading";
 import { dbNowInTz, fmtTimeInTz } from "../src/base/time/format";
 import { queueNoOf } from "../src/shop/sales/ids";
 import type { Merchant } from "./merchant";
-import { giveBackDishes, hasOwnTicket } from "./movedDishes";
-import { changesOf, type DemoOrder, type DemoOrderItem, stageOf } from "./orders";
-import { dishesLeft } from "./refunds";
+import { hasOwnTicket, moveDishesToNewTickets } from "./movedDishes";
+import { type DemoOrder, type DemoOrderItem, kitchenStatusOf, reportedChangesOf } from "./orders";
+import { unvoidedDishesOf } from "./refunds";
 
 /** An order as kitchen devices get it. */
 export type KitchenTicket = {
@@ -41,14 +41,14 @@ export type DemoKitchen = {
   onBoardNews(listener: () => void): Unsubscribe;
 };
 
-type Followed = { ticket: KitchenTicket; text: string; readyAt: number };
+type TrackedTicket = { ticket: KitchenTicket; text: string; readyAt: number };
 
 const HOUR_MS = 3_600_000;
 const PICKUP_MS = 600_000;
 const ENDED = ["SHIPPED", "COMPLETED", "CANCELLED"];
 
 export function createKitchen(merchant: Merchant): DemoKitchen {
-  const followed = new Map<DemoOrder, Followed>();
+  const followed = new Map<DemoOrder, TrackedTicket>();
   const boardNews = createListeners();
 
   /**
@@ -59,13 +59,14 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
     for (const order of merchant.orders) {
       // Nobody prepares the ticket of a cancelled order any more. So dishes that were moved from it
       // go to the tickets of their new orders.
-      if (isTakenBack(order, merchant) && !followed.get(order)?.readyAt) giveBackDishes(order);
+      if (isCancelledOrVoid(order, merchant) && !followed.get(order)?.readyAt)
+        moveDishesToNewTickets(order);
     }
     return merchant.orders.flatMap((order) => {
       const known = followed.get(order);
       // An order gets no ticket if it ended before the kitchen could get one, or if all its dishes
       // are on other orders' tickets.
-      if (!known && (ENDED.includes(stageOf(order)) || !hasOwnTicket(order))) return [];
+      if (!known && (ENDED.includes(kitchenStatusOf(order)) || !hasOwnTicket(order))) return [];
       const ticket = readTicket(order, merchant, known?.ticket);
       const text = JSON.stringify(ticket);
       if (!ticket || text === known?.text) return [];
@@ -76,11 +77,11 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
   }
 
   /** Returns today's orders that are neither cancelled nor handed to their guests, oldest first. */
-  function findWaiting(branchId: string): [DemoOrder, Followed][] {
+  function findWaiting(branchId: string): [DemoOrder, TrackedTicket][] {
     const dayOf = (time: Date) => dbNowInTz(time, timezoneOf(branchId, merchant)).slice(0, 10);
     const today = dayOf(new Date());
     return [...followed]
-      .filter(([order]) => order.branchId === branchId && !ENDED.includes(stageOf(order)))
+      .filter(([order]) => order.branchId === branchId && !ENDED.includes(kitchenStatusOf(order)))
       .filter(([, { ticket }]) => ticket.status !== "Batal")
       .filter(([{ createdAt }]) => dayOf(new Date(createdAt)) === today)
       .sort(([a], [b]) => a.createdAt.localeCompare(b.createdAt));
@@ -167,8 +168,8 @@ const readDish = ({ name, quantity, notes }: DemoOrderItem) => ({
  */
 function dishesOn(order: DemoOrder, merchant: Merchant): KitchenTicket["items"] {
   return [order, ...order.movedTo].flatMap((holder) => {
-    if (isTakenBack(holder, merchant)) return [];
-    const dishes = dishesLeft(holder, merchant);
+    if (isCancelledOrVoid(holder, merchant)) return [];
+    const dishes = unvoidedDishesOf(holder, merchant);
     const own = dishes.filter(({ cookedFor = holder.id }) => cookedFor === order.id);
     const to = holder === order ? "" : `-> ${holder.tableNumber}`;
     return own.map(({ notes, ...dish }) =>
@@ -177,14 +178,14 @@ function dishesOn(order: DemoOrder, merchant: Merchant): KitchenTicket["items"] 
   });
 }
 
-function isTakenBack(order: DemoOrder, merchant: Merchant): boolean {
+function isCancelledOrVoid(order: DemoOrder, merchant: Merchant): boolean {
   const isVoid = ({ action, voidLines }: JsonRecord) => action === "void" && !voidLines;
-  return readStatus(order) === "Batal" || changesOf(order, merchant).some(isVoid);
+  return readStatus(order) === "Batal" || reportedChangesOf(order, merchant).some(isVoid);
 }
 
 function readStatus(order: DemoOrder): KitchenTicket["status"] {
   const { source, paymentStatus } = order;
-  const status = stageOf(order);
+  const status = kitchenStatusOf(order);
   if (status === "CANCELLED" || ["VOIDED", "REFUNDED"].includes(paymentStatus)) return "Batal";
   // For an online order, ACCEPTED means accepted by a till. For a till's own order, it means
   // accepted by the cook.

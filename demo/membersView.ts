@@ -1,9 +1,9 @@
 import { readText, readWhole } from "../src/base/reading";
 import type { Branch } from "./branches";
 import { type DemoCustomer, findMember, memberKeyOf } from "./customers";
-import { clock, money } from "./figures";
+import { formatMoney, formatTime } from "./figures";
 import { type Html, html } from "./html";
-import type { Merchant, Received } from "./merchant";
+import type { Merchant, ReceivedRequest } from "./merchant";
 
 /** The addresses to which tills send members' top-ups and deposit payments. */
 const DEPOSIT_PATHS = ["member-deposit-withdrawal/topup", "erp/member/deposit"];
@@ -14,7 +14,7 @@ const MOVEMENTS_SHOWN = 5;
  * Draws the members' deposits for each branch. Members whose deposit has changed last come first.
  */
 export function drawMembers({ branches, customers, received }: Merchant): Html[] {
-  const movements = new Map<DemoCustomer, Received[]>();
+  const movements = new Map<DemoCustomer, ReceivedRequest[]>();
   for (const each of [...received].reverse()) {
     if (!DEPOSIT_PATHS.includes(each.path)) continue;
     const member = findMember(customers, readText(each.body.memberId).trim());
@@ -31,17 +31,17 @@ export function drawMembers({ branches, customers, received }: Merchant): Html[]
   <table>
     ${members.map((member) => {
       const last = (movements.get(member) ?? []).slice(0, MOVEMENTS_SHOWN);
-      return html`<tr><td>${member.name || "Not registered yet"} · ${readText(memberKeyOf(member))}${last.map((each) => drawMovement(each, branch))}<td>${money(member.depositBalance, branch)}</tr>`;
+      return html`<tr><td>${member.name || "Not registered yet"} · ${readText(memberKeyOf(member))}${last.map((each) => drawMovement(each, branch))}<td>${formatMoney(member.depositBalance, branch)}</tr>`;
     })}
   </table>
 </article>`;
   });
 }
 
-function drawMovement({ at, terminalCode, body, key }: Received, branch: Branch): Html {
+function drawMovement({ at, terminalCode, body, key }: ReceivedRequest, branch: Branch): Html {
   const amount = readWhole(body.amount ?? body.nominal);
   const sign = body.type === "withdraw" ? "−" : "+";
-  return html`<small>${clock(at, branch)} · ${terminalCode} · ${sign}${money(amount, branch)} · <code>${key}</code></small>`;
+  return html`<small>${formatTime(at, branch)} · ${terminalCode} · ${sign}${formatMoney(amount, branch)} · <code>${key}</code></small>`;
 }
 
 export const MEMBERS_STYLE = `

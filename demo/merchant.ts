@@ -1,8 +1,8 @@
 import type { JsonRecord } from "../src/base/reading";
-import { createBooks, type DemoBooks } from "./books";
+import { createSalesHistory, type DemoSalesHistory } from "./books";
 import { type Branch, createBranches } from "./branches";
 import { type CashRegister, createCashRegister } from "./cashRegister";
-import { createChangeLog } from "./changes";
+import { createChangeTracker } from "./changes";
 import { createCustomers, type DemoCustomer } from "./customers";
 import { createDeliveries, type DemoDelivery } from "./deliveries";
 import { createDemoEvents, type MerchantEvents } from "./events";
@@ -16,7 +16,7 @@ import type { DemoSession } from "./sessions";
 import { createStaff, type StaffMember } from "./staff";
 
 /** An accepted request from a device. It is stored once for each idempotency key and address. */
-export type Received = {
+export type ReceivedRequest = {
   method: string;
   path: string;
   key: string;
@@ -41,7 +41,7 @@ export type Merchant = {
   /**
    * The example history: sales and shifts of the last 14 days, and today's sales of another till.
    */
-  books: DemoBooks;
+  books: DemoSalesHistory;
   reservations: DemoReservation[];
   customers: DemoCustomer[];
   deliveries: DemoDelivery[];
@@ -59,8 +59,8 @@ export type Merchant = {
   /** How often tills have asked whether a guest has paid by QRIS, by the sale's client id. */
   qrisChecks: Map<string, number>;
   /** All accepted requests that had an idempotency key, oldest first. */
-  received: Received[];
-  changes: ReturnType<typeof createChangeLog>;
+  received: ReceivedRequest[];
+  changes: ReturnType<typeof createChangeTracker>;
   /** Sends events to the merchant's devices. */
   events: MerchantEvents;
 };
@@ -81,7 +81,7 @@ export function createMerchant(): Merchant {
     sessions: [],
     catalogue,
     orders: createOrders(),
-    books: createBooks(branches, staff, catalogue),
+    books: createSalesHistory(branches, staff, catalogue),
     reservations: createReservations(),
     customers: createCustomers(),
     deliveries: createDeliveries(),
@@ -91,7 +91,7 @@ export function createMerchant(): Merchant {
     expected: [],
     qrisChecks: new Map(),
     received: [],
-    changes: createChangeLog(),
+    changes: createChangeTracker(),
     events: createDemoEvents(),
   };
 }

@@ -8,7 +8,7 @@ import { roundHalfUp } from "../src/base/rounding";
 import { giveBackToStock } from "./menu/catalogue";
 import type { Merchant } from "./merchant";
 import { type DemoOrder, type DemoOrderItem, lineDiscountOf, newOrder } from "./orders";
-import { dishesLeft } from "./refunds";
+import { unvoidedDishesOf } from "./refunds";
 
 export function moveDishes(body: JsonRecord, merchant: Merchant): void {
   const { orders, expected } = merchant;
@@ -18,7 +18,8 @@ export function moveDishes(body: JsonRecord, merchant: Merchant): void {
   const from = findOrder(body.fromOrderId, body.fromSalesNum);
   // The first order isn't reported yet. Its till will report the dishes as part of their new order.
   if (!from) return;
-  const to = findOrder(body.toOrderId, body.toSalesNum) ?? expect(from, body, merchant);
+  const to =
+    findOrder(body.toOrderId, body.toSalesNum) ?? addPlaceholderOrder(from, body, merchant);
   to.tableNumber = readText(body.toTableNo);
   if (to === from) return;
 
@@ -27,7 +28,7 @@ export function moveDishes(body: JsonRecord, merchant: Merchant): void {
     const isMeant = (item: DemoOrderItem) =>
       item.menuId ? String(item.menuId) === id : item.name === name;
     const countIn = (order: DemoOrder) =>
-      dishesLeft(order, merchant)
+      unvoidedDishesOf(order, merchant)
         .filter(isMeant)
         .reduce((sum, { quantity }) => sum + quantity, 0);
     // The till may report the new order before the move, after an outage. That order contains the
@@ -40,7 +41,7 @@ export function moveDishes(body: JsonRecord, merchant: Merchant): void {
       // A placeholder order (id 0) has no kitchen ticket yet.
       const { cookedFor = from.id || undefined } = item;
       const moved = { ...item, cookedFor };
-      if (!isNamed || !recognise(moved, to, merchant)) to.items.push(moved);
+      if (!isNamed || !markAsMoved(moved, to, merchant)) to.items.push(moved);
       const first = orders.find((order) => order.id === cookedFor);
       if (first !== to) first?.movedTo.add(to);
     }
@@ -48,7 +49,11 @@ export function moveDishes(body: JsonRecord, merchant: Merchant): void {
 }
 
 /** Adds a placeholder for an order that its till hasn't reported yet. */
-function expect({ branchId }: DemoOrder, { toSalesNum }: JsonRecord, { expected }: Merchant) {
+function addPlaceholderOrder(
+  { branchId }: DemoOrder,
+  { toSalesNum }: JsonRecord,
+  { expected }: Merchant,
+) {
   const order = newOrder({ id: 0, branchId, source: "POS", orderNumber: readText(toSalesNum) });
   expected.push(order);
   return order;
@@ -59,14 +64,14 @@ function expect({ branchId }: DemoOrder, { toSalesNum }: JsonRecord, { expected 
  * The new order contains the dishes that were moved to the placeholder, so they are marked instead
  * of added.
  */
-export function meetExpected(order: DemoOrder, merchant: Merchant): DemoOrder {
+export function mergeWithPlaceholder(order: DemoOrder, merchant: Merchant): DemoOrder {
   const { expected } = merchant;
   const isMeant = ({ branchId, orderNumber }: DemoOrder) =>
     branchId === order.branchId && orderNumber === order.orderNumber;
   const index = expected.findIndex(isMeant);
   const [known] = index < 0 ? [] : expected.splice(index, 1);
   if (!known) return order;
-  for (const item of known.items) recognise(item, order, merchant);
+  for (const item of known.items) markAsMoved(item, order, merchant);
   return Object.assign(known, order);
 }
 
@@ -75,7 +80,7 @@ export function meetExpected(order: DemoOrder, merchant: Merchant): DemoOrder {
  * it is. Also puts it back into stock, because the report of the order takes it out a second time.
  * Returns false if the order doesn't contain the dish.
  */
-function recognise(moved: DemoOrderItem, order: DemoOrder, { catalogue }: Merchant): boolean {
+function markAsMoved(moved: DemoOrderItem, order: DemoOrder, { catalogue }: Merchant): boolean {
   const { menuId, name, quantity, cookedFor } = moved;
   const isSame = (item: DemoOrderItem) =>
     !item.cookedFor && item.menuId === menuId && item.name === name;
@@ -118,7 +123,7 @@ export const hasOwnTicket = ({ id, items }: DemoOrder) =>
   items.some(({ cookedFor = id }) => cookedFor === id);
 
 /** Puts the dishes that were moved from this order on the kitchen tickets of their new orders. */
-export function giveBackDishes({ id, movedTo }: DemoOrder): void {
+export function moveDishesToNewTickets({ id, movedTo }: DemoOrder): void {
   for (const order of movedTo) {
     for (const item of order.items) if (item.cookedFor === id) delete item.cookedFor;
   }

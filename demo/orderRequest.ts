@@ -18,23 +18,26 @@ type Change = (
  * request doesn't use up its key: the till sends it again with the same key, then with a manager's
  * PIN.
  */
-export function changeOrder(change: Change): Route["handle"] {
+export function createOrderHandler(change: Change): Route["handle"] {
   return (request, merchant) => {
     const body = readRecord(request.body);
     const id = readText(request.params.id ?? body.orderId);
     const order = merchant.orders.find((each) => String(each.id) === id);
     if (!order) return refuse(404, "ORDER_NOT_FOUND", "Order tidak ditemukan.");
-    const earlier = replay(order, request);
+    const earlier = findStoredAnswer(order, request);
     if (earlier) return earlier;
     const before = order.status;
-    const answer = remember(order, request, change(order, body, merchant, request));
-    if (order.source === "ONLINE" && order.status !== before) tellStatus(order, merchant);
+    const answer = storeAnswer(order, request, change(order, body, merchant, request));
+    if (order.source === "ONLINE" && order.status !== before) publishOrderStatus(order, merchant);
     return answer;
   };
 }
 
 /** Reports an online order's new status to all tills. */
-function tellStatus({ orderNumber, status, branchId }: DemoOrder, { events }: Merchant): void {
+function publishOrderStatus(
+  { orderNumber, status, branchId }: DemoOrder,
+  { events }: Merchant,
+): void {
   const payload = { salesNum: orderNumber, status, branchId };
   events.publish({ type: "ORDER_STATUS", payload });
 }
@@ -43,7 +46,7 @@ function tellStatus({ orderNumber, status, branchId }: DemoOrder, { events }: Me
 type Remembering = Pick<DemoOrder, "answers">;
 
 /** Returns the stored answer if the same request was accepted before. */
-export function replay(order: Remembering, request: RouteRequest): Answer | undefined {
+export function findStoredAnswer(order: Remembering, request: RouteRequest): Answer | undefined {
   const earlier = order.answers.get(nameOf(request));
   return earlier ? ok({ ...readRecord(earlier), replayed: true }) : undefined;
 }
@@ -51,7 +54,7 @@ export function replay(order: Remembering, request: RouteRequest): Answer | unde
 /**
  * Stores the answer under the request's idempotency key, if it is no refusal. Returns the answer.
  */
-export function remember(order: Remembering, request: RouteRequest, answer: Answer): Answer {
+export function storeAnswer(order: Remembering, request: RouteRequest, answer: Answer): Answer {
   const name = nameOf(request);
   if (name && "data" in answer) order.answers.set(name, answer.data);
   return answer;
@@ -70,13 +73,13 @@ export function idempotencyKeyOf({ headers, body }: ApiRequest): string {
  * Checks an owner's PIN, for what cashiers can't do alone. Returns a refusal if it is missing or
  * wrong.
  */
-export function refusePin(pin: unknown, { staff }: Merchant): Answer | undefined {
+export function checkOwnerPin(pin: unknown, { staff }: Merchant): Answer | undefined {
   if (!pin) return refuse(403, "PIN_REQUIRED", "PIN manajer diperlukan.");
   const isOwners = staff.some((each) => isOwner(each) && each.pin === pin);
   return isOwners ? undefined : refuse(403, "SUPERVISOR_PIN_INVALID", "PIN manajer salah.");
 }
 
-export function refuseClosed({ status, paymentStatus }: DemoOrder): Answer | undefined {
+export function refuseIfClosed({ status, paymentStatus }: DemoOrder): Answer | undefined {
   const isClosed = status === "CANCELLED" || paymentStatus === "REFUNDED";
   return isClosed ? refuse(409, "ORDER_CLOSED", "Order sudah ditutup.") : undefined;
 }

@@ -106,7 +106,10 @@ export type DemoPayment = {
 type Changes = { saleChanges: JsonRecord[] };
 
 /** The changes of this order that tills have reported, such as voids and corrected payments. */
-export const changesOf = ({ id, orderNumber }: DemoOrder, { saleChanges }: Changes): JsonRecord[] =>
+export const reportedChangesOf = (
+  { id, orderNumber }: DemoOrder,
+  { saleChanges }: Changes,
+): JsonRecord[] =>
   saleChanges.filter(({ orderId, salesNum, no }) =>
     orderId ? orderId === id : readText(salesNum ?? no) === orderNumber,
   );
@@ -134,10 +137,10 @@ export function markPaid(order: DemoOrder): void {
  * The order's status in the kitchen. A paid order counts as completed, but its dishes may still be
  * in preparation.
  */
-export const stageOf = ({ status, statusWhenPaid = status }: DemoOrder) =>
+export const kitchenStatusOf = ({ status, statusWhenPaid = status }: DemoOrder) =>
   status === "COMPLETED" ? statusWhenPaid : status;
 
-export function setStage(order: DemoOrder, stage: string): void {
+export function setKitchenStatus(order: DemoOrder, stage: string): void {
   if (order.status === "COMPLETED") order.statusWhenPaid = stage;
   else order.status = stage;
 }
@@ -150,32 +153,35 @@ export function createOrders(): DemoOrder[] {
     onlineOrder("B001", 1201, 3, {
       orderType: "TAKEAWAY",
       customerName: "Dewi Anggraini",
-      items: [item("Es Kopi Susu", 2, 24000, "Gula sedikit"), item("Roti Bakar", 1, 28000)],
+      items: [
+        newOrderItem("Es Kopi Susu", 2, 24000, "Gula sedikit"),
+        newOrderItem("Roti Bakar", 1, 28000),
+      ],
     }),
     onlineOrder("B001", 1202, 12, {
       orderType: "DINE_IN",
       status: "ACCEPTED",
       tableNumber: "A3",
       customerName: "Hendra Gunawan",
-      items: [item("Nasi Goreng Kampung", 1, 45000), item("Es Teh", 2, 12000)],
+      items: [newOrderItem("Nasi Goreng Kampung", 1, 45000), newOrderItem("Es Teh", 2, 12000)],
     }),
     onlineOrder("B001", 1203, 25, {
       orderType: "DELIVERY",
       status: "IN_PROGRESS",
       customerName: "Maya Lestari",
-      items: [item("Kopi Tubruk", 3, 18000)],
+      items: [newOrderItem("Kopi Tubruk", 3, 18000)],
     }),
     onlineOrder("B004", 1204, 5, {
       orderType: "TAKEAWAY",
       customerName: "Olivia Chen",
-      items: [item("Flat White", 2, 6), item("Banana Bread", 1, 8, "Toasted")],
+      items: [newOrderItem("Flat White", 2, 6), newOrderItem("Banana Bread", 1, 8, "Toasted")],
     }),
     onlineOrder("B004", 1205, 18, {
       orderType: "DINE_IN",
       status: "READY",
       tableNumber: "4",
       customerName: "Jack Nolan",
-      items: [item("Smashed Avocado", 1, 22), item("Long Black", 1, 5)],
+      items: [newOrderItem("Smashed Avocado", 1, 22), newOrderItem("Long Black", 1, 5)],
     }),
   ];
 }
@@ -197,7 +203,12 @@ function onlineOrder(
   });
 }
 
-function item(name: string, quantity: number, unitPrice: number, notes = ""): DemoOrderItem {
+function newOrderItem(
+  name: string,
+  quantity: number,
+  unitPrice: number,
+  notes = "",
+): DemoOrderItem {
   return { name, quantity, unitPrice, notes };
 }
 

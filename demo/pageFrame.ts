@@ -7,7 +7,7 @@ type Page = { title: string; style: string; header: Html; main: Html };
  * Builds a web page that refreshes itself. A click on a button with `data-post` sends its
  * `data-body` to that address. Elements with a new id get the class "new".
  */
-export function framePage({ title, style, header, main }: Page): Reply {
+export function buildLivePage({ title, style, header, main }: Page): Reply {
   const { markup } = html`<!doctype html>
 <html lang="en">
 <meta charset="utf-8">

@@ -1,17 +1,17 @@
 import type { Branch } from "./branches";
 import { expectedCash } from "./cashRegister";
-import { DEMANDS, isDemanded } from "./demands";
+import { isPaymentRequirementOn, PAYMENT_REQUIREMENTS } from "./demands";
 import { drawExpenses, drawStockCounts, EXPENSES_STYLE } from "./expensesView";
-import { type Faults, TROUBLES } from "./faults";
-import { clock, money } from "./figures";
+import { FAULTS, type Faults } from "./faults";
+import { formatMoney, formatTime } from "./figures";
 import { drawGuestOrders } from "./guestOrders";
 import { type Html, html } from "./html";
 import type { ApiRequest, Reply } from "./http";
 import { drawMembers, MEMBERS_STYLE } from "./membersView";
-import { drawItem } from "./menu/pictures";
-import type { Merchant, Received } from "./merchant";
+import { drawMenuPicture } from "./menu/pictures";
+import type { Merchant, ReceivedRequest } from "./merchant";
 import type { DemoOrder } from "./orders";
-import { framePage } from "./pageFrame";
+import { buildLivePage } from "./pageFrame";
 import { refundedOf } from "./refunds";
 import { matchPath } from "./route";
 import { drawSale } from "./salesView";
@@ -22,7 +22,7 @@ import { drawStaff, drawTerminals } from "./terminalsView";
  * Answers requests for the demo page, which shows what tills have sent, and for the menu's
  * pictures. Returns undefined for any other request.
  */
-export function readPage(
+export function serveDemoPage(
   { method, path }: ApiRequest,
   merchant: Merchant,
   faults: Faults,
@@ -31,7 +31,7 @@ export function readPage(
   if (path === "demo") return drawPage(merchant, faults);
   const picture = matchPath("demo/pictures/{id}.svg", path);
   const item = merchant.catalogue.items.find(({ id }) => String(id) === picture?.id);
-  return item && { status: 200, type: "image/svg+xml", body: drawItem(item) };
+  return item && { status: 200, type: "image/svg+xml", body: drawMenuPicture(item) };
 }
 
 const MAX_SHOWN = 200;
@@ -44,15 +44,15 @@ function drawPage(merchant: Merchant, faults: Faults): Reply {
   <p>What the tills have sent. <a href="/">Open the app</a> · <a href="/demo/printer">Printers</a></p>
   <nav aria-label="How this server answers">
     <span>This server</span>
-    ${Object.entries(TROUBLES).map(
+    ${Object.entries(FAULTS).map(
       ([trouble, { label }]) =>
         html`<button id="${trouble}" data-post="/demo/trouble" data-body="${JSON.stringify({ name: trouble })}" aria-pressed="${String(trouble === faults.getTrouble())}">${label}</button>`,
     )}
   </nav>
   <nav aria-label="What each payment needs">
     <span>Each payment needs</span>
-    ${Object.entries(DEMANDS).map(([demand, each]) => {
-      const isOn = isDemanded(each, merchant);
+    ${Object.entries(PAYMENT_REQUIREMENTS).map(([demand, each]) => {
+      const isOn = isPaymentRequirementOn(each, merchant);
       return html`<button id="${demand}" data-post="/demo/demand" data-body="${JSON.stringify({ name: demand, isOn: !isOn })}" aria-pressed="${String(isOn)}">${each.label}</button>`;
     })}
   </nav>
@@ -95,7 +95,7 @@ function drawPage(merchant: Merchant, faults: Faults): Reply {
           .map((each) => drawReceived(each, merchant))
       : html`<p class="none">Nothing yet.</p>`
   }`;
-  return framePage({ title: `${name}: what the tills have sent`, style: STYLE, header, main });
+  return buildLivePage({ title: `${name}: what the tills have sent`, style: STYLE, header, main });
 }
 
 function drawTotal(branch: Branch, sales: DemoOrder[]): Html {
@@ -103,7 +103,7 @@ function drawTotal(branch: Branch, sales: DemoOrder[]): Html {
     ({ branchId, paymentStatus }) => branchId === branch.id && paymentStatus === "PAID",
   );
   const total = paid.reduce((sum, order) => sum + order.total - refundedOf(order), 0);
-  return html`<div class="total"><b>${money(total, branch)}</b> ${branch.name}, ${paid.length} paid</div>`;
+  return html`<div class="total"><b>${formatMoney(total, branch)}</b> ${branch.name}, ${paid.length} paid</div>`;
 }
 
 /** Draws the cash drawers, newest first. An open drawer has no count yet. */
@@ -116,7 +116,7 @@ function drawDrawers(merchant: Merchant): Html {
     const terminal = branch.terminals.find((each) => each.id === terminalId);
     const expected = expectedCash(session, merchant);
     const difference = actualCash === undefined ? undefined : actualCash - expected;
-    return html`<tr><td>${id}<small>${terminal?.code ?? ""}</small><td>${money(openingCash, branch)}<td>${money(expected, branch)}<td>${actualCash === undefined ? "–" : money(actualCash, branch)}<td>${difference === undefined ? "–" : money(difference, branch)}<td><mark class="${status}">${DRAWER_STATES[status]}</mark>${approvedBy ? html`<small>${approvedBy}</small>` : ""}</tr>`;
+    return html`<tr><td>${id}<small>${terminal?.code ?? ""}</small><td>${formatMoney(openingCash, branch)}<td>${formatMoney(expected, branch)}<td>${actualCash === undefined ? "–" : formatMoney(actualCash, branch)}<td>${difference === undefined ? "–" : formatMoney(difference, branch)}<td><mark class="${status}">${DRAWER_STATES[status]}</mark>${approvedBy ? html`<small>${approvedBy}</small>` : ""}</tr>`;
   });
   if (rows.length === 0) return html`<p class="none">None yet. Open a shift on a till.</p>`;
   return html`<article class="wide"><table class="drawers">
@@ -132,13 +132,13 @@ const DRAWER_STATES = {
 } as const;
 
 function drawReceived(
-  { at, method, path, terminalCode, branchId, key, body }: Received,
+  { at, method, path, terminalCode, branchId, key, body }: ReceivedRequest,
   { branches }: Merchant,
 ): Html {
   const branch = branches.find(({ id }) => id === branchId);
   const shown = JSON.stringify(body, (name, value) => (name === "pin" ? "••••" : value), 2);
   return html`<details>
-  <summary><time>${branch ? clock(at, branch) : at}</time> <b>${method} ${path}</b> <span>${terminalCode}</span> <code>${key}</code></summary>
+  <summary><time>${branch ? formatTime(at, branch) : at}</time> <b>${method} ${path}</b> <span>${terminalCode}</span> <code>${key}</code></summary>
   <pre>${shown}</pre>
 </details>`;
 }

@@ -1,6 +1,6 @@
-import { linesOf, readPaper } from "./paper";
+import { parsePrintData, printedTextsOf } from "./paper";
 
-const read = (stream: string) => readPaper(Buffer.from(stream, "latin1"));
+const read = (stream: string) => parsePrintData(Buffer.from(stream, "latin1"));
 
 const CODE =
   "\x1ba\x01\x1d(k\x04\x001A2\x00\x1d(k\x03\x001C\x06\x1d(k\x03\x001E1\x1d(k\x06\x001P0a\x1b\n\x1d(k\x03\x001Q0\n";
@@ -18,7 +18,7 @@ test("reads a document as a printer does", () => {
     { text: "", look: ["centred"] },
     "cut",
   ]);
-  expect(linesOf(paper)).toEqual(["KEDAI", "TOTAL  Rp 5", "", "Terima kasih", ""]);
+  expect(printedTextsOf(paper)).toEqual(["KEDAI", "TOTAL  Rp 5", "", "Terima kasih", ""]);
 });
 
 test("reads a picture dot by dot", () => {

@@ -7,9 +7,9 @@ type Content = { text: string } | { qr: string } | { picture: Picture };
 /** A printed picture. `dots`: true for black, row by row from the top left. */
 type Picture = { width: number; dots: boolean[] };
 
-export type PaperPart = (Content & { look: Look[] }) | "cut";
+export type PrintedPart = (Content & { look: Look[] }) | "cut";
 
-type Printer = { parts: PaperPart[]; look: Set<Look>; line: string; qr: string };
+type Printer = { parts: PrintedPart[]; look: Set<Look>; line: string; qr: string };
 
 /** Returns the next `count` bytes of the stream, one character for each byte. */
 type Take = (count: number) => string;
@@ -43,7 +43,7 @@ const COMMANDS: [string, (printer: Printer, take: Take) => void][] = [
  * Reads the bytes of a printed document. Throws if it has a command that isn't in `COMMANDS`, or if
  * its end is missing.
  */
-export function readPaper(bytes: Uint8Array): PaperPart[] {
+export function parsePrintData(bytes: Uint8Array): PrintedPart[] {
   const stream = Buffer.from(bytes).toString("latin1");
   const printer: Printer = { parts: [], look: new Set(), line: "", qr: "" };
   let position = 0;
@@ -72,7 +72,7 @@ export function readPaper(bytes: Uint8Array): PaperPart[] {
 }
 
 /** The texts as they were sent. The printer breaks a text that is too long for one line. */
-export function linesOf(parts: PaperPart[]): string[] {
+export function printedTextsOf(parts: PrintedPart[]): string[] {
   return parts.flatMap((part) => (part !== "cut" && "text" in part ? part.text : []));
 }
 

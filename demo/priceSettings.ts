@@ -25,13 +25,16 @@ export function createPriceSettings(currency: "IDR" | "AUD") {
   };
 }
 
-type Prices = {
+type BranchPricing = {
   priceSettings: ReturnType<typeof createPriceSettings>;
   posConfig: ReturnType<typeof createPosConfig>;
 };
 
 /** The totals for dishes worth `gross`, with the branch's tax, service charge and rounding. */
-export function billOf(gross: number, { priceSettings, posConfig }: Prices): TotalsResult {
+export function branchTotalsOf(
+  gross: number,
+  { priceSettings, posConfig }: BranchPricing,
+): TotalsResult {
   return totals({
     gross,
     taxRate: priceSettings.taxPercentage,

@@ -2,15 +2,15 @@ import { toQR } from "toqr";
 import { type Html, html } from "./html";
 import type { ApiRequest, Reply } from "./http";
 import type { Merchant } from "./merchant";
-import { framePage } from "./pageFrame";
-import { linesOf, type PaperPart } from "./paper";
-import type { Paper, Printers } from "./printers";
+import { buildLivePage } from "./pageFrame";
+import { type PrintedPart, printedTextsOf } from "./paper";
+import type { PrintedDocument, Printers } from "./printers";
 
 /**
  * Answers requests for the page that shows what the tills have printed. Returns undefined for any
  * other request.
  */
-export function readPrinterPage(
+export function servePrinterPage(
   { method, path }: ApiRequest,
   { name }: Merchant,
   printers: Printers,
@@ -19,7 +19,7 @@ export function readPrinterPage(
   const { papers } = printers;
   const shown = papers.slice(-MAX_SHOWN).reverse();
   const list = printers.list().map((printer) => drawPrinter(printer, papers));
-  return framePage({
+  return buildLivePage({
     title: `${name}: what the tills have printed`,
     style: STYLE,
     header: html`
@@ -43,7 +43,10 @@ const HOW_TO_BEGIN = html`<div class="none">
   </ol>
 </div>`;
 
-function drawPrinter({ address, isOn }: { address: string; isOn: boolean }, papers: Paper[]): Html {
+function drawPrinter(
+  { address, isOn }: { address: string; isOn: boolean },
+  papers: PrintedDocument[],
+): Html {
   const count = papers.filter((paper) => paper.address === address).length;
   return html`<div class="printer">
     <p><b>${address}</b> ${isOn ? `On, ${count || "nothing"} printed` : "Off: prints fail"}</p>
@@ -51,7 +54,7 @@ function drawPrinter({ address, isOn }: { address: string; isOn: boolean }, pape
   </div>`;
 }
 
-function drawPaper({ address, parts }: Paper, number: number): Html {
+function drawPaper({ address, parts }: PrintedDocument, number: number): Html {
   const columns = columnsOf(parts);
   const isCut = parts.at(-1) === "cut";
   return html`<figure id="paper-${number}" style="--columns: ${columns}">
@@ -64,11 +67,11 @@ function drawPaper({ address, parts }: Paper, number: number): Html {
  * How many characters fit in a line: 48 or 32. The bytes don't say so, but documents have lines of
  * dashes that fill the whole width.
  */
-function columnsOf(parts: PaperPart[]): number {
-  return linesOf(parts).includes("-".repeat(48)) ? 48 : 32;
+function columnsOf(parts: PrintedPart[]): number {
+  return printedTextsOf(parts).includes("-".repeat(48)) ? 48 : 32;
 }
 
-function drawPart(part: PaperPart, columns: number): Html {
+function drawPart(part: PrintedPart, columns: number): Html {
   if (part === "cut") return html`<hr aria-label="Cut">`;
   const look = part.look.join(" ");
   if ("picture" in part) {

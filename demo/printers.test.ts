@@ -1,5 +1,5 @@
 import { type DemoBackend, startDemoBackend } from "./backend";
-import { linesOf } from "./paper";
+import { printedTextsOf } from "./paper";
 
 const CASHIER = "192.168.1.60";
 const KITCHEN = "192.168.1.61";
@@ -19,7 +19,7 @@ async function print(host: string, stream: string, port = 9100) {
 }
 
 const printed = () =>
-  backend.printers.papers.map(({ address, parts }) => [address, ...linesOf(parts)]);
+  backend.printers.papers.map(({ address, parts }) => [address, ...printedTextsOf(parts)]);
 
 test("each address has a printer of its own, which can be off", async () => {
   expect(await print(CASHIER, "Kopi\n")).toBe(200);

@@ -1,17 +1,17 @@
 import { readRecord, readText } from "../src/base/reading";
-import { type PaperPart, readPaper } from "./paper";
+import { type PrintedPart, parsePrintData } from "./paper";
 import { ok, type Route, refuse } from "./route";
 
 /** The shop's printers. Each address to which a till prints has one. */
 export type Printers = ReturnType<typeof createPrinters>;
 
 /** A printed document. `address`: the printer's, such as "192.168.1.60:9100". */
-export type Paper = { address: string; parts: PaperPart[] };
+export type PrintedDocument = { address: string; parts: PrintedPart[] };
 
 export function createPrinters() {
   /** Whether each printer is on, by address. Printers are added when they are first used. */
   const printers = new Map<string, boolean>();
-  const papers: Paper[] = [];
+  const papers: PrintedDocument[] = [];
   return {
     /**
      * All printed documents, oldest first. Data that print nothing, such as a connection test, are
@@ -33,7 +33,7 @@ export function createPrinters() {
     print(address: string, bytes: Uint8Array): boolean {
       const isOn = printers.get(address) ?? true;
       printers.set(address, isOn);
-      const parts = isOn ? readPaper(bytes) : [];
+      const parts = isOn ? parsePrintData(bytes) : [];
       if (parts.length > 0) papers.push({ address, parts });
       return isOn;
     },

@@ -4,23 +4,23 @@ import type { Branch } from "./branches";
 import type { Merchant } from "./merchant";
 import { pageOf } from "./page";
 import { ok, type Route, refuse } from "./route";
-import { findPlace } from "./terminals";
+import { findBranchTerminal } from "./terminals";
 
 /**
  * The data from which a list for a branch is made. `url`: this backend's address, for links to
  * pictures.
  */
-export type Shop = { branch: Branch; merchant: Merchant; url: string };
+export type PullSource = { branch: Branch; merchant: Merchant; url: string };
 
 /**
  * Makes an older route with which devices pull one of the merchant's lists. It returns the rows
  * that have changed since the time in the request. `movesOf`: counts a row's changes. Needed where
  * a row may change and change back between two pulls.
  */
-export function pull<Row extends object>(
+export function createPullRoute<Row extends object>(
   path: string,
-  rowsOf: (shop: Shop) => Row[],
-  movesOf?: (shop: Shop, row: Row) => number,
+  rowsOf: (shop: PullSource) => Row[],
+  movesOf?: (shop: PullSource, row: Row) => number,
 ): Route {
   return {
     method: "GET",
@@ -28,7 +28,7 @@ export function pull<Row extends object>(
     handle({ headers, query }, merchant) {
       const branch = findBranch(merchant, query.branchId, headers["x-terminal-code"]);
       if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
-      const url = urlOf(headers);
+      const url = backendUrlFrom(headers);
       const shop = { branch, merchant, url };
       const rows = rowsOf(shop);
       const looks = rows.map((row) => ({ ...row, moves: movesOf?.(shop, row) }));
@@ -56,10 +56,10 @@ export function findBranch(
   terminalCode?: string | string[],
 ): Branch | undefined {
   if (branchId) return merchant.branches.find(({ id }) => id === branchId);
-  return findPlace(merchant, readText(terminalCode))?.branch ?? merchant.branches[0];
+  return findBranchTerminal(merchant, readText(terminalCode))?.branch ?? merchant.branches[0];
 }
 
 /** This backend's address, as the device has used it. */
-export const urlOf = ({ host }: { host?: string }) => `http://${host}`;
+export const backendUrlFrom = ({ host }: { host?: string }) => `http://${host}`;
 
-export const flagOf = (isSet: boolean) => (isSet ? 1 : 0);
+export const toNumberFlag = (isSet: boolean) => (isSet ? 1 : 0);

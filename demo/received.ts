@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from "node:util";
 import { readRecord, readText } from "../src/base/reading";
-import type { Merchant, Received } from "./merchant";
+import type { Merchant, ReceivedRequest } from "./merchant";
 import { idempotencyKeyOf } from "./orderRequest";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route";
 
@@ -8,10 +8,10 @@ import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route"
  * Runs the route, and stores the request if it has an idempotency key and was accepted. From then
  * on, the key can't be used for another request.
  */
-export function receive(merchant: Merchant, route: Route, request: RouteRequest): Answer {
+export function runRoute(merchant: Merchant, route: Route, request: RouteRequest): Answer {
   const { method, path, headers, body } = request;
   const key = idempotencyKeyOf(request);
-  const isKnown = (each: Received) => each.path === path && each.key === key;
+  const isKnown = (each: ReceivedRequest) => each.path === path && each.key === key;
   const earlier = key ? merchant.received.find(isKnown) : undefined;
   if (earlier && !isDeepStrictEqual(earlier.body, readRecord(body))) {
     return refuse(409, "IDEMPOTENCY_KEY_REUSED", "Kunci ini milik permintaan lain.");

@@ -1,18 +1,18 @@
 import { readList, readRecord, readText, readWhole } from "../src/base/reading";
 import { roundHalfUp } from "../src/base/rounding";
-import { inCash, openDrawerAt } from "./cashRegister";
+import { cashPartOf, findOpenCashSession } from "./cashRegister";
 import { giveBackToStock, takeFromStock } from "./menu/catalogue";
 import type { Merchant } from "./merchant";
 import {
-  changesOf,
   type DemoOrder,
   type DemoOrderItem,
   lineDiscountOf,
   readVoidId,
+  reportedChangesOf,
   voidIdsOf,
 } from "./orders";
 import type { RouteRequest } from "./route";
-import { findPlace } from "./terminals";
+import { findBranchTerminal } from "./terminals";
 
 const sum = (amounts: readonly number[]) => amounts.reduce((all, amount) => all + amount, 0);
 
@@ -20,14 +20,14 @@ export const refundedOf = ({ refunds }: Pick<DemoOrder, "refunds">) =>
   sum(refunds.map(({ amount }) => amount));
 
 /** What guests have paid for the order, minus refunds. */
-export const leftOf = ({ payments, refunds }: DemoOrder) =>
+export const netPaidOf = ({ payments, refunds }: DemoOrder) =>
   sum(payments.map(({ amount }) => amount)) - refundedOf({ refunds });
 
 /**
  * Refunds an amount. It comes out of the drawer that is open at the till that asks for the refund,
  * because another till may have sold the order.
  */
-export function giveBack(
+export function refundAmount(
   order: DemoOrder,
   amount: number,
   merchant: Merchant,
@@ -35,15 +35,16 @@ export function giveBack(
 ): void {
   if (amount <= 0) return;
   const { payments, refunds } = order;
-  const terminalId = findPlace(merchant, readText(headers["x-terminal-code"]))?.terminal.id ?? "";
+  const terminalId =
+    findBranchTerminal(merchant, readText(headers["x-terminal-code"]))?.terminal.id ?? "";
   const { sessions } = merchant.cashRegister;
   const paidInto = payments.at(-1)?.cashSessionId;
   // A closed drawer was counted already, so its cash must not change.
   const open = sessions.find(({ id, status }) => id === paidInto && status === "OPEN");
-  const drawer = openDrawerAt(merchant.cashRegister, terminalId) ?? open;
+  const drawer = findOpenCashSession(merchant.cashRegister, terminalId) ?? open;
   // Refunds are paid in cash first, up to what was paid in cash. That stays so if the payment's
   // method is corrected later.
-  const left = sum(payments.map(inCash)) - sum(refunds.map(({ cash }) => cash));
+  const left = sum(payments.map(cashPartOf)) - sum(refunds.map(({ cash }) => cash));
   const cash = Math.max(0, Math.min(amount, left));
   order.refunds = [...refunds, { amount, cash, ...(drawer && { cashSessionId: drawer.id }) }];
 }
@@ -52,11 +53,15 @@ export function giveBack(
  * Cancels a sale that a till has voided, refunds what its guests have paid, and puts its dishes
  * back into stock.
  */
-export function refundSale(order: DemoOrder, merchant: Merchant, request: RouteRequest): void {
+export function refundVoidedSale(
+  order: DemoOrder,
+  merchant: Merchant,
+  request: RouteRequest,
+): void {
   if (order.status !== "CANCELLED") {
-    giveBackToStock(merchant.catalogue, { ...order, items: dishesLeft(order, merchant) });
+    giveBackToStock(merchant.catalogue, { ...order, items: unvoidedDishesOf(order, merchant) });
   }
-  giveBack(order, leftOf(order), merchant, request);
+  refundAmount(order, netPaidOf(order), merchant, request);
   Object.assign(order, { status: "CANCELLED", paymentStatus: "VOIDED" });
 }
 
@@ -71,17 +76,17 @@ export function refundDishes(
   merchant: Merchant,
   request: RouteRequest,
 ): void {
-  const dishes = dishesLeft(order, merchant);
+  const dishes = unvoidedDishesOf(order, merchant);
   if (order.status !== "CANCELLED") {
     giveBackToStock(merchant.catalogue, { ...order, items: before });
     takeFromStock(merchant.catalogue, { ...order, items: dishes });
   }
   if (order.paymentStatus !== "PAID") return;
-  const paid = leftOf(order);
+  const paid = netPaidOf(order);
   // With the last dish, tax and charges are refunded too.
   const isAll = dishes.length === 0;
   const worth = worthOf(before) - worthOf(dishes);
-  giveBack(order, isAll ? paid : Math.min(worth, paid), merchant, request);
+  refundAmount(order, isAll ? paid : Math.min(worth, paid), merchant, request);
   if (isAll) Object.assign(order, { status: "CANCELLED", paymentStatus: "VOIDED" });
 }
 
@@ -91,12 +96,12 @@ type SoldDish = DemoOrderItem & { worth: number };
 export const worthOf = (dishes: readonly SoldDish[]) => sum(dishes.map(({ worth }) => worth));
 
 /** The order's dishes, without those that tills have voided. */
-export function dishesLeft(
+export function unvoidedDishesOf(
   order: DemoOrder,
   merchant: Pick<Merchant, "saleChanges">,
 ): readonly SoldDish[] {
   const voided = new Map<string, number>();
-  const voids = changesOf(order, merchant).filter(({ action }) => action === "void");
+  const voids = reportedChangesOf(order, merchant).filter(({ action }) => action === "void");
   for (const line of voids.flatMap(({ voidLines }) => readList(voidLines))) {
     const { id, qty } = readRecord(line);
     const voidId = readVoidId(readText(id));

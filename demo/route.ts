@@ -67,7 +67,7 @@ export function refuse(
 /**
  * Puts an answer into the merchant's envelope. A refusal also has `data`, which is always empty.
  */
-export function replyOf(answer: Answer): Reply {
+export function wrapAnswer(answer: Answer): Reply {
   if ("error" in answer) {
     const { status } = answer;
     const envelope = { name: STATUS_CODES[status], code: 0, success: false, data: {} };

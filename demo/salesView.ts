@@ -1,9 +1,15 @@
 import { type JsonRecord, readList, readRecord, readText } from "../src/base/reading";
 import type { Branch } from "./branches";
-import { clock, money } from "./figures";
+import { formatMoney, formatTime } from "./figures";
 import { type Html, html } from "./html";
 import type { Merchant } from "./merchant";
-import { changesOf, type DemoOrder, type DemoPayment, readVoidId, voidIdsOf } from "./orders";
+import {
+  type DemoOrder,
+  type DemoPayment,
+  readVoidId,
+  reportedChangesOf,
+  voidIdsOf,
+} from "./orders";
 import { refundedOf } from "./refunds";
 
 export function drawSale(order: DemoOrder, merchant: Merchant): Html {
@@ -19,18 +25,18 @@ export function drawSale(order: DemoOrder, merchant: Merchant): Html {
   const state = isCancelled ? "CANCELLED" : order.paymentStatus;
   return html`<article>
   <h3>${order.orderNumber} <mark class="${order.paymentStatus}">${state}</mark></h3>
-  <p>${[clock(order.createdAt, branch), ...facts].filter(Boolean).join(" · ")}</p>
+  <p>${[formatTime(order.createdAt, branch), ...facts].filter(Boolean).join(" · ")}</p>
   <table>
     ${order.items.map(
       ({ quantity, name, notes, unitPrice }) =>
-        html`<tr><td>${quantity} × ${name}${notes ? html`<small>${notes}</small>` : ""}<td>${money(quantity * unitPrice, branch)}</tr>`,
+        html`<tr><td>${quantity} × ${name}${notes ? html`<small>${notes}</small>` : ""}<td>${formatMoney(quantity * unitPrice, branch)}</tr>`,
     )}
-    <tr class="sum"><td>Total<td>${money(order.total, branch)}</tr>
+    <tr class="sum"><td>Total<td>${formatMoney(order.total, branch)}</tr>
     ${order.payments.map((payment) => drawPayment(payment, branch))}
-    ${refunded ? html`<tr><td>Refunded<td>−${money(refunded, branch)}</tr>` : ""}
+    ${refunded ? html`<tr><td>Refunded<td>−${formatMoney(refunded, branch)}</tr>` : ""}
   </table>
   ${order.reason ? html`<p>${order.reason}</p>` : ""}
-  ${changesOf(order, merchant).map((change) => html`<p>The till: ${describeChange(change, order)}</p>`)}
+  ${reportedChangesOf(order, merchant).map((change) => html`<p>The till: ${describeChange(change, order)}</p>`)}
 </article>`;
 }
 
@@ -38,9 +44,9 @@ function drawPayment(
   { method, amount, parts = [], tip, proofUrl = "" }: DemoPayment,
   branch: Branch,
 ): Html {
-  const ways = parts.map((part) => `${part.method} ${money(part.amount, branch)}`);
+  const ways = parts.map((part) => `${part.method} ${formatMoney(part.amount, branch)}`);
   const notes = [...ways, proofUrl].filter(Boolean);
-  return html`<tr><td>${method}${tip ? ` with a tip of ${money(tip, branch)}` : ""}${notes.map((note) => html`<small>${note}</small>`)}<td>${money(amount, branch)}</tr>`;
+  return html`<tr><td>${method}${tip ? ` with a tip of ${formatMoney(tip, branch)}` : ""}${notes.map((note) => html`<small>${note}</small>`)}<td>${formatMoney(amount, branch)}</tr>`;
 }
 
 /**

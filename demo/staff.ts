@@ -1,9 +1,9 @@
 import { ROLE_OWNER, ROLE_STAFF } from "../src/session/roles";
 import { ACCESS_WILDCARD, type AccessKey } from "../src/staff/access/accessKeys";
 import type { Branch } from "./branches";
-import type { PinOwner } from "./pins";
+import type { PinHolder } from "./pins";
 
-export type StaffMember = PinOwner & {
+export type StaffMember = PinHolder & {
   id: string;
   name: string;
   role: "Merchant Owner" | "Merchant Staff";
@@ -101,7 +101,12 @@ export function accessRulesOf(merchant: Staff, branch: Branch) {
 }
 
 /** Whether the user has this right. A rule for the user counts before one for their role. */
-export function mayDo(merchant: Staff, branch: Branch, user: StaffMember, key: AccessKey): boolean {
+export function hasAccessRight(
+  merchant: Staff,
+  branch: Branch,
+  user: StaffMember,
+  key: AccessKey,
+): boolean {
   const rules = accessRulesOf(merchant, branch);
   for (const subject of [user.id, user.role]) {
     const rule = rules.find(

@@ -1,5 +1,5 @@
 import type { Branch } from "./branches";
-import { type DemoTable, statusOf } from "./floor";
+import { type DemoTable, tableStatusOf } from "./floor";
 import { type Html, html } from "./html";
 import type { Merchant } from "./merchant";
 
@@ -11,7 +11,7 @@ export function drawTables({ branches, floor, reservations }: Merchant): Html[] 
   <h3>${branch.name}</h3>
   <ul class="tables">
     ${tables.map((table) => {
-      const status = statusOf(table, reservations);
+      const status = tableStatusOf(table, reservations);
       return html`<li class="${status}"><b>${table.tableNumber}</b> ${status}<small>${timeOf(table, branch)}</small>`;
     })}
   </ul>

@@ -1,32 +1,35 @@
 import { type JsonRecord, readRecord, readText } from "../src/base/reading";
-import { type Branch, say, type Terminal } from "./branches";
+import { type Branch, inBranchLanguage, type Terminal } from "./branches";
 import type { Merchant } from "./merchant";
-import { judgePin } from "./pins";
+import { recordPinAttempt } from "./pins";
 import { type Answer, type Route, type RouteRequest, refuse } from "./route";
 import { endSessions } from "./sessions";
 import type { StaffMember } from "./staff";
 
 /** A terminal with its branch. */
-export type Place = { branch: Branch; terminal: Terminal };
+export type TerminalAndBranch = { branch: Branch; terminal: Terminal };
 
 /** Finds a terminal by its id or its code. Devices use both. */
-export function findPlace({ branches }: Merchant, idOrCode: string): Place | undefined {
+export function findBranchTerminal(
+  { branches }: Merchant,
+  idOrCode: string,
+): TerminalAndBranch | undefined {
   return branches
     .flatMap((branch) => branch.terminals.map((terminal) => ({ branch, terminal })))
     .find(({ terminal }) => terminal.id === idOrCode || terminal.code === idOrCode);
 }
 
-type AtTerminal<Request> = (
-  place: Place,
+type TerminalHandler<Request> = (
+  place: TerminalAndBranch,
   body: JsonRecord,
   merchant: Merchant,
   request: Request,
 ) => Answer;
 
 /** Makes a handler for the terminal in the address. Nobody needs to be signed in. */
-export function atTerminal(handle: AtTerminal<RouteRequest>): Route["handle"] {
+export function createTerminalHandler(handle: TerminalHandler<RouteRequest>): Route["handle"] {
   return (request, merchant) => {
-    const place = findPlace(merchant, request.params.id ?? "");
+    const place = findBranchTerminal(merchant, request.params.id ?? "");
     if (!place) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
     return handle(place, readRecord(request.body), merchant, request);
   };
@@ -36,12 +39,12 @@ export function atTerminal(handle: AtTerminal<RouteRequest>): Route["handle"] {
  * Makes a handler for the terminal in the address, which only signed-in staff of its branch can
  * use.
  */
-export function forStaff(
-  handle: AtTerminal<RouteRequest & { user: StaffMember }>,
+export function createStaffHandler(
+  handle: TerminalHandler<RouteRequest & { user: StaffMember }>,
 ): Pick<Route, "signedIn" | "handle"> {
   return {
     signedIn: true,
-    handle: atTerminal((place, body, merchant, request) => {
+    handle: createTerminalHandler((place, body, merchant, request) => {
       const user = merchant.staff.find(({ id }) => id === request.session?.userId);
       if (!user?.branchIds.includes(place.branch.id)) {
         return refuse(403, "BRANCH_NOT_ALLOWED", "Akun ini tidak terdaftar di cabang itu.");
@@ -52,7 +55,7 @@ export function forStaff(
 }
 
 /** The terminal's data that anybody may read. The PIN isn't among them. */
-export function describeTerminal({ branch, terminal }: Place) {
+export function describeTerminal({ branch, terminal }: TerminalAndBranch) {
   const { id, code, name, tag, pin, pairedKasirId } = terminal;
   return {
     terminalId: id,
@@ -70,7 +73,7 @@ export function describeTerminal({ branch, terminal }: Place) {
  * Binds the terminal to this device and to no other, and signs out whoever was signed in on either.
  * Returns the id of the user who was signed in on another device; empty if there was none.
  */
-export function takeTerminal(merchant: Merchant, terminal: Terminal, deviceId: string): string {
+export function assignTerminal(merchant: Merchant, terminal: Terminal, deviceId: string): string {
   const formerDevice = terminal.deviceId;
   for (const { terminals } of merchant.branches) {
     for (const each of terminals) if (each.deviceId === deviceId) each.deviceId = undefined;
@@ -94,11 +97,14 @@ export function takeTerminal(merchant: Merchant, terminal: Terminal, deviceId: s
 }
 
 /** Checks a terminal's PIN. Returns a refusal if it is missing, wrong or locked. */
-export function refuseTerminalPin({ branch, terminal }: Place, typed: unknown): Answer | undefined {
+export function checkTerminalPin(
+  { branch, terminal }: TerminalAndBranch,
+  typed: unknown,
+): Answer | undefined {
   const pin = readText(typed);
   // The error code matters: the app takes a 401 with most other codes for an expired token.
   const demand = (indonesian: string, english: string) =>
-    refuse(401, "PIN_REQUIRED", say(branch, indonesian, english));
+    refuse(401, "PIN_REQUIRED", inBranchLanguage(branch, indonesian, english));
   if (!terminal.pin) {
     return demand(
       "Terminal ini belum punya PIN. Minta owner mengaturnya.",
@@ -106,7 +112,7 @@ export function refuseTerminalPin({ branch, terminal }: Place, typed: unknown): 
     );
   }
   if (!pin) return demand("Masukkan PIN terminal.", "Enter the terminal PIN.");
-  switch (judgePin(terminal, pin === terminal.pin)) {
+  switch (recordPinAttempt(terminal, pin === terminal.pin)) {
     case "right":
       return undefined;
     case "wrong":
@@ -117,15 +123,15 @@ export function refuseTerminalPin({ branch, terminal }: Place, typed: unknown): 
 }
 
 export const tooManyTries = (branch: Branch) =>
-  say(
+  inBranchLanguage(
     branch,
     "Terlalu banyak PIN salah. Coba lagi dalam satu menit.",
     "Too many wrong PINs. Try again in a minute.",
   );
 
 /** Returns a refusal if another device is bound to this terminal. */
-export function refuseWhileTaken(
-  { branch, terminal }: Place,
+export function refuseIfInUse(
+  { branch, terminal }: TerminalAndBranch,
   { sessions, staff }: Merchant,
   deviceId: string,
 ): Answer | undefined {
@@ -133,12 +139,12 @@ export function refuseWhileTaken(
   const occupant = sessions.find((each) => !each.endedAt && each.terminalId === terminal.id);
   const name = staff.find(({ id }) => id === occupant?.userId)?.name;
   const message = name
-    ? say(
+    ? inBranchLanguage(
         branch,
         `${name} sedang memakai terminal ini di perangkat lain. Mengambil alih terminal akan mengakhiri sesinya.`,
         `${name} is using this terminal on another device. Taking it over ends their session.`,
       )
-    : say(
+    : inBranchLanguage(
         branch,
         "Terminal ini terikat ke perangkat lain. Ambil alih untuk memakainya di sini.",
         "This terminal is bound to another device. Take it over to use it here.",

@@ -1,30 +1,30 @@
 import { type JsonRecord, readRecord, readText } from "../src/base/reading";
 import type { Branch } from "./branches";
-import { type DemoCashSession, noteOpenDrawers } from "./cashRegister";
+import { type DemoCashSession, updateOpenSessions } from "./cashRegister";
 import type { Merchant } from "./merchant";
-import { remember, replay } from "./orderRequest";
+import { findStoredAnswer, storeAnswer } from "./orderRequest";
 import { type Answer, type Route, refuse } from "./route";
 import type { StaffMember } from "./staff";
-import { findPlace } from "./terminals";
+import { findBranchTerminal } from "./terminals";
 
 /** Who sends a request, and from where. `terminalId` is empty if the request names no terminal. */
-type Till = { user: StaffMember; branch: Branch; terminalId: string };
+type Requester = { user: StaffMember; branch: Branch; terminalId: string };
 
 /**
  * Makes a handler that finds out who sends the request. A request that is repeated with the same
  * idempotency key gets the first answer again.
  */
-export function atTill(
-  handle: (till: Till, body: JsonRecord, merchant: Merchant) => Answer,
+export function createTillHandler(
+  handle: (till: Requester, body: JsonRecord, merchant: Merchant) => Answer,
 ): Route["handle"] {
   return (request, merchant) => {
     const { headers, query, session } = request;
-    const earlier = replay(merchant.cashRegister, request);
+    const earlier = findStoredAnswer(merchant.cashRegister, request);
     if (earlier) return earlier;
 
     const body = request.method === "GET" ? query : readRecord(request.body);
     const stamp = readText(body.terminalId);
-    const place = findPlace(merchant, stamp || readText(headers["x-terminal-code"]));
+    const place = findBranchTerminal(merchant, stamp || readText(headers["x-terminal-code"]));
     if (stamp && !place) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
     const branchId = readText(headers["x-branch-id"] ?? query.branchId);
     const branch = place?.branch ?? merchant.branches.find(({ id }) => id === branchId);
@@ -33,17 +33,22 @@ export function atTill(
       return refuse(403, "BRANCH_NOT_ALLOWED", "Akun ini tidak terdaftar di cabang itu.");
     }
     const answer = handle({ user, branch, terminalId: place?.terminal.id ?? "" }, body, merchant);
-    noteOpenDrawers(merchant);
-    return remember(merchant.cashRegister, request, answer);
+    updateOpenSessions(merchant);
+    return storeAnswer(merchant.cashRegister, request, answer);
   };
 }
 
 /** Makes a handler as `atTill` does, for the cash session in the address. */
-export function atDrawer(
-  handle: (session: DemoCashSession, till: Till, body: JsonRecord, merchant: Merchant) => Answer,
+export function createCashSessionHandler(
+  handle: (
+    session: DemoCashSession,
+    till: Requester,
+    body: JsonRecord,
+    merchant: Merchant,
+  ) => Answer,
 ): Route["handle"] {
   return (request, merchant) =>
-    atTill((till, body) => {
+    createTillHandler((till, body) => {
       const session = merchant.cashRegister.sessions.find(
         ({ id, branchId }) =>
           String(id) === request.params.sessionId && branchId === till.branch.id,

@@ -4,7 +4,7 @@ import type { Merchant } from "./merchant";
 /**
  * Answers a request for a photo that a till has uploaded. Returns undefined for any other request.
  */
-export async function readUpload(
+export async function serveUpload(
   { method, path, headers }: ApiRequest,
   { floor }: Merchant,
 ): Promise<Reply | undefined> {

@@ -146,7 +146,7 @@ export function discountOn({ percent, amount }: DemoVoucher, subtotal: number): 
  * Uses a voucher once. Returns undefined if it can't be used any more. The voucher isn't used a
  * second time if it was already redeemed for this sale, or before the sale had a number.
  */
-export function redeem(
+export function redeemVoucher(
   { redemptions }: VoucherBook,
   voucher: DemoVoucher,
   orderClientId: string,
@@ -180,7 +180,7 @@ export function redeem(
  * Undoes the voucher's last use, or its last use for the sale `orderClientId`. Returns false if
  * there is none.
  */
-export function giveBack(
+export function undoRedemption(
   { redemptions }: VoucherBook,
   voucher: DemoVoucher,
   orderClientId?: string,

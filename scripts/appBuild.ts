@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, statSync, utimesSync, writeFileSync } from "node:fs";
 import path from "node:path";
-import { type RunResult, run } from "./run";
+import { type RunResult, runProgram } from "./run";
 
 export type Platform = "web" | "android";
 
@@ -21,20 +21,20 @@ export function buildFolder(platform: Platform): string {
 
 /** Whether the last build is complete and no source has changed since it began. */
 export function isBuilt(platform: Platform): boolean {
-  const stamp = stampOf(platform);
+  const stamp = completeMarkerOf(platform);
   return existsSync(stamp) && statSync(stamp).mtimeMs > Math.max(...SOURCES.map(lastChange));
 }
 
 export async function build(platform: Platform): Promise<RunResult> {
   const begun = new Date();
-  const result = await run(
+  const result = await runProgram(
     "expo",
     ["export", "--platform", platform, "--output-dir", buildFolder(platform)],
     { CI: "1", EXPO_NO_TELEMETRY: "1" },
   );
   if (result.ok) {
-    writeFileSync(stampOf(platform), "");
-    utimesSync(stampOf(platform), begun, begun);
+    writeFileSync(completeMarkerOf(platform), "");
+    utimesSync(completeMarkerOf(platform), begun, begun);
   }
   return result;
 }
@@ -43,7 +43,7 @@ export async function build(platform: Platform): Promise<RunResult> {
  * The file that marks a complete build. Each build first empties its folder, so an interrupted
  * build has no such file.
  */
-function stampOf(platform: Platform): string {
+function completeMarkerOf(platform: Platform): string {
   return path.join(buildFolder(platform), ".complete");
 }
 

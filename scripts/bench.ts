@@ -13,8 +13,8 @@ import { measureCashier } from "./benchCashier";
 import { measureHistory } from "./benchHistory";
 import { measureMembers } from "./benchMembers";
 import { measurePayment } from "./benchPayment";
-import { findChromium, provideChromium } from "./chromium";
-import { type RunResult, run } from "./run";
+import { findChromium, installChromiumIfMissing } from "./chromium";
+import { type RunResult, runProgram } from "./run";
 
 /**
  * How long a device without a session waits for one at the start. This time doesn't depend on the
@@ -25,17 +25,17 @@ const ROUNDS = 21;
 
 const work = mkdtempSync(path.join(tmpdir(), "tamboru-bench-"));
 
-async function must(step: Promise<RunResult>): Promise<void> {
+async function requireSuccess(step: Promise<RunResult>): Promise<void> {
   const { ok, output } = await step;
   if (!ok) throw new Error(output);
 }
 
-type Figure = { what: string; limit: number; ratio: number };
+type BenchResult = { what: string; limit: number; ratio: number };
 
-async function measureModules(): Promise<Figure[]> {
+async function measureModules(): Promise<BenchResult[]> {
   const result = path.join(work, "figures");
   const options = ["--roots", "tests/bench", "--testMatch", "**/*.bench.ts", "--runInBand"];
-  await must(run("jest", options, { BENCH_RESULT: result }));
+  await requireSuccess(runProgram("jest", options, { BENCH_RESULT: result }));
   const lines = readFileSync(result, "utf8").trim().split("\n");
   return lines.map((line) => JSON.parse(line));
 }
@@ -43,7 +43,9 @@ async function measureModules(): Promise<Figure[]> {
 async function measureStart(browser: Browser): Promise<number> {
   const emptyApp = path.join(work, "empty-app");
   const exportArgs = ["--platform", "web", "--output-dir", emptyApp];
-  await must(run("expo", ["export", ...exportArgs], { CI: "1" }, "tests/bench/emptyApp"));
+  await requireSuccess(
+    runProgram("expo", ["export", ...exportArgs], { CI: "1" }, "tests/bench/emptyApp"),
+  );
 
   const app = await startDemoBackend({ staticDir: buildFolder("web") });
   const empty = await startDemoBackend({ staticDir: emptyApp });
@@ -80,18 +82,18 @@ function median(values: number[]): number {
   return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
 }
 
-function report({ what, limit, ratio }: Figure): void {
+function report({ what, limit, ratio }: BenchResult): void {
   console.log(`${ratio.toFixed(2)} (at most ${limit})  ${what}`);
 }
 
 type Measure<Result> = (browser: Browser) => Promise<Result>;
 
-const single =
-  (what: string, limit: number, measure: Measure<number>): Measure<Figure[]> =>
+const asOneResult =
+  (what: string, limit: number, measure: Measure<number>): Measure<BenchResult[]> =>
   async (browser) => [{ what, limit, ratio: await measure(browser) }];
 
 /** The measurements in the browser, by name. `npm run bench history` runs only that one. */
-const IN_BROWSER: Readonly<Record<string, Measure<Figure[]>>> = {
+const IN_BROWSER: Readonly<Record<string, Measure<BenchResult[]>>> = {
   cashier: async (browser) => {
     const { tap, opening } = await measureCashier(browser);
     const large = "with 2,000 dishes";
@@ -100,28 +102,28 @@ const IN_BROWSER: Readonly<Record<string, Measure<Figure[]>>> = {
       { what: `opening the cashier ${large}, against 20`, limit: 2, ratio: opening },
     ];
   },
-  payment: single(
+  payment: asOneResult(
     "from a payment to its change, with 5,000 members and sales against none",
     1.5,
     measurePayment,
   ),
-  members: single(
+  members: asOneResult(
     "from a letter in the member search to the list, with 5,000 members against 50",
     2,
     measureMembers,
   ),
-  history: single(
+  history: asOneResult(
     "from the tap on the history to its list, with 100,000 stored sales against 300",
     1.5,
     measureHistory,
   ),
-  start: single("first usable screen, against an empty app", 1.6, measureStart),
+  start: asOneResult("first usable screen, against an empty app", 1.6, measureStart),
 };
 
 async function bench(wanted: readonly string[]): Promise<void> {
   if (wanted.length === 0) for (const figure of await measureModules()) report(figure);
-  if (!isBuilt("web")) await must(build("web"));
-  await must(provideChromium());
+  if (!isBuilt("web")) await requireSuccess(build("web"));
+  await requireSuccess(installChromiumIfMissing());
   const browser = await chromium.launch({ executablePath: findChromium() });
   for (const [word, measure] of Object.entries(IN_BROWSER)) {
     if (wanted.length > 0 && !wanted.includes(word)) continue;

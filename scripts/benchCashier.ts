@@ -8,7 +8,7 @@ const LARGE = { dishes: 2000, lines: 60 };
 const SMALL = { dishes: 20, lines: 0 };
 
 /** Replaces the menu with this number of dishes, all in one category. */
-const sell =
+const withDishes =
   (dishes: number) =>
   ({ catalogue }: Merchant): void => {
     const [first] = catalogue.items;
@@ -61,8 +61,8 @@ async function timeOpening(page: Page): Promise<number> {
 }
 
 export async function measureCashier(browser: Browser): Promise<{ tap: number; opening: number }> {
-  const large = await openShop(browser, sell(LARGE.dishes));
-  const small = await openShop(browser, sell(SMALL.dishes));
+  const large = await openShop(browser, withDishes(LARGE.dishes));
+  const small = await openShop(browser, withDishes(SMALL.dishes));
   const opening = await compareShops(large, small, timeOpening);
   await fillCart(large.page, LARGE.lines);
   const tap = await compareShops(large, small, timeTaps);

@@ -1,8 +1,8 @@
 /** Measures how much slower the sales history opens on a device that has stored sales for years. */
 
 import type { Browser, Page } from "@playwright/test";
-import { settle } from "../tests/browser/people";
-import { closeShop, compareShops, openShop, type Shop } from "./benchShop";
+import { waitForBackend } from "../tests/browser/people";
+import { type BenchShop, closeShop, compareShops, openShop } from "./benchShop";
 
 const LARGE = 100_000;
 const SMALL = 300;
@@ -11,7 +11,7 @@ const SMALL = 300;
  * The SQL that stores `count` sales: a hundred a day up to now, with two dishes each. The journal
  * is off, because writing takes minutes with it.
  */
-const sell = (count: number) => `
+const salesSql = (count: number) => `
   PRAGMA journal_mode = OFF;
   CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
     (SELECT 0 UNION ALL SELECT n + 1 FROM sold WHERE n < ${count - 1})
@@ -31,17 +31,17 @@ const sell = (count: number) => `
  * Opens a till with stored sales. They are written directly into its database, because a new device
  * pulls only the latest ones.
  */
-async function openTillWith(browser: Browser, count: number): Promise<Shop> {
+async function openTillWith(browser: Browser, count: number): Promise<BenchShop> {
   const shop = await openShop(browser, ({ books }) => {
     books.sales = [];
   });
-  await settle(shop.backend);
+  await waitForBackend(shop.backend);
   await shop.page.evaluate(async (sql) => {
     // Uses the app's own connection, because the SQLite module opens each file only once.
     const database = new globalThis.expo.modules.SQLiteModule.NativeDatabase("./mervado.db", {});
     await database.initAsync();
     await database.execAsync(sql);
-  }, sell(count));
+  }, salesSql(count));
   return shop;
 }
 

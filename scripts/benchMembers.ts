@@ -1,20 +1,20 @@
 /** Measures how much slower the search for a member is in a shop with many members. */
 
 import type { Browser, Page } from "@playwright/test";
-import { openFromMenu, settle } from "../tests/browser/people";
-import { addMembers, closeShop, compareShops, openShop, type Shop } from "./benchShop";
+import { openFromMenu, waitForBackend } from "../tests/browser/people";
+import { addMembers, type BenchShop, closeShop, compareShops, openShop } from "./benchShop";
 
 const LARGE = 5000;
 const SMALL = 50;
 
-async function openMembers(browser: Browser, count: number): Promise<Shop> {
+async function openMembers(browser: Browser, count: number): Promise<BenchShop> {
   const shop = await openShop(browser, (merchant) => {
     merchant.customers.length = 0;
     addMembers(merchant, count);
   });
   await openFromMenu(shop.page, "Members");
   await shop.page.getByText(`${count} registered members`).first().waitFor();
-  await settle(shop.backend);
+  await waitForBackend(shop.backend);
   return shop;
 }
 

@@ -8,7 +8,7 @@ import { addMembers, closeShop, compareShops, openShop } from "./benchShop";
 const MEMBERS = 5000;
 const SALES = 5000;
 
-function fill(merchant: Merchant): void {
+function addMembersAndSales(merchant: Merchant): void {
   addMembers(merchant, MEMBERS);
   const { orders, branches } = merchant;
   const branchId = branches[0]?.id ?? "";
@@ -61,7 +61,7 @@ async function timePayment(page: Page): Promise<number> {
 }
 
 export async function measurePayment(browser: Browser): Promise<number> {
-  const large = await openShop(browser, fill);
+  const large = await openShop(browser, addMembersAndSales);
   const small = await openShop(browser, ({ customers }) => {
     customers.length = 0;
   });

@@ -12,7 +12,7 @@ import { buildFolder } from "./appBuild";
 
 const ROUNDS = 15;
 
-export type Shop = { page: Page; backend: DemoBackend };
+export type BenchShop = { page: Page; backend: DemoBackend };
 
 /**
  * Starts a backend and a signed-in till. `prepare` changes the merchant's data before the till
@@ -21,7 +21,7 @@ export type Shop = { page: Page; backend: DemoBackend };
 export async function openShop(
   browser: Browser,
   prepare: (merchant: Merchant) => void,
-): Promise<Shop> {
+): Promise<BenchShop> {
   const backend = await startDemoBackend({ staticDir: buildFolder("web") });
   prepare(backend.merchant);
   const viewport = { width: 1280, height: 800 };
@@ -51,15 +51,15 @@ export function addMembers({ customers, branches }: Merchant, count: number): vo
   }
 }
 
-export async function closeShop({ page, backend }: Shop): Promise<void> {
+export async function closeShop({ page, backend }: BenchShop): Promise<void> {
   await page.context().close();
   await backend.close();
 }
 
 /** Returns how many times longer the large shop takes: the median of several rounds. */
 export async function compareShops(
-  large: Shop,
-  small: Shop,
+  large: BenchShop,
+  small: BenchShop,
   time: (page: Page) => Promise<number>,
 ): Promise<number> {
   const ratios: number[] = [];

@@ -1,13 +1,13 @@
 import { build, isBuilt, type Platform } from "./appBuild";
-import { provideChromium } from "./chromium";
-import { type RunResult, run } from "./run";
+import { installChromiumIfMissing } from "./chromium";
+import { type RunResult, runProgram } from "./run";
 import { runBrowserTests, runUnitTests, type TestCounts } from "./testRuns";
 
 const failedSteps: string[] = [];
 const total: TestCounts = { passed: 0, failed: 0, skipped: 0 };
 
 /** Runs a step and prints its result in one line. If it fails, all its output is printed. */
-async function step<Result extends RunResult>(
+async function runStep<Result extends RunResult>(
   name: string,
   work: () => Promise<Result>,
 ): Promise<Result> {
@@ -26,8 +26,8 @@ async function buildIfStale(platform: Platform): Promise<RunResult> {
   return isBuilt(platform) ? { ok: true, output: "" } : build(platform);
 }
 
-async function testStep(name: string, work: typeof runUnitTests): Promise<void> {
-  const { counts } = await step(name, work);
+async function runTestStep(name: string, work: typeof runUnitTests): Promise<void> {
+  const { counts } = await runStep(name, work);
   total.passed += counts.passed;
   total.failed += counts.failed;
   total.skipped += counts.skipped;
@@ -35,17 +35,19 @@ async function testStep(name: string, work: typeof runUnitTests): Promise<void> 
 
 async function check(): Promise<void> {
   const [web, chromium] = await Promise.all([
-    step("Web app", () => buildIfStale("web")),
-    step("Chromium", provideChromium),
-    step("Types for Android", () => run("tsc", ["--project", "tsconfig.json"])),
-    step("Types for the browser", () => run("tsc", ["--project", "tsconfig.web.json"])),
-    step("Lint and format", () => run("biome", ["ci", "--colors=off", "--error-on-warnings", "."])),
-    step("Android bundle", () => buildIfStale("android")),
-    testStep("Unit tests", runUnitTests),
+    runStep("Web app", () => buildIfStale("web")),
+    runStep("Chromium", installChromiumIfMissing),
+    runStep("Types for Android", () => runProgram("tsc", ["--project", "tsconfig.json"])),
+    runStep("Types for the browser", () => runProgram("tsc", ["--project", "tsconfig.web.json"])),
+    runStep("Lint and format", () =>
+      runProgram("biome", ["ci", "--colors=off", "--error-on-warnings", "."]),
+    ),
+    runStep("Android bundle", () => buildIfStale("android")),
+    runTestStep("Unit tests", runUnitTests),
   ]);
   // The browser tests run last and alone: on a busy machine, they would fail because the app is
   // slow.
-  if (web.ok && chromium.ok) await testStep("Browser tests", runBrowserTests);
+  if (web.ok && chromium.ok) await runTestStep("Browser tests", runBrowserTests);
 
   if (failedSteps.length > 0) {
     console.log(`\nFailed: ${failedSteps.join(", ")}`);

@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import path from "node:path";
 import { chromium } from "@playwright/test";
-import { type RunResult, run } from "./run";
+import { type RunResult, runProgram } from "./run";
 
 const NAMES = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "chrome"];
 
@@ -21,9 +21,9 @@ export function findChromium(): string | undefined {
 }
 
 /** Installs Chromium if it is missing. */
-export async function provideChromium(): Promise<RunResult> {
-  if (!findChromium() && process.getuid?.() === 0) await installPackage();
-  if (!findChromium()) await run("playwright", ["install", "chromium"]);
+export async function installChromiumIfMissing(): Promise<RunResult> {
+  if (!findChromium() && process.getuid?.() === 0) await installDebianChromium();
+  if (!findChromium()) await runProgram("playwright", ["install", "chromium"]);
   return findChromium() ? { ok: true, output: "" } : { ok: false, output: ADVICE };
 }
 
@@ -31,8 +31,12 @@ export async function provideChromium(): Promise<RunResult> {
  * Installs Debian's package. It also installs the libraries that Playwright's own browser needs but
  * doesn't bring.
  */
-async function installPackage(): Promise<void> {
+async function installDebianChromium(): Promise<void> {
   const settings = { DEBIAN_FRONTEND: "noninteractive" };
-  await run("apt-get", ["update"], settings);
-  await run("apt-get", ["install", "--yes", "--no-install-recommends", "chromium"], settings);
+  await runProgram("apt-get", ["update"], settings);
+  await runProgram(
+    "apt-get",
+    ["install", "--yes", "--no-install-recommends", "chromium"],
+    settings,
+  );
 }

@@ -6,7 +6,7 @@ export type RunResult = { ok: boolean; output: string };
  * Runs a program, such as a tool from `node_modules`, and returns what it prints. `settings`: more
  * environment variables.
  */
-export function run(
+export function runProgram(
   program: string,
   args: string[],
   settings: Record<string, string> = {},

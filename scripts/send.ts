@@ -10,7 +10,7 @@ const USAGE = `Which message? For example:
 
 With a "terminalId" or a "branchId" it goes to the event stream of that terminal or branch too.`;
 
-async function send(message: string): Promise<void> {
+async function sendEvent(message: string): Promise<void> {
   const response = await fetch(`http://127.0.0.1:${port}/demo/events`, {
     method: "POST",
     body: message,
@@ -21,7 +21,7 @@ async function send(message: string): Promise<void> {
 }
 
 const [message] = process.argv.slice(2);
-(message ? send(message) : Promise.reject(new Error(USAGE))).catch((error: Error) => {
+(message ? sendEvent(message) : Promise.reject(new Error(USAGE))).catch((error: Error) => {
   console.error(error.message);
   process.exitCode = 1;
 });

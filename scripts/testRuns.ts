@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { findChromium } from "./chromium";
-import { type RunResult, run } from "./run";
+import { type RunResult, runProgram } from "./run";
 
 export type TestCounts = { passed: number; failed: number; skipped: number };
 
@@ -10,7 +10,7 @@ type TestRun = RunResult & { counts: TestCounts };
 
 export function runUnitTests(): Promise<TestRun> {
   return runTests(
-    (report) => run("jest", ["--json", `--outputFile=${report}`]),
+    (report) => runProgram("jest", ["--json", `--outputFile=${report}`]),
     (report) => ({
       passed: report.numPassedTests,
       // A test file that can't be loaded has no failed tests, so it counts as one.
@@ -23,7 +23,7 @@ export function runUnitTests(): Promise<TestRun> {
 export function runBrowserTests(): Promise<TestRun> {
   return runTests(
     (report) =>
-      run("playwright", ["test", "--reporter=dot,json"], {
+      runProgram("playwright", ["test", "--reporter=dot,json"], {
         CHROMIUM_PATH: findChromium() ?? "",
         PLAYWRIGHT_JSON_OUTPUT_FILE: report,
       }),

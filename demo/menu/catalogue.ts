@@ -84,17 +84,17 @@ export function findMenuItem(
   return items.find((item) => item.id === menuId && item.branchId === branchId);
 }
 
-type Sold = { branchId: string; items: readonly { menuId?: number; quantity: number }[] };
+type SoldDishes = { branchId: string; items: readonly { menuId?: number; quantity: number }[] };
 
 /** Reduces the stock by the sold dishes. It stays at 0 if a till has sold more than there was. */
-export function takeFromStock(catalogue: DemoCatalogue, { branchId, items }: Sold): void {
+export function takeFromStock(catalogue: DemoCatalogue, { branchId, items }: SoldDishes): void {
   for (const { menuId, quantity } of items) {
     const item = findMenuItem(catalogue, branchId, menuId);
     if (item?.stockQty) item.stockQty = Math.max(0, item.stockQty - quantity);
   }
 }
 
-export function giveBackToStock(catalogue: DemoCatalogue, { branchId, items }: Sold): void {
+export function giveBackToStock(catalogue: DemoCatalogue, { branchId, items }: SoldDishes): void {
   for (const { menuId, quantity } of items) {
     const item = findMenuItem(catalogue, branchId, menuId);
     if (item && item.stockQty !== null) item.stockQty += quantity;

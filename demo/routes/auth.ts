@@ -1,17 +1,17 @@
 import { readRecord, readText } from "../../src/base/reading";
 import type { Terminal } from "../branches";
 import type { Merchant } from "../merchant";
-import { judgePin, type PinOwner } from "../pins";
+import { type PinHolder, recordPinAttempt } from "../pins";
 import { ok, type Route, refuse } from "../route";
 import { type DemoSession, endSessions, openSession, renewSession } from "../sessions";
 import { findStaff, isOwner, type StaffMember, staffOf } from "../staff";
 import {
+  assignTerminal,
+  checkTerminalPin,
   describeTerminal,
-  findPlace,
-  type Place,
-  refuseTerminalPin,
-  refuseWhileTaken,
-  takeTerminal,
+  findBranchTerminal,
+  refuseIfInUse,
+  type TerminalAndBranch,
 } from "../terminals";
 
 const OFFLINE_DAYS = 7;
@@ -30,7 +30,7 @@ export const authRoutes: Route[] = [
       if (!deviceId) return refuse(422, "VALIDATION_ERROR", "ID perangkat wajib diisi.");
       if (!body.terminalCode) return ok(offerTerminals(merchant, user));
 
-      const place = findPlace(merchant, readText(body.terminalCode));
+      const place = findBranchTerminal(merchant, readText(body.terminalCode));
       if (!place) return refuse(409, "TERMINAL_NOT_FOUND", "Terminal ini sudah tidak ada.");
       const { branch, terminal } = place;
       if (!user.branchIds.includes(branch.id)) {
@@ -39,8 +39,8 @@ export const authRoutes: Route[] = [
       if (terminal.deviceId !== deviceId) {
         // The device isn't bound to this terminal yet, so it needs the terminal's PIN. Without one,
         // the answer says that another device uses the terminal, or that the PIN is missing.
-        const isTaken = body.terminalPin ? undefined : refuseWhileTaken(place, merchant, deviceId);
-        const refusal = isTaken ?? refuseTerminalPin(place, body.terminalPin);
+        const isTaken = body.terminalPin ? undefined : refuseIfInUse(place, merchant, deviceId);
+        const refusal = isTaken ?? checkTerminalPin(place, body.terminalPin);
         if (refusal) return refusal;
       }
 
@@ -52,7 +52,7 @@ export const authRoutes: Route[] = [
         colleague.successorId = user.id;
         return ok({ credentialOk: true, requiresPin: true });
       }
-      const kickedUserId = takeTerminal(merchant, terminal, deviceId) || colleague?.userId;
+      const kickedUserId = assignTerminal(merchant, terminal, deviceId) || colleague?.userId;
       const session = openSession(merchant, user, { terminalId: terminal.id, deviceId });
       return ok({
         ...describeSession(session, user, place, merchant.type),
@@ -92,13 +92,13 @@ export const authRoutes: Route[] = [
     path: "auth/supervisor-approve",
     // The request has no token. The terminal's code says which branch's owners can approve.
     handle({ headers, body }, merchant) {
-      const place = findPlace(merchant, readText(headers["x-terminal-code"]));
+      const place = findBranchTerminal(merchant, readText(headers["x-terminal-code"]));
       if (!place) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
       const pin = readText(readRecord(body).pin);
       const owner = staffOf(merchant, place.branch).find(
         (each) => isOwner(each) && each.pin === pin,
       );
-      if (judgePin(approvalsAt(place.terminal), owner !== undefined) === "locked") {
+      if (recordPinAttempt(approvalsAt(place.terminal), owner !== undefined) === "locked") {
         return refuse(423, "SUPERVISOR_PIN_LOCKED", "Terlalu banyak percobaan.");
       }
       return ok(
@@ -110,13 +110,13 @@ export const authRoutes: Route[] = [
   },
 ];
 
-const approvals = new WeakMap<Terminal, PinOwner>();
+const approvals = new WeakMap<Terminal, PinHolder>();
 
 /**
  * The record of wrong approval PINs at a terminal. They are counted for the terminal, because the
  * request doesn't say whose PIN it is.
  */
-function approvalsAt(terminal: Terminal): PinOwner {
+function approvalsAt(terminal: Terminal): PinHolder {
   const known = approvals.get(terminal) ?? { pin: "" };
   approvals.set(terminal, known);
   return known;
@@ -140,7 +140,7 @@ function offerTerminals({ branches }: Merchant, { branchIds }: StaffMember) {
 function describeSession(
   { id, terminalId, accessToken, refreshToken }: DemoSession,
   { id: userId, name, role, username }: StaffMember,
-  { branch, terminal }: Place,
+  { branch, terminal }: TerminalAndBranch,
   merchantType: string,
 ) {
   const expiresAt = new Date(Date.now() + OFFLINE_DAYS * 86_400_000).toISOString();

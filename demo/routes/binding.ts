@@ -1,17 +1,17 @@
 import { randomBytes } from "node:crypto";
 import { type JsonRecord, readText } from "../../src/base/reading";
 import type { Merchant } from "../merchant";
-import { judgePin, pinVersionOf } from "../pins";
+import { pinVersionOf, recordPinAttempt } from "../pins";
 import { type Answer, ok, type Route, refuse } from "../route";
 import { endSessions } from "../sessions";
 import {
-  atTerminal,
+  assignTerminal,
+  checkTerminalPin,
+  createStaffHandler,
+  createTerminalHandler,
   describeTerminal,
-  forStaff,
-  type Place,
-  refuseTerminalPin,
-  refuseWhileTaken,
-  takeTerminal,
+  refuseIfInUse,
+  type TerminalAndBranch,
 } from "../terminals";
 
 const QR_SECONDS = 60;
@@ -24,25 +24,27 @@ export const bindingRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/validate-pin",
-    handle: atTerminal(({ terminal }, { pin }) =>
-      ok({ valid: judgePin(terminal, terminal.pin !== "" && pin === terminal.pin) === "right" }),
+    handle: createTerminalHandler(({ terminal }, { pin }) =>
+      ok({
+        valid: recordPinAttempt(terminal, terminal.pin !== "" && pin === terminal.pin) === "right",
+      }),
     ),
   },
   {
     method: "POST",
     path: "api/v1/terminals/{id}/bind",
-    handle: atTerminal(
+    handle: createTerminalHandler(
       (place, body, merchant) =>
-        refuseTerminalPin(place, body.pin) ??
-        refuseWhileTaken(place, merchant, readText(body.deviceId)) ??
+        checkTerminalPin(place, body.pin) ??
+        refuseIfInUse(place, merchant, readText(body.deviceId)) ??
         bind(place, body, merchant),
     ),
   },
   {
     method: "POST",
     path: "api/v1/terminals/{id}/claim",
-    handle: atTerminal(
-      (place, body, merchant) => refuseTerminalPin(place, body.pin) ?? bind(place, body, merchant),
+    handle: createTerminalHandler(
+      (place, body, merchant) => checkTerminalPin(place, body.pin) ?? bind(place, body, merchant),
     ),
   },
   // A device that leaves its branch sends both of these requests. Another device may use its
@@ -50,7 +52,7 @@ export const bindingRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/unbind",
-    handle: atTerminal(({ terminal }, { deviceId }, merchant, { session }) => {
+    handle: createTerminalHandler(({ terminal }, { deviceId }, merchant, { session }) => {
       leave({ terminal }, readText(deviceId ?? session?.deviceId), merchant);
       return ok({ terminalId: terminal.id, bound: false });
     }),
@@ -58,7 +60,7 @@ export const bindingRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/release",
-    handle: atTerminal(({ terminal }, { deviceId }, merchant) => {
+    handle: createTerminalHandler(({ terminal }, { deviceId }, merchant) => {
       leave({ terminal }, readText(deviceId), merchant);
       return ok({ released: true });
     }),
@@ -66,7 +68,7 @@ export const bindingRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/qr-issue",
-    ...forStaff(({ terminal }) => {
+    ...createStaffHandler(({ terminal }) => {
       const expiresAt = new Date(Date.now() + QR_SECONDS * 1000).toISOString();
       terminal.qrTicket = { token: randomBytes(24).toString("base64url"), expiresAt };
       return ok({ qrToken: terminal.qrTicket.token, expiresAt, ttlSeconds: QR_SECONDS });
@@ -75,7 +77,7 @@ export const bindingRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/qr-consume",
-    handle: atTerminal(({ branch, terminal }, { qrToken }) => {
+    handle: createTerminalHandler(({ branch, terminal }, { qrToken }) => {
       const { token, expiresAt = "" } = terminal.qrTicket ?? {};
       if (!token || token !== qrToken || new Date(expiresAt).getTime() < Date.now()) {
         return refuse(410, "QR_TOKEN_EXPIRED", "Kode QR sudah tidak berlaku.");
@@ -91,15 +93,19 @@ export const bindingRoutes: Route[] = [
   },
 ];
 
-function bind(place: Place, { deviceId }: JsonRecord, merchant: Merchant): Answer {
+function bind(place: TerminalAndBranch, { deviceId }: JsonRecord, merchant: Merchant): Answer {
   if (!deviceId) return refuse(422, "VALIDATION_ERROR", "ID perangkat wajib diisi.");
-  const kickedUserId = takeTerminal(merchant, place.terminal, readText(deviceId));
+  const kickedUserId = assignTerminal(merchant, place.terminal, readText(deviceId));
   const terminal = describeTerminal(place);
   const { tag, pairedKasirId, pairedViewId } = terminal;
   return ok({ bound: true, kickedUserId, tag, pairedKasirId, pairedViewId, terminal });
 }
 
-function leave({ terminal }: Pick<Place, "terminal">, deviceId: string, merchant: Merchant): void {
+function leave(
+  { terminal }: Pick<TerminalAndBranch, "terminal">,
+  deviceId: string,
+  merchant: Merchant,
+): void {
   if (deviceId === "" || terminal.deviceId !== deviceId) return;
   terminal.deviceId = undefined;
   endSessions(

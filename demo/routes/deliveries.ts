@@ -6,16 +6,16 @@ import { ok, type Route, refuse } from "../route";
 const SERVICE = "erp/zun-delivery";
 
 export const deliveryRoutes: Route[] = [
-  change("approve", "APPROVED", () => ({ approved: true })),
-  change("create-booking", "BOOKED", (delivery, { courier, slot }) => {
+  createStatusRoute("approve", "APPROVED", () => ({ approved: true })),
+  createStatusRoute("create-booking", "BOOKED", (delivery, { courier, slot }) => {
     delivery.bookingId ||= `BOOK-${delivery.orderId}`;
     return { bookingId: delivery.bookingId, courier, slot };
   }),
-  change("schedule-order", "SCHEDULED", ({ orderId }, { slot, schedule }) => ({
+  createStatusRoute("schedule-order", "SCHEDULED", ({ orderId }, { slot, schedule }) => ({
     scheduleId: `JDW-${orderId}`,
     slot: slot ?? schedule,
   })),
-  change("finish-by-outlet", "DELIVERED", () => ({ finished: true })),
+  createStatusRoute("finish-by-outlet", "DELIVERED", () => ({ finished: true })),
   {
     method: "POST",
     path: `${SERVICE}/push-data`,
@@ -39,15 +39,18 @@ export const deliveryRoutes: Route[] = [
       return ok({ orderId, received: true, status: known?.status ?? "OUTSTANDING" });
     },
   },
-  search("search-ongoing", (status) => status !== "OUTSTANDING" && status !== "DELIVERED"),
-  search("search-outstanding", (status) => status === "OUTSTANDING"),
+  createSearchRoute(
+    "search-ongoing",
+    (status) => status !== "OUTSTANDING" && status !== "DELIVERED",
+  ),
+  createSearchRoute("search-outstanding", (status) => status === "OUTSTANDING"),
 ];
 
 /**
  * Makes a route that changes a delivery's status. The request names the delivery by its booking or
  * its order.
  */
-function change(
+function createStatusRoute(
   op: string,
   status: DemoDelivery["status"],
   apply: (delivery: DemoDelivery, body: JsonRecord) => JsonRecord,
@@ -69,7 +72,10 @@ function change(
   };
 }
 
-function search(op: string, isMeant: (status: DemoDelivery["status"]) => boolean): Route {
+function createSearchRoute(
+  op: string,
+  isMeant: (status: DemoDelivery["status"]) => boolean,
+): Route {
   return {
     method: "POST",
     path: `${SERVICE}/${op}`,

@@ -1,18 +1,18 @@
 import { randomUUID } from "node:crypto";
 import { readNumber, readText, readWhole } from "../../src/base/reading";
-import { openDrawerAt } from "../cashRegister";
+import { findOpenCashSession } from "../cashRegister";
 import { bookExpense } from "../expenses";
 import type { DemoFloor, DemoStockCount } from "../floor";
 import { ok, type Route, type RouteRequest, refuse } from "../route";
-import { forStaff } from "../terminals";
-import { redeem } from "../vouchers";
+import { createStaffHandler } from "../terminals";
+import { redeemVoucher } from "../vouchers";
 
 /** The routes for a till's photos, expenses, stock counts, tables and vouchers. */
 export const floorRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/uploads",
-    ...forStaff((_place, _body, { floor }, { body, headers }) => {
+    ...createStaffHandler((_place, _body, { floor }, { body, headers }) => {
       const file = body instanceof FormData ? body.get("file") : null;
       if (!(file instanceof File) || file.size === 0) {
         return refuse(422, "FILE_MISSING", "Berkas wajib dilampirkan.");
@@ -26,7 +26,7 @@ export const floorRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/expenses",
-    ...forStaff(({ terminal }, body, { floor, cashRegister }) => {
+    ...createStaffHandler(({ terminal }, body, { floor, cashRegister }) => {
       const clientExpenseId = readText(body.clientExpenseId);
       const amount = readNumber(body.amount);
       if (!clientExpenseId || !Number.isInteger(amount)) {
@@ -35,7 +35,7 @@ export const floorRoutes: Route[] = [
       const { expense, isKnown } = bookExpense(floor, {
         clientExpenseId,
         terminalId: terminal.id,
-        cashSessionId: openDrawerAt(cashRegister, terminal.id)?.id,
+        cashSessionId: findOpenCashSession(cashRegister, terminal.id)?.id,
         kind: readText(body.kind),
         amount,
         note: readText(body.note),
@@ -55,7 +55,7 @@ export const floorRoutes: Route[] = [
   {
     method: "GET",
     path: "api/v1/terminals/{id}/stock-counts/current",
-    ...forStaff(({ terminal }, _body, { floor }) => {
+    ...createStaffHandler(({ terminal }, _body, { floor }) => {
       const count = floor.stockCounts.findLast(({ terminalId }) => terminalId === terminal.id);
       return ok(count ? { id: count.id, note: count.note, startedAt: count.startedAt } : null);
     }),
@@ -63,30 +63,32 @@ export const floorRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/stock-counts",
-    ...forStaff(({ branch, terminal }, { note }, { catalogue, floor: { stockCounts } }) => {
-      const count: DemoStockCount = {
-        id: stockCounts.length + 1,
-        terminalId: terminal.id,
-        note: readText(note),
-        startedAt: new Date().toISOString(),
-        items: catalogue.items
-          .filter(({ branchId, stockQty }) => branchId === branch.id && stockQty !== null)
-          .map(({ id, name, stockQty }) => ({
-            itemType: "MENU",
-            itemId: id,
-            name,
-            snapshotQty: stockQty ?? 0,
-            countedQty: null,
-          })),
-      };
-      stockCounts.push(count);
-      return ok({ id: count.id, startedAt: count.startedAt }, 201);
-    }),
+    ...createStaffHandler(
+      ({ branch, terminal }, { note }, { catalogue, floor: { stockCounts } }) => {
+        const count: DemoStockCount = {
+          id: stockCounts.length + 1,
+          terminalId: terminal.id,
+          note: readText(note),
+          startedAt: new Date().toISOString(),
+          items: catalogue.items
+            .filter(({ branchId, stockQty }) => branchId === branch.id && stockQty !== null)
+            .map(({ id, name, stockQty }) => ({
+              itemType: "MENU",
+              itemId: id,
+              name,
+              snapshotQty: stockQty ?? 0,
+              countedQty: null,
+            })),
+        };
+        stockCounts.push(count);
+        return ok({ id: count.id, startedAt: count.startedAt }, 201);
+      },
+    ),
   },
   {
     method: "GET",
     path: "api/v1/terminals/{id}/stock-counts/{countId}/items",
-    ...forStaff((_place, _body, { floor }, request) => {
+    ...createStaffHandler((_place, _body, { floor }, request) => {
       const count = findCount(floor, request);
       return count ? ok({ items: count.items }) : refuseCount();
     }),
@@ -94,7 +96,7 @@ export const floorRoutes: Route[] = [
   {
     method: "PUT",
     path: "api/v1/terminals/{id}/stock-counts/{countId}/items",
-    ...forStaff((_place, { itemType, itemId, countedQty }, { floor }, request) => {
+    ...createStaffHandler((_place, { itemType, itemId, countedQty }, { floor }, request) => {
       const item = findCount(floor, request)?.items.find(
         (each) => each.itemType === itemType && each.itemId === itemId,
       );
@@ -106,7 +108,7 @@ export const floorRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/tables/{tableId}/transition",
-    ...forStaff(({ branch }, { status, guestName, partySize }, { floor }, { params }) => {
+    ...createStaffHandler(({ branch }, { status, guestName, partySize }, { floor }, { params }) => {
       const table = floor.tables.find(
         ({ id, branchId }) => String(id) === params.tableId && branchId === branch.id,
       );
@@ -131,7 +133,7 @@ export const floorRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/vouchers/burn",
-    ...forStaff((_place, body, { floor: { vouchers, redemptions } }) => {
+    ...createStaffHandler((_place, body, { floor: { vouchers, redemptions } }) => {
       const idempotencyKey = readText(body.idempotencyKey);
       if (!idempotencyKey) return refuse(422, "VALIDATION_ERROR", "Kunci idempoten wajib diisi.");
       const known = redemptions.find((each) => each.idempotencyKey === idempotencyKey);
@@ -139,7 +141,7 @@ export const floorRoutes: Route[] = [
       const voucher = vouchers.find(({ code }) => code === body.code);
       if (!voucher) return refuse(404, "VOUCHER_NOT_FOUND", "Voucher tidak ditemukan.");
       const sale = readText(body.orderClientId);
-      const redemption = redeem({ vouchers, redemptions }, voucher, sale, idempotencyKey);
+      const redemption = redeemVoucher({ vouchers, redemptions }, voucher, sale, idempotencyKey);
       if (!redemption) {
         return refuse(409, "VOUCHER_USED_UP", "Voucher sudah habis atau tidak berlaku.");
       }
@@ -149,7 +151,7 @@ export const floorRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/vouchers/release",
-    ...forStaff((_place, { idempotencyKey }, { floor: { vouchers, redemptions } }) => {
+    ...createStaffHandler((_place, { idempotencyKey }, { floor: { vouchers, redemptions } }) => {
       const redemption = redemptions.find((each) => each.idempotencyKey === idempotencyKey);
       if (!redemption) return refuse(404, "REDEMPTION_NOT_FOUND", "Voucher belum dipakai.");
       const voucher = vouchers.find(({ code }) => code === redemption.code);

@@ -2,21 +2,21 @@ import { dbNowInTz } from "../../src/base/time/format";
 import type { Branch } from "../branches";
 import type { Merchant } from "../merchant";
 import { type DemoOrder, dishIdOf } from "../orders";
-import { billOf } from "../priceSettings";
-import { pull } from "../pull";
-import { dishesLeft, leftOf, refundedOf, worthOf } from "../refunds";
+import { branchTotalsOf } from "../priceSettings";
+import { createPullRoute } from "../pull";
+import { netPaidOf, refundedOf, unvoidedDishesOf, worthOf } from "../refunds";
 import type { Route } from "../route";
 
 /** The routes with which devices pull a branch's sales, newest first, and its finished shifts. */
 export const historyRoutes: Route[] = [
-  pull("main/get-sales", ({ branch, merchant }) =>
+  createPullRoute("main/get-sales", ({ branch, merchant }) =>
     soldIn(branch, merchant).map((order) => {
-      const { status, ...sale } = describeSale(order, branch, merchant);
+      const { status, ...sale } = toOlderSaleFormat(order, branch, merchant);
       // The app takes a sale without a status as paid.
       return status === "VOID" ? { ...sale, status } : sale;
     }),
   ),
-  pull("qel_api/main/get-shift-log-data", ({ branch, merchant }) =>
+  createPullRoute("qel_api/main/get-shift-log-data", ({ branch, merchant }) =>
     merchant.books.shifts
       .filter(({ branchId }) => branchId === branch.id)
       .map((shift) => ({
@@ -45,14 +45,14 @@ function soldIn({ id }: Branch, { books, orders }: Merchant): DemoOrder[] {
 }
 
 /** A sale in the format of the backend's older routes. */
-export function describeSale(order: DemoOrder, branch: Branch, merchant: Merchant) {
+export function toOlderSaleFormat(order: DemoOrder, branch: Branch, merchant: Merchant) {
   const isVoid = order.paymentStatus !== "PAID" && order.paymentStatus !== "UNPAID";
-  const dishes = dishesLeft(order, merchant);
+  const dishes = unvoidedDishesOf(order, merchant);
   // A refund for single dishes leaves tax and service charge unchanged, so these are calculated
   // with the refunded dishes.
   const sold = worthOf(dishes) + (isVoid ? 0 : refundedOf(order));
   const { code: voucherCode, amount: voucherAmount } = order.voucher ?? { amount: 0 };
-  const { service, taxIncl, rounding } = billOf(Math.max(0, sold - voucherAmount), branch);
+  const { service, taxIncl, rounding } = branchTotalsOf(Math.max(0, sold - voucherAmount), branch);
   const { method = "" } = order.payments[0] ?? {};
   const tip = order.payments.reduce((sum, payment) => sum + payment.tip, 0);
   const grandTotal = order.total - refundedOf(order);
@@ -78,7 +78,7 @@ export function describeSale(order: DemoOrder, branch: Branch, merchant: Merchan
     ...(voucherCode && { voucherCode }),
     rounding,
     grandTotal,
-    paidAmount: leftOf(order),
+    paidAmount: netPaidOf(order),
     changeAmount: 0,
     paymentMethod: METHOD_NAMES[method] ?? method,
     status: order.paymentStatus === "PAID" ? "PAID" : "VOID",

@@ -1,10 +1,10 @@
 import { type JsonRecord, readRecord, readText, readWhole } from "../../src/base/reading";
-import { moveCash, openDrawerAt } from "../cashRegister";
-import { type DemoCustomer, findMember, openAccount, tierOf } from "../customers";
+import { findOpenCashSession, moveCash } from "../cashRegister";
+import { addUnnamedCustomer, type DemoCustomer, findMember, tierOf } from "../customers";
 import type { Merchant } from "../merchant";
 import { pageOf, withSyncDate } from "../page";
 import { type Answer, branchIdOf, isForBranch, ok, type Route, refuse } from "../route";
-import { findPlace } from "../terminals";
+import { findBranchTerminal } from "../terminals";
 
 /** The routes for members' registration, deposits and purchases. */
 export const memberAccountRoutes: Route[] = [
@@ -18,7 +18,7 @@ export const memberAccountRoutes: Route[] = [
       if (!tillKey || !name) return refuse(422, "VALIDATION_ERROR", "Nama member wajib diisi.");
       const member =
         findMember(customers, tillKey) ??
-        openAccount(customers, { branchId: branchIdOf(request), tillKey });
+        addUnnamedCustomer(customers, { branchId: branchIdOf(request), tillKey });
       // A till sends a new member twice: at once, and again from its queue.
       if (!member.name) {
         Object.assign(member, {
@@ -52,10 +52,10 @@ export const memberAccountRoutes: Route[] = [
       if (!tillKey || amount <= 0) return refuseAmount();
       const member =
         findMember(customers, tillKey) ??
-        openAccount(customers, { branchId: branchIdOf(request), tillKey });
+        addUnnamedCustomer(customers, { branchId: branchIdOf(request), tillKey });
       member.depositBalance += type === "withdraw" ? -amount : amount;
-      const place = findPlace(merchant, readText(request.headers["x-terminal-code"]));
-      const drawer = place && openDrawerAt(cashRegister, place.terminal.id);
+      const place = findBranchTerminal(merchant, readText(request.headers["x-terminal-code"]));
+      const drawer = place && findOpenCashSession(cashRegister, place.terminal.id);
       if (drawer && paymentMethod === "Tunai") {
         moveCash(cashRegister, drawer, { type: "PAID_IN", amount, reason: `Deposit ${tillKey}` });
       }

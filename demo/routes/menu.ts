@@ -1,6 +1,12 @@
 import { readCount } from "../../src/base/reading";
 import { type DemoMenuItem, isSoldOut, priceOf } from "../menu/catalogue";
-import { findBranch, flagOf, pull, type Shop, urlOf } from "../pull";
+import {
+  backendUrlFrom,
+  createPullRoute,
+  findBranch,
+  type PullSource,
+  toNumberFlag,
+} from "../pull";
 import { ok, type Route, refuse } from "../route";
 
 /**
@@ -15,7 +21,7 @@ export const menuRoutes: Route[] = [
     handle({ headers, query }, merchant) {
       const branch = findBranch(merchant, query.branchId);
       if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
-      const shop = { branch, merchant, url: urlOf(headers) };
+      const shop = { branch, merchant, url: backendUrlFrom(headers) };
       const items = itemsOf(shop);
       return ok({
         merchant: { name: merchant.name, type: merchant.type, ...branch.priceSettings },
@@ -36,7 +42,7 @@ export const menuRoutes: Route[] = [
       });
     },
   },
-  pull("main/get-menu", (shop) =>
+  createPullRoute("main/get-menu", (shop) =>
     itemsOf(shop).map((item) => ({
       menuId: String(item.id),
       name: item.name,
@@ -44,22 +50,22 @@ export const menuRoutes: Route[] = [
       categoryId: item.categoryId,
       groupId: item.stationId === "BAR" ? "g-minum" : "g-makan",
       stationId: item.stationId,
-      flagActive: flagOf(item.isActive),
-      soldOut: flagOf(isSoldOut(item)),
+      flagActive: toNumberFlag(item.isActive),
+      soldOut: toNumberFlag(isSoldOut(item)),
       imageUrl: pictureOf(shop, item),
     })),
   ),
-  pull("main/get-branch-menu", (shop) =>
+  createPullRoute("main/get-branch-menu", (shop) =>
     itemsOf(shop).map((item) => ({
       branchId: item.branchId,
       menuId: String(item.id),
       stationId: item.stationId,
       qty: item.stockQty,
-      flagSoldOut: flagOf(isSoldOut(item)),
-      flagActive: flagOf(item.isActive),
+      flagSoldOut: toNumberFlag(isSoldOut(item)),
+      flagActive: toNumberFlag(item.isActive),
     })),
   ),
-  pull("v1/pull/get-menu-online", (shop) =>
+  createPullRoute("v1/pull/get-menu-online", (shop) =>
     itemsOf(shop)
       .filter(({ onlinePrice }) => onlinePrice !== null)
       .map((item) => ({
@@ -69,12 +75,12 @@ export const menuRoutes: Route[] = [
         stock: item.stockQty ?? 99,
         gofoodId: `GF-${item.id}`,
         grabId: `GB-${item.id}`,
-        flagActive: flagOf(item.isActive),
+        flagActive: toNumberFlag(item.isActive),
       })),
   ),
 ];
 
-const itemsOf = ({ branch, merchant }: Shop) =>
+const itemsOf = ({ branch, merchant }: PullSource) =>
   merchant.catalogue.items.filter(({ branchId }) => branchId === branch.id);
 
-const pictureOf = ({ url }: Shop, { id }: DemoMenuItem) => `${url}/demo/pictures/${id}.svg`;
+const pictureOf = ({ url }: PullSource, { id }: DemoMenuItem) => `${url}/demo/pictures/${id}.svg`;

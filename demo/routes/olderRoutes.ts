@@ -1,10 +1,10 @@
 import { type JsonRecord, readRecord, readText } from "../../src/base/reading";
 import type { Merchant } from "../merchant";
-import { isNewPin, judgePin, setPin } from "../pins";
+import { isValidPin, recordPinAttempt, setPin } from "../pins";
 import { type Answer, ok, type Route, refuse } from "../route";
 import { openSession } from "../sessions";
 import { findStaff } from "../staff";
-import { findPlace } from "../terminals";
+import { findBranchTerminal } from "../terminals";
 import { deliveryRoutes } from "./deliveries";
 import { memberAccountRoutes } from "./memberAccounts";
 import { voucherRoutes } from "./vouchers";
@@ -16,7 +16,7 @@ const DEVICE_ADMIN = "u-admin";
 
 export const olderRoutes: Route[] = [
   post("main/validate-terminal", ({ terminalCode }, merchant) => {
-    const place = findPlace(merchant, readText(terminalCode));
+    const place = findBranchTerminal(merchant, readText(terminalCode));
     if (!place) return ok({ valid: false });
     const { branch, terminal } = place;
     return ok({
@@ -33,13 +33,13 @@ export const olderRoutes: Route[] = [
     return ok({ branchId, branchName: branch.name, status: "active" });
   }),
   post("qel_apiv9/terminal/verification-notify", ({ terminalCode }, merchant) =>
-    findPlace(merchant, readText(terminalCode))
+    findBranchTerminal(merchant, readText(terminalCode))
       ? ok({ ok: true, terminalCode, verifiedAt: new Date().toISOString() })
       : refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan."),
   ),
   post("qel_api/pull/pull-pos-version", () => ok({ minVersion: 1, latestVersion: 1 })),
   post("pos/create-pin", ({ userId, pin, deviceID }, { staff, sessions }) => {
-    if (!isNewPin(readText(pin))) return refusePinForm();
+    if (!isValidPin(readText(pin))) return refusePinForm();
     if (userId === DEVICE_ADMIN) return ok({ ok: true, userId });
     const user = staff.find(({ id }) => id === userId);
     const isSignedIn = sessions.some(
@@ -52,9 +52,9 @@ export const olderRoutes: Route[] = [
     return ok({ ok: true, userId });
   }),
   post("qel/employee/update-pin", ({ userId, oldPin, newPin }, { staff }) => {
-    if (!isNewPin(readText(newPin))) return refusePinForm();
+    if (!isValidPin(readText(newPin))) return refusePinForm();
     const user = staff.find(({ id }) => id === userId);
-    if (!user || judgePin(user, user.pin !== "" && user.pin === oldPin) !== "right") {
+    if (!user || recordPinAttempt(user, user.pin !== "" && user.pin === oldPin) !== "right") {
       return refusePin();
     }
     setPin(user, readText(newPin));
@@ -69,8 +69,9 @@ export const olderRoutes: Route[] = [
 
 function signInWithPin({ username, pin, terminalId }: JsonRecord, merchant: Merchant): Answer {
   const user = findStaff(merchant, readText(username));
-  if (!user || judgePin(user, user.pin !== "" && user.pin === pin) !== "right") return refusePin();
-  const place = findPlace(merchant, readText(terminalId));
+  if (!user || recordPinAttempt(user, user.pin !== "" && user.pin === pin) !== "right")
+    return refusePin();
+  const place = findBranchTerminal(merchant, readText(terminalId));
   if (terminalId && !(place && user.branchIds.includes(place.branch.id))) {
     return refuse(403, "BRANCH_NOT_ALLOWED", "Akun ini tidak terdaftar di terminal itu.");
   }

@@ -2,17 +2,17 @@ import { readList, readRecord, readText, readWhole } from "../../src/base/readin
 import { maskMemberName } from "../../src/shop/members/memberIdentity";
 import { BACKEND_METHODS } from "../../src/shop/sales/backendMethod";
 import { type DemoCustomer, memberKeyOf } from "../customers";
-import { changeOrder, refusePin } from "../orderRequest";
+import { checkOwnerPin, createOrderHandler } from "../orderRequest";
 import { type DemoPayment, markPaid } from "../orders";
-import { dishesLeft, giveBack, leftOf, worthOf } from "../refunds";
+import { netPaidOf, refundAmount, unvoidedDishesOf, worthOf } from "../refunds";
 import { ok, type Route, refuse } from "../route";
-import { discountOn, findVoucher, redeem } from "../vouchers";
+import { discountOn, findVoucher, redeemVoucher } from "../vouchers";
 
 export const orderPaymentRoutes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/orders/pos/payment",
-    handle: changeOrder((order, body, merchant) => {
+    handle: createOrderHandler((order, body, merchant) => {
       const method = readMethod(body.paymentMethod);
       const amount = readWhole(body.amountPaid);
       if (!method || amount < 0) return refuseInput();
@@ -25,7 +25,7 @@ export const orderPaymentRoutes: Route[] = [
       order.isBilled = true;
       const branch = merchant.branches.find(({ id }) => id === order.branchId);
       const needsPin = branch?.posConfig.posBehaviorSettings.requirePinForPayment;
-      const refusal = needsPin || body.pin ? refusePin(body.pin, merchant) : undefined;
+      const refusal = needsPin || body.pin ? checkOwnerPin(body.pin, merchant) : undefined;
       if (refusal) return refusal;
 
       order.payments.push({
@@ -40,8 +40,8 @@ export const orderPaymentRoutes: Route[] = [
       markPaid(order);
       const voucher = findVoucher(merchant.floor, readText(body.voucherCode));
       if (voucher?.branchId === order.branchId) {
-        redeem(merchant.floor, voucher, order.clientId || order.orderNumber);
-        const amount = discountOn(voucher, worthOf(dishesLeft(order, merchant)));
+        redeemVoucher(merchant.floor, voucher, order.clientId || order.orderNumber);
+        const amount = discountOn(voucher, worthOf(unvoidedDishesOf(order, merchant)));
         order.voucher = { code: voucher.code, amount };
       }
       // For its own sales, the till's total counts.
@@ -53,15 +53,17 @@ export const orderPaymentRoutes: Route[] = [
       if (customer) order.memberId = readText(memberKeyOf(customer));
       return ok({
         ...paid,
-        ...(customer ? { member: reward(customer, amount) } : { memberDropped: "NOT_FOUND" }),
+        ...(customer
+          ? { member: recordPurchase(customer, amount) }
+          : { memberDropped: "NOT_FOUND" }),
       });
     }),
   },
   {
     method: "POST",
     path: "api/merchant/orders/pos/refund",
-    handle: changeOrder((order, body, merchant, request) => {
-      const left = leftOf(order);
+    handle: createOrderHandler((order, body, merchant, request) => {
+      const left = netPaidOf(order);
       const amount = body.amount ? readWhole(body.amount) : left;
       if (order.paymentStatus === "UNPAID") {
         return refuse(409, "ORDER_NOT_PAID", "Order belum dibayar.");
@@ -70,10 +72,10 @@ export const orderPaymentRoutes: Route[] = [
         return refuse(409, "ORDER_ALREADY_REFUNDED", "Pembayaran sudah dikembalikan.");
       }
       if (amount < 0 || amount > left) return refuseInput();
-      const refusal = refusePin(body.pin, merchant);
+      const refusal = checkOwnerPin(body.pin, merchant);
       if (refusal) return refusal;
 
-      giveBack(order, amount, merchant, request);
+      refundAmount(order, amount, merchant, request);
       order.reason = readText(body.reason);
       if (amount === left) order.paymentStatus = "REFUNDED";
       return ok({ orderId: order.id, paymentStatus: order.paymentStatus, refunded: amount });
@@ -82,7 +84,7 @@ export const orderPaymentRoutes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/orders/{id}/group-bill/payments",
-    handle: changeOrder((order, body) => {
+    handle: createOrderHandler((order, body) => {
       const method = readMethod(body.paymentMethod);
       const amount = readWhole(body.amount);
       const shareId = readText(body.shareId);
@@ -114,7 +116,7 @@ const refusePaid = () =>
   refuse(409, "PAYMENT_ALREADY_RECORDED", "Pembayaran sudah tercatat sebelumnya.");
 
 /** Adds a purchase to the customer's record. Members get ten points for each. */
-function reward(customer: DemoCustomer, amount: number) {
+function recordPurchase(customer: DemoCustomer, amount: number) {
   customer.orderCount += 1;
   customer.totalSpent += amount;
   if (customer.loyaltyMember) customer.pointsBalance += 10;

@@ -5,10 +5,10 @@ import {
 } from "../../src/shop/sales/orderOperations";
 import { giveBackToStock } from "../menu/catalogue";
 import type { Merchant } from "../merchant";
-import { changeOrder, refuseClosed, refusePin } from "../orderRequest";
-import { type DemoOrder, setStage, stageOf } from "../orders";
+import { checkOwnerPin, createOrderHandler, refuseIfClosed } from "../orderRequest";
+import { type DemoOrder, kitchenStatusOf, setKitchenStatus } from "../orders";
 import { findBranch } from "../pull";
-import { dishesLeft, giveBack, leftOf, refundedOf } from "../refunds";
+import { netPaidOf, refundAmount, refundedOf, unvoidedDishesOf } from "../refunds";
 import { ok, type Route, refuse } from "../route";
 import { guestRoutes } from "./guests";
 import { orderPaymentRoutes } from "./orderPayments";
@@ -48,25 +48,25 @@ const routes: Route[] = [
   {
     method: "PUT",
     path: "api/merchant/orders/{id}/status",
-    handle: changeOrder((order, { status }) => {
+    handle: createOrderHandler((order, { status }) => {
       const target = readText(status);
       if (target === "CANCELLED" || !ALLOWED_BE_TRANSITIONS[target]) {
         return refuse(422, "INVALID_STATUS", "Status tidak dikenal.");
       }
-      const stage = stageOf(order);
+      const stage = kitchenStatusOf(order);
       const replayed = stage === target;
       if (!replayed && !isAllowedBeTransition(stage, target)) {
         return refuse(409, "INVALID_TRANSITION", `Order masih ${order.status}.`);
       }
-      setStage(order, target);
+      setKitchenStatus(order, target);
       return ok({ id: order.id, status: target, replayed });
     }),
   },
   {
     method: "POST",
     path: "api/merchant/orders/{id}/cancel",
-    handle: changeOrder((order, { reason }, merchant) => {
-      const refusal = refuseClosed(order);
+    handle: createOrderHandler((order, { reason }, merchant) => {
+      const refusal = refuseIfClosed(order);
       if (refusal) return refusal;
       if (order.paymentStatus === "PAID") {
         return refuse(409, "ORDER_ALREADY_PAID", "Order sudah dibayar.");
@@ -75,32 +75,32 @@ const routes: Route[] = [
         return refuse(409, "ORDER_COMPLETED", "Order sudah selesai.");
       }
       Object.assign(order, { status: "CANCELLED", reason: readText(reason) });
-      giveBackToStock(merchant.catalogue, { ...order, items: dishesLeft(order, merchant) });
+      giveBackToStock(merchant.catalogue, { ...order, items: unvoidedDishesOf(order, merchant) });
       return ok({ id: order.id, status: order.status });
     }),
   },
   {
     method: "POST",
     path: "api/merchant/orders/{id}/void",
-    handle: changeOrder((order, { reason, pin }, merchant, request) => {
+    handle: createOrderHandler((order, { reason, pin }, merchant, request) => {
       const isPaid = order.paymentStatus === "PAID";
-      const refusal = refuseClosed(order) ?? (isPaid ? refusePin(pin, merchant) : undefined);
+      const refusal = refuseIfClosed(order) ?? (isPaid ? checkOwnerPin(pin, merchant) : undefined);
       if (refusal) return refusal;
       Object.assign(order, { status: "CANCELLED", reason: readText(reason) });
       if (isPaid) {
-        giveBack(order, leftOf(order), merchant, request);
+        refundAmount(order, netPaidOf(order), merchant, request);
         order.paymentStatus = "VOIDED";
       }
-      giveBackToStock(merchant.catalogue, { ...order, items: dishesLeft(order, merchant) });
+      giveBackToStock(merchant.catalogue, { ...order, items: unvoidedDishesOf(order, merchant) });
       return ok({ id: order.id, status: order.status, paymentStatus: order.paymentStatus });
     }),
   },
   {
     method: "POST",
     path: "api/merchant/orders/{id}/move-table",
-    handle: changeOrder((order, { tableNumber }) => {
+    handle: createOrderHandler((order, { tableNumber }) => {
       if (!tableNumber) return refuse(422, "VALIDATION_ERROR", "Meja tujuan wajib diisi.");
-      const refusal = refuseClosed(order);
+      const refusal = refuseIfClosed(order);
       if (refusal) return refusal;
       order.tableNumber = readText(tableNumber);
       return ok({ id: order.id, tableNumber });
@@ -109,7 +109,7 @@ const routes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/orders/{id}/send-receipt",
-    handle: changeOrder((order, { email }) => {
+    handle: createOrderHandler((order, { email }) => {
       if (!email) return refuse(422, "VALIDATION_ERROR", "Alamat email wajib diisi.");
       return ok({ id: order.id, queued: true }, 202);
     }),
@@ -139,7 +139,7 @@ function describe(order: DemoOrder, merchant: Merchant) {
     paymentMethod: payments.length > 1 ? "SPLIT" : (payments[0]?.method ?? ""),
     tableNumber,
     customerName,
-    items: dishesLeft(order, merchant),
+    items: unvoidedDishesOf(order, merchant),
     subtotal: total,
     totalAmount: total,
     createdAt,

@@ -1,6 +1,6 @@
 import { dbNowInTz } from "../../src/base/time/format";
 import { memberKeyOf, tierOf } from "../customers";
-import { flagOf, pull, type Shop } from "../pull";
+import { createPullRoute, type PullSource, toNumberFlag } from "../pull";
 import type { Route } from "../route";
 import { accessRulesOf, staffOf } from "../staff";
 import { type DemoVoucher, isUsable } from "../vouchers";
@@ -10,7 +10,7 @@ import { type DemoVoucher, isUsable } from "../vouchers";
  * promotions.
  */
 export const peopleRoutes: Route[] = [
-  pull("main/get-user", ({ branch, merchant }) =>
+  createPullRoute("main/get-user", ({ branch, merchant }) =>
     staffOf(merchant, branch).map(({ id, username, name, role }) => ({
       userId: id,
       username,
@@ -20,14 +20,14 @@ export const peopleRoutes: Route[] = [
       flagActive: 1,
     })),
   ),
-  pull("main/get-user-access", ({ branch, merchant }) =>
+  createPullRoute("main/get-user-access", ({ branch, merchant }) =>
     accessRulesOf(merchant, branch).map(([userId, accessKey, isAllowed]) => ({
       userId,
       accessKey,
-      flagAllow: flagOf(isAllowed),
+      flagAllow: toNumberFlag(isAllowed),
     })),
   ),
-  pull("main/get-member", ({ branch, merchant }) =>
+  createPullRoute("main/get-member", ({ branch, merchant }) =>
     merchant.customers
       .filter(({ branchId, loyaltyMember }) => branchId === branch.id && loyaltyMember)
       .map((member) => ({
@@ -41,7 +41,7 @@ export const peopleRoutes: Route[] = [
         points: member.pointsBalance,
       })),
   ),
-  pull(
+  createPullRoute(
     "main/get-voucher",
     (shop) =>
       vouchersOf(shop, false).map((voucher) => ({
@@ -58,7 +58,7 @@ export const peopleRoutes: Route[] = [
       return uses.length + uses.filter(({ isReleased }) => isReleased).length;
     },
   ),
-  pull("main/get-promotion", (shop) =>
+  createPullRoute("main/get-promotion", (shop) =>
     vouchersOf(shop, true).map((voucher) => ({
       promoId: voucher.code,
       code: voucher.code,
@@ -68,7 +68,7 @@ export const peopleRoutes: Route[] = [
       maxAmount: voucher.amount,
       minSpend: voucher.minSpend,
       ...termOf(shop, voucher),
-      flagActive: flagOf(isUsable(voucher)),
+      flagActive: toNumberFlag(isUsable(voucher)),
     })),
   ),
 ];
@@ -77,13 +77,13 @@ export const peopleRoutes: Route[] = [
  * The merchant's own vouchers. Those of other issuers aren't listed: only the issuer knows them.
  * `isPublic`: returns promotions instead of guests' own vouchers.
  */
-const vouchersOf = ({ branch, merchant }: Shop, isPublic: boolean) =>
+const vouchersOf = ({ branch, merchant }: PullSource, isPublic: boolean) =>
   merchant.floor.vouchers.filter(
     (each) =>
       each.branchId === branch.id && each.issuer === "merchant" && !!each.isPublic === isPublic,
   );
 
-function termOf({ branch }: Shop, { validFrom, validTo }: DemoVoucher) {
+function termOf({ branch }: PullSource, { validFrom, validTo }: DemoVoucher) {
   const local = (time: string) => dbNowInTz(new Date(time), branch.timezone);
   return { validFrom: local(validFrom), validTo: local(validTo) };
 }

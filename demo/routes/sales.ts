@@ -1,12 +1,18 @@
 import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
-import { openDrawerAt } from "../cashRegister";
+import { findOpenCashSession } from "../cashRegister";
 import { findMenuItem, priceOf, takeFromStock } from "../menu/catalogue";
-import { meetExpected } from "../movedDishes";
-import { remember, replay } from "../orderRequest";
-import { changesOf, type DemoOrder, type DemoOrderItem, newOrder, nextOrderId } from "../orders";
-import { billOf } from "../priceSettings";
+import { mergeWithPlaceholder } from "../movedDishes";
+import { findStoredAnswer, storeAnswer } from "../orderRequest";
+import {
+  type DemoOrder,
+  type DemoOrderItem,
+  newOrder,
+  nextOrderId,
+  reportedChangesOf,
+} from "../orders";
+import { branchTotalsOf } from "../priceSettings";
 import { ok, type Route, refuse } from "../route";
-import { findPlace } from "../terminals";
+import { findBranchTerminal } from "../terminals";
 
 /**
  * Matches a version 7 UUID. The first two groups are the time at which it was made, in
@@ -23,7 +29,7 @@ export const saleRoute: Route = {
   handle(request, merchant) {
     const { branches, orders, books, catalogue, floor, cashRegister } = merchant;
     const body = readRecord(request.body);
-    const earlier = orders.map((order) => replay(order, request)).find(Boolean);
+    const earlier = orders.map((order) => findStoredAnswer(order, request)).find(Boolean);
     if (earlier) return earlier;
 
     const branchId = readText(request.headers["x-branch-id"] ?? body.branchId);
@@ -57,7 +63,7 @@ export const saleRoute: Route = {
 
     const worth = items.reduce((sum, { quantity, unitPrice }) => sum + quantity * unitPrice, 0);
     const terminalCode = readText(request.headers["x-terminal-code"] ?? body.terminalCode);
-    const terminalId = findPlace(merchant, terminalCode)?.terminal.id ?? "";
+    const terminalId = findBranchTerminal(merchant, terminalCode)?.terminal.id ?? "";
     const tableNumber = readText(body.tableNumber);
     const table = floor.tables.find(
       (each) => each.branchId === branchId && each.tableNumber === tableNumber,
@@ -75,19 +81,19 @@ export const saleRoute: Route = {
       customerName: readText(readRecord(body.customer).name),
       items,
       // This total counts until the sale is paid. Then it is replaced by the till's total.
-      total: billOf(worth, branch).total,
+      total: branchTotalsOf(worth, branch).total,
       createdAt: soldAt(clientId),
-      cashSessionId: openDrawerAt(cashRegister, terminalId)?.id,
+      cashSessionId: findOpenCashSession(cashRegister, terminalId)?.id,
       seatedSince: table?.statusSince ?? undefined,
     });
     // The till reports the sale without dishes that it has voided already. So earlier reports of
     // those voids are deleted, or they would count twice.
-    const past = changesOf(sold, merchant);
+    const past = reportedChangesOf(sold, merchant);
     merchant.saleChanges = merchant.saleChanges.filter((change) => !past.includes(change));
-    const order = meetExpected(sold, merchant);
+    const order = mergeWithPlaceholder(sold, merchant);
     orders.push(order);
     takeFromStock(catalogue, order);
-    return remember(order, request, ok({ id, orderNumber, status: order.status }, 201));
+    return storeAnswer(order, request, ok({ id, orderNumber, status: order.status }, 201));
   },
 };
 

@@ -1,14 +1,14 @@
-import { say } from "../branches";
-import { statusOf } from "../floor";
-import { flagOf, pull } from "../pull";
+import { inBranchLanguage } from "../branches";
+import { tableStatusOf } from "../floor";
+import { createPullRoute, toNumberFlag } from "../pull";
 import type { Route } from "../route";
 
 /**
  * The routes with which devices pull a branch's settings, tables, stations, payment methods,
  * expense accounts and terminal settings.
  */
-export const shopRoutes: Route[] = [
-  pull("main/get-branch-settings", ({ branch }) => {
+export const branchSettingsRoutes: Route[] = [
+  createPullRoute("main/get-branch-settings", ({ branch }) => {
     const { currency, priceSettings, posConfig } = branch;
     return [
       ["Branch", "Name", branch.name, branch.id],
@@ -17,7 +17,7 @@ export const shopRoutes: Route[] = [
       ["Service", "Charge", priceSettings.serviceChargePercent, "persen eksklusif"],
       ["Rounding", "Step", posConfig.roundingStep ?? 1, ""],
       ["Rounding", "Mode", "NEAREST", "NEAREST|UP|DOWN"],
-      ["Stock", "EnableRealtime", flagOf(posConfig.posBehaviorSettings.trackStock), ""],
+      ["Stock", "EnableRealtime", toNumberFlag(posConfig.posBehaviorSettings.trackStock), ""],
       ["Queue", "EnablePrefix", "1", "A"],
       ["QelOrder", "EnableWebSocket", "1", ""],
       ["QelOrder", "EnableSound", "1", ""],
@@ -25,7 +25,7 @@ export const shopRoutes: Route[] = [
       ["Network", "WifiSsid", "lembayung", ""],
     ].map(([key1, key2, value1, value2]) => ({ key1, key2, value1: String(value1), value2 }));
   }),
-  pull("main/get-table", ({ branch, merchant }) =>
+  createPullRoute("main/get-table", ({ branch, merchant }) =>
     merchant.floor.tables
       .filter(({ branchId }) => branchId === branch.id)
       .map((table) => ({
@@ -33,13 +33,13 @@ export const shopRoutes: Route[] = [
         tableNo: table.tableNumber,
         section: table.section,
         capacity: table.capacity,
-        status: statusOf(table, merchant.reservations),
+        status: tableStatusOf(table, merchant.reservations),
         statusSince: table.statusSince,
       })),
   ),
-  pull("qel_api/pull/pull-station-data", ({ branch }) =>
+  createPullRoute("qel_api/pull/pull-station-data", ({ branch }) =>
     [
-      { id: "DAPUR", stationName: say(branch, "Dapur", "Kitchen"), flagDefault: 1 },
+      { id: "DAPUR", stationName: inBranchLanguage(branch, "Dapur", "Kitchen"), flagDefault: 1 },
       { id: "BAR", stationName: "Bar", flagDefault: 0 },
     ].map((station) => ({
       ...station,
@@ -50,7 +50,7 @@ export const shopRoutes: Route[] = [
       flagActive: 1,
     })),
   ),
-  pull("main/get-payment-method", ({ branch }) => {
+  createPullRoute("main/get-payment-method", ({ branch }) => {
     const offered = branch.posConfig.paymentMethods;
     const methods: [id: string, name: string, type: string, isOffered: boolean][] = [
       ["pm-tunai", "Tunai", "cash", offered.payAtCashierEnabled],
@@ -65,32 +65,32 @@ export const shopRoutes: Route[] = [
       methodId,
       name,
       type,
-      flagActive: flagOf(isOffered),
+      flagActive: toNumberFlag(isOffered),
       sortOrder: index + 1,
     }));
   }),
-  pull("v1/pull/expense-chart-of-accounts", ({ branch }) =>
+  createPullRoute("v1/pull/expense-chart-of-accounts", ({ branch }) =>
     EXPENSE_ACCOUNTS.map(([coaId, indonesian, english, type]) => ({
       coaId,
-      coaName: say(branch, indonesian, english),
+      coaName: inBranchLanguage(branch, indonesian, english),
       type,
       flagActive: 1,
     })),
   ),
-  pull("qel_api/pull/pull-terminal-settings", ({ branch }) =>
+  createPullRoute("qel_api/pull/pull-terminal-settings", ({ branch }) =>
     branch.terminals.flatMap(({ id, name, tag }) => [
       { terminalId: id, settingKey: "TerminalName", settingValue: name, flag: 0 },
       {
         terminalId: id,
         settingKey: "receiptFooter",
         settingValue: branch.priceSettings.receiptFooterText,
-        flag: flagOf(branch.priceSettings.receiptShowFooter),
+        flag: toNumberFlag(branch.priceSettings.receiptShowFooter),
       },
       {
         terminalId: id,
         settingKey: "autoPrintKitchen",
         settingValue: "DAPUR",
-        flag: flagOf(tag === "kasir"),
+        flag: toNumberFlag(tag === "kasir"),
       },
     ]),
   ),

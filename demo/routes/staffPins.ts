@@ -1,13 +1,13 @@
 import { randomUUID } from "node:crypto";
 import { readRecord, readText } from "../../src/base/reading";
 import type { AccessKey } from "../../src/staff/access/accessKeys";
-import { say } from "../branches";
+import { inBranchLanguage } from "../branches";
 import type { Merchant } from "../merchant";
-import { isNewPin, judgePin, pinVersionOf, setPin } from "../pins";
+import { isValidPin, pinVersionOf, recordPinAttempt, setPin } from "../pins";
 import { ok, type Route, refuse } from "../route";
 import type { DemoSession } from "../sessions";
-import { findStaff, isOwner, mayDo, type StaffMember, staffOf } from "../staff";
-import { forStaff, tooManyTries } from "../terminals";
+import { findStaff, hasAccessRight, isOwner, type StaffMember, staffOf } from "../staff";
+import { createStaffHandler, tooManyTries } from "../terminals";
 
 /** Actions that staff can approve if an access rule allows it. Any other action needs an owner. */
 const APPROVED_BY_RULE: ReadonlyMap<string, AccessKey> = new Map([
@@ -20,11 +20,11 @@ export const staffPinRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/pin-verify",
-    ...forStaff(({ branch }, { pin }, merchant, { user, session }) => {
+    ...createStaffHandler(({ branch }, { pin }, merchant, { user, session }) => {
       if (!user.pin) return refuse(400, "USER_PIN_NOT_SET", "Pengguna belum punya PIN.");
-      const accepted = [user, ...findApprovers(merchant, session)];
+      const accepted = [user, ...findOwnersOnDevice(merchant, session)];
       switch (
-        judgePin(
+        recordPinAttempt(
           user,
           accepted.some((each) => each.pin === pin),
         )
@@ -35,7 +35,7 @@ export const staffPinRoutes: Route[] = [
           return refuse(
             401,
             "USER_PIN_INVALID",
-            say(branch, "PIN staff salah.", "Wrong staff PIN."),
+            inBranchLanguage(branch, "PIN staff salah.", "Wrong staff PIN."),
           );
         case "locked":
           return refuse(423, "USER_PIN_LOCKED", tooManyTries(branch));
@@ -45,7 +45,7 @@ export const staffPinRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/supervisor-approve",
-    ...forStaff(({ branch }, body, merchant) => {
+    ...createStaffHandler(({ branch }, body, merchant) => {
       const { supervisorUserId, supervisorPin, action, reason } = body;
       if (!action || !reason) {
         return refuse(400, "VALIDATION_ERROR", "Aksi dan alasan wajib diisi.");
@@ -55,16 +55,19 @@ export const staffPinRoutes: Route[] = [
       );
       const key = APPROVED_BY_RULE.get(readText(action));
       const mayApprove =
-        supervisor && (isOwner(supervisor) || (key && mayDo(merchant, branch, supervisor, key)));
+        supervisor &&
+        (isOwner(supervisor) || (key && hasAccessRight(merchant, branch, supervisor, key)));
       if (!mayApprove) {
-        const message = say(
+        const message = inBranchLanguage(
           branch,
           "Pengguna ini tidak berhak menyetujui.",
           "This user may not approve that.",
         );
         return refuse(403, "SUPERVISOR_REQUIRED", message);
       }
-      switch (judgePin(supervisor, supervisor.pin !== "" && supervisor.pin === supervisorPin)) {
+      switch (
+        recordPinAttempt(supervisor, supervisor.pin !== "" && supervisor.pin === supervisorPin)
+      ) {
         case "right":
           return ok({ approvalId: randomUUID(), approvedAt: new Date().toISOString() });
         case "wrong":
@@ -88,7 +91,7 @@ export const staffPinRoutes: Route[] = [
       if (isOwner(user) && session?.userId !== user.id) {
         return refuse(403, "PIN_RESET_FORBIDDEN", "Owner mengganti PIN setelah masuk.");
       }
-      if (!isNewPin(readText(pin))) {
+      if (!isValidPin(readText(pin))) {
         return refuse(422, "VALIDATION_ERROR", "PIN harus 4 sampai 12 angka.");
       }
       setPin(user, readText(pin));
@@ -102,7 +105,7 @@ export const staffPinRoutes: Route[] = [
  * same device. Another device couldn't tell whose PIN it was, and would store it as the colleague's
  * own.
  */
-function findApprovers({ staff, sessions }: Merchant, here?: DemoSession): StaffMember[] {
+function findOwnersOnDevice({ staff, sessions }: Merchant, here?: DemoSession): StaffMember[] {
   return staff.filter(
     (each) =>
       isOwner(each) &&

@@ -2,10 +2,15 @@ import { type JsonRecord, readRecord, readText } from "../../src/base/reading";
 import { isViewOnlyTag, parseTerminalTag } from "../../src/session/device/terminalTag";
 import type { Terminal } from "../branches";
 import type { Merchant } from "../merchant";
-import { isNewPin, setPin } from "../pins";
+import { isValidPin, setPin } from "../pins";
 import { type Answer, ok, type Route, refuse } from "../route";
 import { isOwner } from "../staff";
-import { describeTerminal, findPlace, forStaff, type Place } from "../terminals";
+import {
+  createStaffHandler,
+  describeTerminal,
+  findBranchTerminal,
+  type TerminalAndBranch,
+} from "../terminals";
 
 /**
  * The routes that create, change, delete and pair terminals, and that return their state and
@@ -25,7 +30,7 @@ export const terminalSetupRoutes: Route[] = [
       const ids = merchant.branches.flatMap(({ terminals }) => terminals.map(({ id }) => +id));
       const id = String(Math.max(...ids) + 1);
       const terminal: Terminal = { id, code: `T${id}`, name: "", tag: "kasir", pin: "" };
-      const answer = change({ branch, terminal }, readRecord(body), merchant);
+      const answer = editTerminal({ branch, terminal }, readRecord(body), merchant);
       if ("data" in answer) branch.terminals.push(terminal);
       return answer;
     },
@@ -33,14 +38,14 @@ export const terminalSetupRoutes: Route[] = [
   {
     method: "PATCH",
     path: "api/v1/terminals/{id}",
-    ...forStaff((place, body, merchant, { user }) =>
-      isOwner(user) ? change(place, body, merchant) : refuseOthers(),
+    ...createStaffHandler((place, body, merchant, { user }) =>
+      isOwner(user) ? editTerminal(place, body, merchant) : refuseOthers(),
     ),
   },
   {
     method: "DELETE",
     path: "api/v1/terminals/{id}",
-    ...forStaff(({ branch, terminal }, _body, _merchant, { user }) => {
+    ...createStaffHandler(({ branch, terminal }, _body, _merchant, { user }) => {
       if (!isOwner(user)) return refuseOthers();
       if (terminal.deviceId) {
         return refuse(409, "TERMINAL_IN_USE", "Lepaskan dulu perangkat dari terminal ini.");
@@ -55,9 +60,9 @@ export const terminalSetupRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/set-pin",
-    ...forStaff(({ terminal }, { pin }, _merchant, { user }) => {
+    ...createStaffHandler(({ terminal }, { pin }, _merchant, { user }) => {
       if (!isOwner(user)) return refuseOthers();
-      if (!isNewPin(readText(pin))) {
+      if (!isValidPin(readText(pin))) {
         return refuse(422, "VALIDATION_ERROR", "PIN harus 4 sampai 12 angka.");
       }
       setPin(terminal, readText(pin));
@@ -67,7 +72,7 @@ export const terminalSetupRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/pair",
-    ...forStaff(({ branch, terminal }, { kasirId }) => {
+    ...createStaffHandler(({ branch, terminal }, { kasirId }) => {
       const kasir = branch.terminals.find(({ id }) => id === kasirId);
       if (terminal.tag !== "view_pelanggan" || !kasir || isViewOnlyTag(kasir.tag)) {
         return refuse(422, "PAIRING_INVALID", "Pasangkan layar pelanggan dengan terminal kasir.");
@@ -79,7 +84,7 @@ export const terminalSetupRoutes: Route[] = [
   {
     method: "DELETE",
     path: "api/v1/terminals/{id}/pair",
-    ...forStaff(({ terminal }) => {
+    ...createStaffHandler(({ terminal }) => {
       terminal.pairedKasirId = undefined;
       return ok({ paired: false });
     }),
@@ -87,7 +92,7 @@ export const terminalSetupRoutes: Route[] = [
   {
     method: "GET",
     path: "api/v1/terminals/{id}/occupant",
-    ...forStaff(({ terminal }, _body, { sessions, staff }) => {
+    ...createStaffHandler(({ terminal }, _body, { sessions, staff }) => {
       const session = sessions.find((each) => !each.endedAt && each.terminalId === terminal.id);
       const user = staff.find(({ id }) => id === session?.userId);
       if (!session || !user) return ok({ occupant: null });
@@ -98,7 +103,7 @@ export const terminalSetupRoutes: Route[] = [
   {
     method: "GET",
     path: "api/v1/terminals/{id}/readiness",
-    ...forStaff(({ branch, terminal }, _body, _merchant, { query, session }) => {
+    ...createStaffHandler(({ branch, terminal }, _body, _merchant, { query, session }) => {
       const { requirePinForPos, requireCashRegisterForPos } = branch.posConfig.workforce;
       const { isShiftOpen = false, isCashOpen = false } = terminal;
       return ok({
@@ -113,7 +118,7 @@ export const terminalSetupRoutes: Route[] = [
   {
     method: "GET",
     path: "api/v1/terminals/{id}/pos-config",
-    ...forStaff(({ branch }) => ok(branch.posConfig)),
+    ...createStaffHandler(({ branch }) => ok(branch.posConfig)),
   },
 ];
 
@@ -123,14 +128,18 @@ const refuseOthers = () => refuse(403, "OWNER_ONLY", "Hanya owner yang dapat men
  * Changes the fields that the request contains. Refuses invalid values, and a code that another
  * terminal has.
  */
-function change({ branch, terminal }: Place, body: JsonRecord, merchant: Merchant): Answer {
+function editTerminal(
+  { branch, terminal }: TerminalAndBranch,
+  body: JsonRecord,
+  merchant: Merchant,
+): Answer {
   const name = readText(body.name ?? terminal.name).trim();
   const tag = parseTerminalTag(body.tag ?? terminal.tag);
   const code = readText(body.terminalCode ?? terminal.code);
   if (!name || !tag || !/^[A-Z0-9]{1,8}$/.test(code)) {
     return refuse(422, "VALIDATION_ERROR", "Nama, jenis, atau kode terminal tidak valid.");
   }
-  const holder = findPlace(merchant, code);
+  const holder = findBranchTerminal(merchant, code);
   if (holder && holder.terminal !== terminal) {
     return refuse(409, "TERMINAL_CODE_TAKEN", "Kode terminal sudah dipakai.");
   }

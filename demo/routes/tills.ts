@@ -1,21 +1,21 @@
 import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
-import { clientExpenseOf } from "../../src/shop/expenses/clientExpense";
-import { type DemoShift, openDrawerAt } from "../cashRegister";
-import { bookExpense, judgeExpense } from "../expenses";
+import { expenseIdAndKindOf } from "../../src/shop/expenses/clientExpense";
+import { type DemoShift, findOpenCashSession } from "../cashRegister";
+import { bookExpense, updateExpenseApproval } from "../expenses";
 import type { Merchant } from "../merchant";
 import { moveDishes } from "../movedDishes";
 import { changePayment, type DemoOrder } from "../orders";
-import { dishesLeft, refundDishes, refundSale } from "../refunds";
+import { refundDishes, refundVoidedSale, unvoidedDishesOf } from "../refunds";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "../route";
-import { findPlace } from "../terminals";
-import { describeSale } from "./history";
+import { findBranchTerminal } from "../terminals";
+import { toOlderSaleFormat } from "./history";
 
 /**
  * The older routes with which tills report changes. `merchant.received` stores each request. Here,
  * the merchant's records are changed too, if there are any for it.
  */
 export const tillRoutes: Route[] = [
-  tell("order/finish", (body, merchant, request) => {
+  createReportRoute("order/finish", (body, merchant, request) => {
     const { orders, books, saleChanges } = merchant;
     const number = readText(body.salesNum ?? body.no);
     // A till that got no answer reports the same change again.
@@ -27,49 +27,53 @@ export const tillRoutes: Route[] = [
     const past = order ? undefined : books.sales.find(({ orderNumber }) => orderNumber === number);
     const sold = order ?? past;
     if (body.action && !isKnown) {
-      const before = sold ? dishesLeft(sold, merchant) : [];
+      const before = sold ? unvoidedDishesOf(sold, merchant) : [];
       saleChanges.push(body);
       if (sold && body.action === "change-payment") changePayment(sold, body.method);
       if (body.action === "void") {
-        if (past && !body.voidLines) refundSale(past, merchant, request);
+        if (past && !body.voidLines) refundVoidedSale(past, merchant, request);
         else if (sold) refundDishes(sold, before, merchant, request);
       }
     }
     return { salesNum: number, serverId: order ? String(order.id) : null, receivedAt: now() };
   }),
-  tell("order/split-bill", ({ parentSalesNum, bills }) => ({
+  createReportRoute("order/split-bill", ({ parentSalesNum, bills }) => ({
     parentSalesNum,
     bills: readList(bills).map((bill) => readText(readRecord(bill).salesNum)),
   })),
-  tell("order/move-items", (body, merchant) => {
+  createReportRoute("order/move-items", (body, merchant) => {
     moveDishes(body, merchant);
     const { fromSalesNum, toTableNo, itemIds } = body;
     return { fromSalesNum, toTableNo, moved: readList(itemIds).length };
   }),
-  tell("order/move-table", ({ from, to, branchId }, { expected }) => {
+  createReportRoute("order/move-table", ({ from, to, branchId }, { expected }) => {
     // Changes only the placeholders. Tills report the new table of each known order in a request of
     // its own.
     const isThere = (order: DemoOrder) => order.branchId === branchId && order.tableNumber === from;
     for (const order of expected.filter(isThere)) order.tableNumber = readText(to);
     return { from, to };
   }),
-  tell("posv1/order/pos-error-log", (_body, { received }) => ({
+  createReportRoute("posv1/order/pos-error-log", (_body, { received }) => ({
     ok: true,
     logId: `LOG-${received.length + 1}`,
   })),
-  tell("sales/receipt-email", ({ salesNum, email }) => ({ salesNum, email, queued: true })),
-  tell("v1/push/branch-expenses", (body, merchant, { headers }) => {
+  createReportRoute("sales/receipt-email", ({ salesNum, email }) => ({
+    salesNum,
+    email,
+    queued: true,
+  })),
+  createReportRoute("v1/push/branch-expenses", (body, merchant, { headers }) => {
     const { floor, cashRegister } = merchant;
-    const client = clientExpenseOf(readText(body.rowId));
-    judgeExpense(floor, client.clientExpenseId, body);
+    const client = expenseIdAndKindOf(readText(body.rowId));
+    updateExpenseApproval(floor, client.clientExpenseId, body);
     // A till also sends short notices of an expense, without its amount.
     if (!body.amount) return {};
     const terminalCode = readText(headers["x-terminal-code"] ?? body.terminalCode);
-    const terminalId = findPlace(merchant, terminalCode)?.terminal.id ?? "";
+    const terminalId = findBranchTerminal(merchant, terminalCode)?.terminal.id ?? "";
     const { expense } = bookExpense(floor, {
       ...client,
       terminalId,
-      cashSessionId: openDrawerAt(cashRegister, terminalId)?.id,
+      cashSessionId: findOpenCashSession(cashRegister, terminalId)?.id,
       account: readText(body.coaName),
       amount: readWhole(body.amount),
       note: readText(body.note),
@@ -78,14 +82,14 @@ export const tillRoutes: Route[] = [
     });
     return { expenseId: String(expense.id) };
   }),
-  tell("v1/push/shift", ({ op, userId, terminalId, startCash, endCash }, merchant) => {
+  createReportRoute("v1/push/shift", ({ op, userId, terminalId, startCash, endCash }, merchant) => {
     const { shifts } = merchant.cashRegister;
     const open = shifts.findLast((shift) => shift.userId === userId && !shift.clockOut);
     if (op === "shift-open" || !open) {
       const shift: DemoShift = {
         id: 301 + shifts.length,
         userId: readText(userId),
-        terminalId: findPlace(merchant, readText(terminalId))?.terminal.id ?? "",
+        terminalId: findBranchTerminal(merchant, readText(terminalId))?.terminal.id ?? "",
         clockIn: now(),
       };
       shifts.push(shift);
@@ -103,13 +107,13 @@ export const tillRoutes: Route[] = [
       return showSale(merchant, ({ orderNumber }) => orderNumber === asked.salesNum);
     },
   },
-  look(
+  createSaleLookupRoute(
     "posv1/order/view-by-qr",
     ({ qrCode }) =>
       ({ orderNumber }) =>
         orderNumber === qrCode,
   ),
-  look(
+  createSaleLookupRoute(
     "posv1/order/view-quick-service",
     ({ queueNumber }) =>
       ({ orderNumber }) =>
@@ -119,7 +123,7 @@ export const tillRoutes: Route[] = [
 
 const now = () => new Date().toISOString();
 
-function tell(
+function createReportRoute(
   path: string,
   handle: (body: JsonRecord, merchant: Merchant, request: RouteRequest) => JsonRecord,
 ): Route {
@@ -134,7 +138,10 @@ function tell(
   };
 }
 
-function look(path: string, isMeant: (body: JsonRecord) => (order: DemoOrder) => boolean): Route {
+function createSaleLookupRoute(
+  path: string,
+  isMeant: (body: JsonRecord) => (order: DemoOrder) => boolean,
+): Route {
   return {
     method: "POST",
     path,
@@ -149,7 +156,7 @@ function showSale(merchant: Merchant, isMeant: (order: DemoOrder) => boolean): A
   if (!order || !branch) return refuse(404, "ORDER_NOT_FOUND", "Order tidak ditemukan.");
   const isUnpaid = order.paymentStatus === "UNPAID";
   return ok({
-    ...describeSale(order, branch, merchant),
+    ...toOlderSaleFormat(order, branch, merchant),
     ...(isUnpaid && { status: "OPEN" }),
     payments: order.payments.flatMap(({ method, amount, parts = [{ method, amount }] }) => parts),
   });

@@ -1,7 +1,14 @@
 import { readRecord, readText, readWhole } from "../../src/base/reading";
 import type { DemoFloor } from "../floor";
 import { isForBranch, ok, type Route, refuse } from "../route";
-import { type DemoVoucher, discountOn, findVoucher, giveBack, isUsable, redeem } from "../vouchers";
+import {
+  type DemoVoucher,
+  discountOn,
+  findVoucher,
+  isUsable,
+  redeemVoucher,
+  undoRedemption,
+} from "../vouchers";
 
 export const voucherRoutes: Route[] = [
   {
@@ -33,24 +40,29 @@ export const voucherRoutes: Route[] = [
       });
     },
   },
-  validate("posv1/qel-voucher/validate", "merchant"),
-  validate("qel_api/voucher/validate-online-voucher-pos-payment", "online"),
-  validate("qel_api/external-voucher/validate", "partner"),
-  change("qel_api/voucher/claim-online-voucher-pos-payment", "online", "claimed", redeem),
-  change("qel_api/external-voucher/burn", "partner", "burned", redeem),
-  change("qel_api/external-voucher/unburn", "partner", "unburned", (book, voucher) =>
-    giveBack(book, voucher),
+  createValidationRoute("posv1/qel-voucher/validate", "merchant"),
+  createValidationRoute("qel_api/voucher/validate-online-voucher-pos-payment", "online"),
+  createValidationRoute("qel_api/external-voucher/validate", "partner"),
+  createVoucherRoute(
+    "qel_api/voucher/claim-online-voucher-pos-payment",
+    "online",
+    "claimed",
+    redeemVoucher,
   ),
-  change("posv1/qel-voucher/burn", "merchant", "ok", redeem),
-  change("posv1/qel-voucher/lock", "merchant", "locked", (_book, voucher) => {
+  createVoucherRoute("qel_api/external-voucher/burn", "partner", "burned", redeemVoucher),
+  createVoucherRoute("qel_api/external-voucher/unburn", "partner", "unburned", (book, voucher) =>
+    undoRedemption(book, voucher),
+  ),
+  createVoucherRoute("posv1/qel-voucher/burn", "merchant", "ok", redeemVoucher),
+  createVoucherRoute("posv1/qel-voucher/lock", "merchant", "locked", (_book, voucher) => {
     if (voucher.isLocked || !isUsable(voucher)) return false;
     voucher.isLocked = true;
     return true;
   }),
-  change("posv1/qel-voucher/unlock", "merchant", "ok", (book, voucher) => {
+  createVoucherRoute("posv1/qel-voucher/unlock", "merchant", "ok", (book, voucher) => {
     voucher.isLocked = false;
     // The voucher may have been redeemed already, before its sale had a number. That is undone too.
-    giveBack(book, voucher, "");
+    undoRedemption(book, voucher, "");
     return true;
   }),
   {
@@ -60,7 +72,7 @@ export const voucherRoutes: Route[] = [
     handle({ body }, { floor }) {
       const { templateId, salesNum } = readRecord(body);
       const voucher = findVoucher(floor, readText(templateId));
-      const claimed = !!voucher && !!redeem(floor, voucher, readText(salesNum));
+      const claimed = !!voucher && !!redeemVoucher(floor, voucher, readText(salesNum));
       return ok({ templateId, code: voucher?.code, claimed, amount: claimed ? voucher.amount : 0 });
     },
   },
@@ -70,7 +82,7 @@ export const voucherRoutes: Route[] = [
  * Makes a route that checks a voucher. An invalid code gets a normal answer with `valid: false`.
  * After a refusal, the till would check the code by its own data.
  */
-function validate(path: string, issuer: DemoVoucher["issuer"]): Route {
+function createValidationRoute(path: string, issuer: DemoVoucher["issuer"]): Route {
   return {
     method: "POST",
     path,
@@ -96,7 +108,7 @@ function validate(path: string, issuer: DemoVoucher["issuer"]): Route {
   };
 }
 
-function change(
+function createVoucherRoute(
   path: string,
   issuer: DemoVoucher["issuer"],
   flag: string,

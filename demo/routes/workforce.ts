@@ -1,23 +1,23 @@
 import { readText, readWhole } from "../../src/base/reading";
 import {
-  blockersOf,
   businessDateOf,
   type DemoCashSession,
   expectedCash,
-  isAwaited,
+  findDayCloseBlockers,
+  isPaymentExpected,
   MOVEMENT_TYPES,
   moveCash,
   reviewAbove,
 } from "../cashRegister";
 import { ok, type Route, refuse } from "../route";
 import { isOwner } from "../staff";
-import { atDrawer, atTill } from "../tillRequest";
+import { createCashSessionHandler, createTillHandler } from "../tillRequest";
 
 const routes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/workforce/shifts/clock-in",
-    handle: atTill(({ user, terminalId }, _body, { cashRegister: { shifts } }) => {
+    handle: createTillHandler(({ user, terminalId }, _body, { cashRegister: { shifts } }) => {
       if (shifts.some(({ userId, clockOut }) => userId === user.id && !clockOut)) {
         return refuse(409, "SHIFT_ALREADY_OPEN", "Shift Anda masih terbuka.");
       }
@@ -30,7 +30,7 @@ const routes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/workforce/shifts/clock-out",
-    handle: atTill(({ user }, _body, { cashRegister: { shifts } }) => {
+    handle: createTillHandler(({ user }, _body, { cashRegister: { shifts } }) => {
       const shift = shifts.find(({ userId, clockOut }) => userId === user.id && !clockOut);
       if (!shift) return refuse(409, "NO_OPEN_SHIFT", "Tidak ada shift yang terbuka.");
       shift.clockOut = new Date().toISOString();
@@ -42,28 +42,30 @@ const routes: Route[] = [
     path: "api/merchant/cash-registers/sessions",
     // The till's earlier cash session stays open: its count may still be unsent, because the till
     // was offline.
-    handle: atTill(({ user, branch, terminalId }, body, { cashRegister: { sessions } }) => {
-      const openingCash = readWhole(body.openingCash);
-      if (openingCash < 0) return refuse(422, "VALIDATION_ERROR", "Modal kas tidak valid.");
-      const session: DemoCashSession = {
-        id: 501 + sessions.length,
-        branchId: branch.id,
-        terminalId,
-        status: "OPEN",
-        openedBy: user.id,
-        openingCash,
-        openedAt: new Date().toISOString(),
-        movements: [],
-        notes: [readText(body.note)],
-      };
-      sessions.push(session);
-      return ok({ id: session.id, status: session.status, openingCash }, 201);
-    }),
+    handle: createTillHandler(
+      ({ user, branch, terminalId }, body, { cashRegister: { sessions } }) => {
+        const openingCash = readWhole(body.openingCash);
+        if (openingCash < 0) return refuse(422, "VALIDATION_ERROR", "Modal kas tidak valid.");
+        const session: DemoCashSession = {
+          id: 501 + sessions.length,
+          branchId: branch.id,
+          terminalId,
+          status: "OPEN",
+          openedBy: user.id,
+          openingCash,
+          openedAt: new Date().toISOString(),
+          movements: [],
+          notes: [readText(body.note)],
+        };
+        sessions.push(session);
+        return ok({ id: session.id, status: session.status, openingCash }, 201);
+      },
+    ),
   },
   {
     method: "POST",
     path: "api/merchant/cash-registers/sessions/{sessionId}/movements",
-    handle: atDrawer((session, _till, body, { cashRegister }) => {
+    handle: createCashSessionHandler((session, _till, body, { cashRegister }) => {
       const type = MOVEMENT_TYPES.find((each) => each === body.type);
       const amount = readWhole(body.amount);
       const reason = readText(body.reason).trim();
@@ -78,12 +80,12 @@ const routes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/cash-registers/sessions/{sessionId}/close",
-    handle: atDrawer((session, { branch }, body, merchant) => {
+    handle: createCashSessionHandler((session, { branch }, body, merchant) => {
       const actualCash = readWhole(body.actualCash);
       if (actualCash < 0) return refuse(422, "VALIDATION_ERROR", "Jumlah kas tidak valid.");
       if (session.status !== "OPEN") return refuseClosed();
       const sold = merchant.orders.filter(({ cashSessionId }) => cashSessionId === session.id);
-      if (sold.some((order) => isAwaited(order, merchant.floor))) {
+      if (sold.some((order) => isPaymentExpected(order, merchant.floor))) {
         return refuse(409, "OPEN_POS_ORDERS", "Masih ada order belum bayar di sesi kas ini.");
       }
       const expected = expectedCash(session, merchant);
@@ -100,7 +102,7 @@ const routes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/cash-registers/sessions/{sessionId}/approve",
-    handle: atDrawer((session, { user }, body) => {
+    handle: createCashSessionHandler((session, { user }, body) => {
       const note = readText(body.note).trim();
       if (!note) return refuse(422, "VALIDATION_ERROR", "Catatan wajib diisi.");
       if (session.status !== "PENDING_REVIEW") {
@@ -116,20 +118,20 @@ const routes: Route[] = [
   {
     method: "GET",
     path: "api/merchant/end-of-day",
-    handle: atTill(({ branch }, { date }, { cashRegister }) => {
+    handle: createTillHandler(({ branch }, { date }, { cashRegister }) => {
       const businessDate = readText(date) || businessDateOf(branch);
       if (!isDate(businessDate)) return refuseDate();
-      const blockers = blockersOf(branch, cashRegister);
+      const blockers = findDayCloseBlockers(branch, cashRegister);
       return ok({ snapshot: { businessDate, blockers }, canClose: blockers.length === 0 });
     }),
   },
   {
     method: "POST",
     path: "api/merchant/end-of-day/close",
-    handle: atTill(({ branch }, { date }, { cashRegister }) => {
+    handle: createTillHandler(({ branch }, { date }, { cashRegister }) => {
       const businessDate = readText(date) || businessDateOf(branch);
       if (!isDate(businessDate)) return refuseDate();
-      const blockers = blockersOf(branch, cashRegister);
+      const blockers = findDayCloseBlockers(branch, cashRegister);
       if (blockers.length) return refuse(409, "EOD_BLOCKED", blockers.join(" "), { blockers });
       cashRegister.endedDays.add(`${branch.id} ${businessDate}`);
       return ok({ snapshot: { businessDate, blockers } });

@@ -6,7 +6,7 @@
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
-import { type RunResult, run } from "../run";
+import { type RunResult, runProgram } from "../run";
 import { writeAndroidStubs } from "./androidStubs";
 
 const HERE = "scripts/kotlin";
@@ -14,13 +14,13 @@ const COMPILER = `${HERE}/node_modules/kotlin-compiler`;
 const ANDROID = `${HERE}/node_modules/@nativescript/types-android/lib/android/android-platform-21-37-merged.d.ts`;
 
 async function compile(): Promise<void> {
-  await must(
-    run("java", ["-version"]),
+  await requireSuccess(
+    runProgram("java", ["-version"]),
     "Java 17 or later is missing. On Debian: `apt-get install default-jre-headless`.",
   );
   if (!existsSync(COMPILER)) console.log("Fetching the Kotlin compiler, 90 MB ...");
-  await must(
-    run("npm", ["install", "--no-save", "--no-audit", "--no-fund"], {}, HERE),
+  await requireSuccess(
+    runProgram("npm", ["install", "--no-save", "--no-audit", "--no-fund"], {}, HERE),
     "The Kotlin compiler could not be fetched from npm's registry.",
   );
 
@@ -30,13 +30,13 @@ async function compile(): Promise<void> {
     const classes = path.join(work, "classes");
     writeAndroidStubs(readFileSync(ANDROID, "utf8"), stubs);
     const modules = readdirSync("modules").map((name) => `modules/${name}/android/src`);
-    await must(
+    await requireSuccess(
       compileKotlin([stubs, `${HERE}/expo`, `${HERE}/reactNative`, ...modules], classes),
       "The Kotlin code does not compile.",
     );
     for (const check of findChecks(classes)) {
       const classPath = [classes, `${COMPILER}/lib/kotlin-stdlib.jar`].join(path.delimiter);
-      await must(run("java", ["-cp", classPath, check]), `${check} failed.`);
+      await requireSuccess(runProgram("java", ["-cp", classPath, check]), `${check} failed.`);
       console.log(`ok     ${check}`);
     }
   } finally {
@@ -44,13 +44,13 @@ async function compile(): Promise<void> {
   }
 }
 
-async function must(step: Promise<RunResult>, complaint: string): Promise<void> {
+async function requireSuccess(step: Promise<RunResult>, complaint: string): Promise<void> {
   const { ok, output } = await step;
   if (!ok) throw new Error(`${output}\n${complaint}`);
 }
 
 function compileKotlin(sources: string[], classes: string): Promise<RunResult> {
-  return run("java", [
+  return runProgram("java", [
     "-cp",
     `${COMPILER}/lib/*`,
     "org.jetbrains.kotlin.cli.jvm.K2JVMCompiler",

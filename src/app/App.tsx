@@ -3,15 +3,15 @@ import { useEffect, useState } from "react";
 import { ActivityIndicator, StatusBar, StyleSheet, View } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { colors } from "../ui/theme";
-import { useAppFonts } from "./useAppFonts";
+import { useAppFontsReady } from "./useAppFonts";
 import { useStoredState } from "./useStoredState";
 
 preventAutoHideAsync().catch(() => null);
 
 export function App() {
-  const fontsLoaded = useAppFonts();
+  const fontsLoaded = useAppFontsReady();
   const state = useStoredState();
-  const RunningApp = useRunningApp(state.restored);
+  const RunningApp = useLazyRunningApp(state.restored);
 
   useEffect(() => {
     if (fontsLoaded) hideSplash().catch(() => null);
@@ -31,12 +31,12 @@ export function App() {
  * Loading starts once `mayLoad` is true, while the app still waits for the stored session. Earlier,
  * loading would slow down the reads of what is stored.
  */
-function useRunningApp(mayLoad: boolean) {
+function useLazyRunningApp(mayLoad: boolean) {
   const [loaded, setLoaded] = useState<typeof import("./RunningApp") | null>(null);
   useEffect(() => {
     if (mayLoad) void import("./RunningApp").then(setLoaded);
   }, [mayLoad]);
-  return loaded?.RunningApp;
+  return loaded?.AppContent;
 }
 
 function Loader() {

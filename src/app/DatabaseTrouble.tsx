@@ -22,7 +22,7 @@ type DatabaseTroubleProps = {
  * Shown in place of the app while the database can't be used, because no sale would be stored.
  * `onBeginAnew`: starts with an empty database.
  */
-export function DatabaseTrouble({ problem, onRetry, onBeginAnew }: DatabaseTroubleProps) {
+export function DatabaseProblemScreen({ problem, onRetry, onBeginAnew }: DatabaseTroubleProps) {
   const { t } = useLang();
   const askAnew = () =>
     appAlert(t("db_anew_ask"), t("db_anew_body"), [

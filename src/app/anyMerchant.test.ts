@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { keepOnly, whenRestored } from "../backend/outbox/outbox";
+import { keepOnlyItems, whenRestored } from "../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../base/db/database";
 import { advanceTicketStatus } from "../shop/kitchen/advanceTicket";
 import { pullServerOrders } from "../shop/onlineOrders/pullOrders";
@@ -11,7 +11,7 @@ beforeEach(async () => {
   signIn(backend);
   await Promise.all([initDb(), whenRestored()]);
   await exec("DELETE FROM tr_saleshead; DELETE FROM tr_kitchenticket");
-  keepOnly([]);
+  keepOnlyItems([]);
 });
 afterEach(() => backend.close());
 

@@ -7,14 +7,14 @@ import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import type { ScriptedRoute } from "../../demo/faults";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { enqueueOutbox, keepOnly, listOutbox } from "../backend/outbox/outbox";
-import { patience } from "../backend/outbox/patience";
-import { findWaiting } from "../backend/outbox/waiting";
+import { enqueueOutbox, keepOnlyItems, listOutbox } from "../backend/outbox/outbox";
+import { retryTiming } from "../backend/outbox/patience";
+import { findUnsentItems } from "../backend/outbox/waiting";
 import { exec, initDb } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
 import { holdSession } from "../session/heldSession";
 import { saveSession } from "../session/session";
-import { saveEntry } from "../shop/expenses/saveEntry";
+import { saveExpenseEntry } from "../shop/expenses/saveEntry";
 import { topUpAtOnce } from "../shop/members/topUp";
 import { bookSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
@@ -25,7 +25,7 @@ import { loadShiftCash } from "../shop/shifts/shiftCash";
 import { persistVoid } from "../shop/voids/voidSale";
 import { savePinHash } from "../staff/pins/pinRecords";
 import { refreshTables } from "../sync/pull/refreshTables";
-import { pace } from "../sync/push/pace";
+import { pushTiming } from "../sync/push/pace";
 import { pushAll } from "../sync/push/push";
 import "./wiring";
 
@@ -35,8 +35,8 @@ beforeAll(async () => {
   await initDb();
   await exec("INSERT INTO ms_posuser (id, username) VALUES ('2', 'bima')");
   await savePinHash("2", PIN);
-  Object.assign(pace, { betweenItemsMs: 0, answerMs: 1000 });
-  patience.betweenTriesMs = 0;
+  Object.assign(pushTiming, { betweenItemsMs: 0, answerMs: 1000 });
+  retryTiming.betweenTriesMs = 0;
 });
 beforeEach(async () => {
   backend = await connectDevice();
@@ -44,7 +44,7 @@ beforeEach(async () => {
   for (const table of ["shiftlog", "saleshead", "salespayment", "kvoprocessqueue"])
     await exec(`DELETE FROM tr_${table}`);
   await clockWithPin(PIN, "in");
-  keepOnly([]);
+  keepOnlyItems([]);
 });
 afterEach(() => backend.close());
 
@@ -70,7 +70,7 @@ async function workShift(openingCash: number): Promise<void> {
   await sell(30_000);
   await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -10_000 };
-  await saveEntry({ ...expense, kind: "EXPENSE" });
+  await saveExpenseEntry({ ...expense, kind: "EXPENSE" });
   const cash = await loadShiftCash();
   await closeShift({ pin: PIN, cash, countedCash: openingCash + 120_000, note: "" });
 }
@@ -176,10 +176,10 @@ test("the tablet's clock runs a day ahead, and is set right before the second sh
 test("a drawer that is never opened there, with petty cash, holds up none of the next shift", async () => {
   const mend = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
-  const [opening] = findWaiting("be-cash-open");
+  const [opening] = findUnsentItems("be-cash-open");
   if (opening) opening.payload.openingCash = -1;
   const ice = { account: "Bahan", note: "Es batu", photo: "", amount: -10_000 };
-  await saveEntry({ ...ice, kind: "PETTY_CASH" });
+  await saveExpenseEntry({ ...ice, kind: "PETTY_CASH" });
   await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 90_000, note: "" });
   await workShift(50_000);
   mend();
@@ -221,7 +221,7 @@ test.each([
   { status: 503, betweenTriesMs: 60_000 },
   { status: 429, betweenTriesMs: 0 },
 ])("no drawer is opened for a while, with a queue at the counter: %j", async (trouble) => {
-  patience.betweenTriesMs = trouble.betweenTriesMs;
+  retryTiming.betweenTriesMs = trouble.betweenTriesMs;
   let mend = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   mend();
@@ -233,7 +233,7 @@ test.each([
   }
   mend();
   await pushes(3);
-  patience.betweenTriesMs = 0;
+  retryTiming.betweenTriesMs = 0;
   expect(cashThere()).toEqual([180_000]);
 });
 

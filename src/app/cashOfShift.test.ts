@@ -1,11 +1,11 @@
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { quiet } from "../../tests/unit/quiet";
-import { keepOnly } from "../backend/outbox/outbox";
+import { waitUntilQuiet } from "../../tests/unit/quiet";
+import { keepOnlyItems } from "../backend/outbox/outbox";
 import { exec, initDb } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
-import { saveEntry } from "../shop/expenses/saveEntry";
+import { saveExpenseEntry } from "../shop/expenses/saveEntry";
 import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
 import { bookSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
@@ -15,8 +15,8 @@ import { openShift } from "../shop/shifts/openShift";
 import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
 import { persistPayChangeDb } from "../shop/voids/changePayment";
 import { savePinHash } from "../staff/pins/pinRecords";
-import { pace } from "../sync/push/pace";
-import { pushThrough } from "../sync/push/pushThrough";
+import { pushTiming } from "../sync/push/pace";
+import { pushUntilEmpty } from "../sync/push/pushThrough";
 
 const OPENING = "POST api/merchant/cash-registers/sessions";
 
@@ -26,28 +26,28 @@ beforeAll(async () => {
   await initDb();
   await exec("INSERT INTO ms_posuser (id, username) VALUES ('2', 'bima')");
   await savePinHash("2", "222333");
-  pace.betweenItemsMs = 0;
+  pushTiming.betweenItemsMs = 0;
 });
 beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
   await exec("DELETE FROM tr_shiftlog; DELETE FROM tr_branchexpense; DELETE FROM tr_memberdeposit");
-  keepOnly([]);
+  keepOnlyItems([]);
   await clockWithPin("222333", "in");
-  keepOnly([]);
+  keepOnlyItems([]);
 });
 afterEach(() => backend.close());
 
 async function open(): Promise<void> {
   expect(await openShift({ pin, openingCash: 100_000, note: "" })).toEqual({ ok: true });
-  await quiet(backend);
+  await waitUntilQuiet(backend);
 }
 
 async function close(): Promise<number> {
   const cash = await loadShiftCash();
   const countedCash = expectedCash(cash);
   expect(await closeShift({ pin, cash, countedCash, note: "" })).toEqual({ ok: true });
-  await quiet(backend);
+  await waitUntilQuiet(backend);
   return countedCash;
 }
 
@@ -59,8 +59,14 @@ test.each([
   async (_, topUp) => {
     pin = "111222";
     await open();
-    await saveEntry({ account: "Bahan", note: "Es", photo: "", amount: -3000, kind: "EXPENSE" });
-    await quiet(backend);
+    await saveExpenseEntry({
+      account: "Bahan",
+      note: "Es",
+      photo: "",
+      amount: -3000,
+      kind: "EXPENSE",
+    });
+    await waitUntilQuiet(backend);
     const mend = backend.answerAlways("*", { drop: "before" });
     pin = "222333";
     const counts = [await close()];
@@ -70,8 +76,8 @@ test.each([
     pin = "111222";
     backend.answerNext(OPENING, { status: 503 });
     for (let run = 0; run < 4; run += 1) {
-      await pushThrough();
-      await quiet(backend);
+      await pushUntilEmpty();
+      await waitUntilQuiet(backend);
     }
     counts.push(await close());
     expect(counts).toEqual([97_000, 107_000]);
@@ -88,11 +94,11 @@ async function correctInVain(): Promise<() => void> {
   const items = [{ id: "custom-1", name: "Kopi", basePrice: 20_000, qty: 1 }];
   const sale = { method: "QRIS", grandTotal: 20_000, clientId: uuidv7(), items };
   const { salesNum } = await bookSale(sale);
-  await pushThrough();
-  await quiet(backend);
+  await pushUntilEmpty();
+  await waitUntilQuiet(backend);
   const mend = backend.answerAlways("POST order/finish", { status: 503 });
   await persistPayChangeDb(salesNum, "Debit BCA");
-  await quiet(backend);
+  await waitUntilQuiet(backend);
   return mend;
 }
 
@@ -105,7 +111,8 @@ test.each([
   [
     "an expense",
     97_000,
-    () => saveEntry({ account: "Bahan", note: "Es", photo: "", amount: -3000, kind: "EXPENSE" }),
+    () =>
+      saveExpenseEntry({ account: "Bahan", note: "Es", photo: "", amount: -3000, kind: "EXPENSE" }),
   ],
 ])(
   "while a correction of the last shift can't be told, the next one's cash lies in its own drawer: %s",
@@ -116,12 +123,12 @@ test.each([
     const counts = [await close()];
     await open();
     await move();
-    await pushThrough();
-    await quiet(backend);
+    await pushUntilEmpty();
+    await waitUntilQuiet(backend);
     mend();
     for (let run = 0; run < 4; run += 1) {
-      await pushThrough();
-      await quiet(backend);
+      await pushUntilEmpty();
+      await waitUntilQuiet(backend);
     }
     counts.push(await close());
     expect(counts).toEqual([100_000, left]);
@@ -136,7 +143,7 @@ test("a correction that fails each time keeps no count from the merchant for goo
   await correctInVain();
   await close();
   for (let run = 0; run < 15; run += 1) {
-    await pushThrough();
+    await pushUntilEmpty();
     await flushPendingCashCloses();
   }
   expect(backend.merchant.cashRegister.sessions).toMatchObject([{ status: "CLOSED" }]);

@@ -1,12 +1,12 @@
 import type { DemoBackend } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";
-import { until } from "../../tests/unit/standingTime";
+import { waitUntil } from "../../tests/unit/standingTime";
 import { apiFetchInTime } from "../backend/api/apiFetch";
 import { ApiPath } from "../backend/api/apiPath";
 import { exec, queryFirst } from "../base/db/database";
 import { logout } from "../session/session";
 import { applyAutoSyncPrefs } from "../sync/push/autoPush";
-import { readMasterData } from "./dailySettings";
+import { pullMasterDataOfToday } from "./dailySettings";
 import "./wiring";
 
 const MENU = "merchant/pos/menu";
@@ -39,34 +39,34 @@ const ask = () => apiFetchInTime("api/merchant/profile", { method: "GET" });
 
 test("a stored session that a slow device finds after the start brings the merchant's settings, too", async () => {
   await ask();
-  await until(() => backend.requests.some(({ path }) => path.endsWith("pos-config")));
+  await waitUntil(() => backend.requests.some(({ path }) => path.endsWith("pos-config")));
 });
 
 test("each day's first answer brings the prices, and only a list that failed is asked for again", async () => {
   const countPulls = (path: string) =>
     backend.requests.filter((each) => each.path.endsWith(path) && each.status === 200).length;
   await ask();
-  await readMasterData();
+  await pullMasterDataOfToday();
   const dish = backend.merchant.catalogue.items.find(({ name }) => name === "Rawon");
   if (!dish) throw new Error("There is no Rawon.");
   dish.price += 10_000;
   // After midnight, but before the shop's day ends: a bar is still open.
   jest.setSystemTime(new Date(2026, 11, 23, 1));
-  await readMasterData();
+  await pullMasterDataOfToday();
   expect(countPulls(MENU)).toBe(1);
 
   // The last pull has a date before today, because the device's clock is ahead of the backend's.
   await exec("UPDATE tr_sync SET pullDateTime = '2026-12-21T05:00:00.000Z'");
-  await readMasterData();
+  await pullMasterDataOfToday();
   expect(countPulls(MENU)).toBe(1);
 
   jest.setSystemTime(new Date(2026, 11, 23, 8));
   backend.answerNext(`GET ${ApiPath.pullPromotion}`, { status: 503, body: {} });
   await ask();
-  await until(() => countPulls(ApiPath.pullMenuOnline) === 2);
+  await waitUntil(() => countPulls(ApiPath.pullMenuOnline) === 2);
   const sql = "SELECT price FROM ms_menu WHERE menuName = 'Rawon'";
   expect((await queryFirst<{ price: number }>(sql))?.price).toBe(dish.price);
   expect(countPulls(ApiPath.pullPromotion)).toBe(1);
-  await readMasterData();
+  await pullMasterDataOfToday();
   expect([MENU, ApiPath.pullPromotion].map(countPulls)).toEqual([2, 2]);
 });

@@ -2,9 +2,9 @@ import {
   syncCurrencyFromProfile,
   syncTimezoneFromProfile,
 } from "../backend/merchant/currencyAndZone";
-import { onProfileSilent } from "../backend/merchant/profile";
+import { onProfileUnanswered } from "../backend/merchant/profile";
 import { syncMerchantTypeFromProfile } from "../backend/merchant/syncMerchant";
-import { noteFailure } from "../base/failures";
+import { logAndReturn } from "../base/failures";
 import { applyBranchLanguagePolicy } from "../base/i18n/language";
 import { DAY_MS, shopDayOf } from "../base/time/days";
 import { getSession } from "../session/session";
@@ -21,14 +21,14 @@ let lastRead = 0;
 export function readMerchantSettings(terminalId: string): void {
   lastRead = Date.now();
   void read("keep the terminal's settings", () => syncPosConfigFromServer(terminalId));
-  syncMerchantTypeFromProfile().catch(noteFailure("keep the merchant's type"));
+  syncMerchantTypeFromProfile().catch(logAndReturn("keep the merchant's type"));
 }
 
 /**
  * Pulls the branch's master data (prices, staff, rights, tables …), except for the lists that were
  * already pulled today.
  */
-export function readMasterData(): Promise<void> {
+export function pullMasterDataOfToday(): Promise<void> {
   return read("bring the master data", () => pullUnlessPulledToday().then(() => true));
 }
 
@@ -43,8 +43,8 @@ export function readMerchantSettingsDaily(): void {
   // the database has its first rows.
   if (lastRead > 0) {
     // The pauses after failed reads may be a day long by now. On a new day they begin anew.
-    rests.clear();
-    void readMasterData();
+    retryPauses.clear();
+    void pullMasterDataOfToday();
   }
   readMerchantSettings(terminalId);
   void syncCurrencyFromProfile();
@@ -52,42 +52,42 @@ export function readMerchantSettingsDaily(): void {
 }
 
 /** Reads something from the backend. Resolves to false if the backend gave no usable answer. */
-type Reading = () => Promise<boolean>;
+type BackendRead = () => Promise<boolean>;
 
 /** The reads that failed, by their name in the log. */
-const missed = new Map<string, Reading>();
+const failedReads = new Map<string, BackendRead>();
 
 /** For each failed read: the length of its pause, and when that ends. */
-const rests = new Map<string, { ms: number; until: number }>();
+const retryPauses = new Map<string, { ms: number; until: number }>();
 const FIRST_REST_MS = 30_000;
 
 /**
  * Repeats the failed reads whose pause is over. Call it when the backend has answered a request.
  * Each pause is twice as long as the last one, up to a day.
  */
-export function readMissed(): void {
-  for (const [what, reading] of [...missed]) {
-    const rest = rests.get(what);
+export function retryFailedReads(): void {
+  for (const [what, reading] of [...failedReads]) {
+    const rest = retryPauses.get(what);
     if (rest && Date.now() < rest.until) continue;
     const ms = rest ? Math.min(DAY_MS, 2 * rest.ms) : FIRST_REST_MS;
-    rests.set(what, { ms, until: Date.now() + ms });
+    retryPauses.set(what, { ms, until: Date.now() + ms });
     void read(what, reading);
   }
 }
 
 /** Drops all failed reads. Call it at a sign-in, which reads everything anew. */
-export function forgetMissed(): void {
-  missed.clear();
-  rests.clear();
+export function clearFailedReads(): void {
+  failedReads.clear();
+  retryPauses.clear();
 }
 
-async function read(what: string, reading: Reading): Promise<void> {
-  missed.delete(what);
-  if (!(await reading().catch(noteFailure(what, false)))) missed.set(what, reading);
+async function read(what: string, reading: BackendRead): Promise<void> {
+  failedReads.delete(what);
+  if (!(await reading().catch(logAndReturn(what, false)))) failedReads.set(what, reading);
 }
 
-onProfileSilent(() => {
-  missed.set("read the profile", async () => {
+onProfileUnanswered(() => {
+  failedReads.set("read the profile", async () => {
     await Promise.all([
       syncCurrencyFromProfile().then(applyBranchLanguagePolicy),
       syncTimezoneFromProfile(),

@@ -3,10 +3,10 @@
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { quiet } from "../../tests/unit/quiet";
+import { waitUntilQuiet } from "../../tests/unit/quiet";
 import { enqueueOutboxPhysical } from "../backend/outbox/changedRows";
-import { isUnsent, keepOnly, listOutbox, queueOwed } from "../backend/outbox/outbox";
-import { keepOwedItem, listOwedItems } from "../backend/outbox/owedItems";
+import { isUnsent, keepOnlyItems, listOutbox, queueStoredEntries } from "../backend/outbox/outbox";
+import { listStoredEntries, storeEntry } from "../backend/outbox/owedItems";
 import { exec, getDb, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { uuidv7 } from "../base/ids";
@@ -17,7 +17,7 @@ import {
   getCashSessionId,
   getPendingReviewSid,
 } from "../shop/drawer/cashSession";
-import { saveEntry } from "../shop/expenses/saveEntry";
+import { saveExpenseEntry } from "../shop/expenses/saveEntry";
 import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
 import { appendGroupPayment } from "../shop/sales/groupPayment";
 import { bookSale } from "../shop/sales/saleWriter";
@@ -28,14 +28,18 @@ import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { openShift } from "../shop/shifts/openShift";
 import { loadPendingCashCloses } from "../shop/shifts/pendingCashCloses";
 import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
-import { cashMoveOf, closingOf, tellOfCashMove } from "../shop/shifts/tellBackend";
+import {
+  createCashMoveEntry,
+  createClosingEntries,
+  sendCashMove,
+} from "../shop/shifts/tellBackend";
 import { clockInBe } from "../shop/shifts/workforce";
-import { tellVoidAgain } from "../shop/voids/untoldVoids";
+import { retryVoid } from "../shop/voids/untoldVoids";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { savePinHash } from "../staff/pins/pinRecords";
-import { pace } from "../sync/push/pace";
+import { pushTiming } from "../sync/push/pace";
 import { pushAll } from "../sync/push/push";
-import { pushThrough } from "../sync/push/pushThrough";
+import { pushUntilEmpty } from "../sync/push/pushThrough";
 import "./wiring";
 
 let backend: DemoBackend;
@@ -50,10 +54,10 @@ beforeEach(async () => {
   signIn(backend);
   await exec("DELETE FROM tr_shiftlog; DELETE FROM tr_saleshead; DELETE FROM tr_salespayment");
   await clearPendingReviewSid();
-  keepOnly([]);
+  keepOnlyItems([]);
   await clockWithPin("222333", "in");
-  keepOnly([]);
-  pace.betweenItemsMs = 0;
+  keepOnlyItems([]);
+  pushTiming.betweenItemsMs = 0;
 });
 afterEach(async () => {
   await backend.close();
@@ -69,13 +73,13 @@ const drawers = () =>
 async function open(openingCash: number): Promise<void> {
   const result = await openShift({ pin, openingCash, note: "" });
   expect(result).toEqual({ ok: true });
-  await quiet(backend);
+  await waitUntilQuiet(backend);
 }
 
 async function close(countedCash: number): Promise<void> {
   const cash = await loadShiftCash();
   expect(await closeShift({ pin, cash, countedCash, note: "" })).toEqual({ ok: true });
-  await quiet(backend);
+  await waitUntilQuiet(backend);
 }
 
 async function sell(total: number): Promise<string> {
@@ -113,7 +117,7 @@ test("a day without network arrives as it was counted", async () => {
   // Three runs: for the sale, for its payment, and for the count whose request got lost.
   for (const _ of [1, 2, 3]) {
     await pushAll();
-    await quiet(backend);
+    await waitUntilQuiet(backend);
   }
   expect(drawers()).toEqual([
     { openingCash: 100_000, actualCash: 197_700, status: "CLOSED" },
@@ -130,7 +134,7 @@ test("a shift that is opened while yesterday's close still waits gets a drawer o
   mend();
   await open(50_000);
   await pushAll();
-  await quiet(backend);
+  await waitUntilQuiet(backend);
   expect(drawers()).toEqual([
     { openingCash: 100_000, actualCash: 300_000, status: "PENDING_REVIEW" },
     { openingCash: 50_000, actualCash: undefined, status: "OPEN" },
@@ -142,15 +146,15 @@ test("a shift that is opened while yesterday's close still waits gets a drawer o
 test("a shift whose app ended before the outbox was stored gets its drawer all the same", async () => {
   const mend = cutNetwork();
   await open(300_000);
-  keepOnly([]);
+  keepOnlyItems([]);
   mend();
-  await queueOwed();
-  await pushThrough();
+  await queueStoredEntries();
+  await pushUntilEmpty();
   expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: undefined, status: "OPEN" }]);
 
   await close(300_000);
   expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 300_000, status: "CLOSED" }]);
-  expect(await listOwedItems()).toEqual([]);
+  expect(await listStoredEntries()).toEqual([]);
 });
 
 test("a count whose app ended before it was on its list waits for its sales all the same", async () => {
@@ -160,14 +164,14 @@ test("a count whose app ended before it was on its list waits for its sales all 
   const { openShift: shift } = await loadShiftCash();
   await close(397_700);
   await removeItem("tamboru.be.pendingCashCloses");
-  const { count } = closingOf({ shiftId: shift?.id ?? "", cash: 397_700, note: "" });
-  await keepOwedItem(count, getDb());
+  const { count } = createClosingEntries({ shiftId: shift?.id ?? "", cash: 397_700, note: "" });
+  await storeEntry(count, getDb());
   mend();
-  await queueOwed();
-  await pushThrough();
-  await quiet(backend);
+  await queueStoredEntries();
+  await pushUntilEmpty();
+  await waitUntilQuiet(backend);
   expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 397_700, status: "CLOSED" }]);
-  expect(await listOwedItems()).toEqual([]);
+  expect(await listStoredEntries()).toEqual([]);
 });
 
 test("an approval that was given without a network makes way for the next, and goes once it has arrived", async () => {
@@ -182,7 +186,7 @@ test("an approval that was given without a network makes way for the next, and g
   await approveCount("502", "Ya");
   expect(await getPendingReviewSid()).toBe("501");
   mend();
-  await pushThrough();
+  await pushUntilEmpty();
   expect(await getPendingReviewSid()).toBeNull();
   expect(drawers()).toMatchObject([{ status: "CLOSED" }, { status: "CLOSED" }]);
 });
@@ -191,7 +195,7 @@ test("what a shift has taken by each method is told once", async () => {
   await open(300_000);
   await sell(97_700);
   await close(397_700);
-  await pushThrough();
+  await pushUntilEmpty();
   const told = backend.merchant.received.filter(({ path }) => path === "v1/push/shift");
   expect(told).toMatchObject([{ body: { table: "tr_shiftlogdetail", op: "insert" } }]);
   expect(listOutbox().filter(isUnsent)).toEqual([]);
@@ -208,13 +212,13 @@ test("the count waits for sales and petty cash that were tried in vain, whoever 
   await open(300_000);
   const mend = cutNetwork();
   await sell(97_700);
-  const move = await cashMoveOf(-20_000, "Es batu");
-  if (move) await tellOfCashMove(move);
+  const move = await createCashMoveEntry(-20_000, "Es batu");
+  if (move) await sendCashMove(move);
   await close(377_700);
   mend();
   expect(await flushPendingCashCloses()).toMatchObject({ attempted: 0, remaining: 1 });
-  await pushThrough();
-  await quiet(backend);
+  await pushUntilEmpty();
+  await waitUntilQuiet(backend);
   expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 377_700, status: "CLOSED" }]);
   expect(backend.merchant.cashRegister.sessions[0]?.movements).toMatchObject([{ amount: 20_000 }]);
 });
@@ -256,12 +260,12 @@ test.each([
   await topUpAtOnce({ memberId: "MC101", amount: 70_000, method: "QRIS" });
   await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const entry = { account: "Bahan", note: "Es batu", photo: "" };
-  await saveEntry({ ...entry, kind: "PETTY_CASH", amount: -15_000 });
-  await saveEntry({ ...entry, kind: "EXPENSE", amount: -20_000 });
+  await saveExpenseEntry({ ...entry, kind: "PETTY_CASH", amount: -15_000 });
+  await saveExpenseEntry({ ...entry, kind: "EXPENSE", amount: -20_000 });
   // Two runs: for the sale, then for its payment.
   for (const _ of [1, 2]) {
     await pushAll();
-    await quiet(backend);
+    await waitUntilQuiet(backend);
   }
   const expected = async () => expectedCash(await loadShiftCash());
   expect(await expected()).toBe(412_700);
@@ -277,12 +281,12 @@ test("cash that moved without a network is counted at once, and there before the
   await open(100_000);
   await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -20_000 };
-  await saveEntry({ ...expense, kind: "EXPENSE" });
+  await saveExpenseEntry({ ...expense, kind: "EXPENSE" });
   expect(expectedCash(await loadShiftCash())).toBe(130_000);
   await close(130_000);
   mend();
   await pushAll();
-  await quiet(backend);
+  await waitUntilQuiet(backend);
   const [drawer] = backend.merchant.cashRegister.sessions;
   expect(drawer).toMatchObject({ actualCash: 130_000, status: "CLOSED" });
   expect(drawer && expectedThere(drawer, backend.merchant)).toBe(130_000);
@@ -297,7 +301,7 @@ test("a sale that goes back in the next shift is in the first drawer, and out of
   await persistVoidDb(salesNum, "Komplain");
   mend();
   await pushes(4);
-  expect(await tellVoidAgain(salesNum, async () => pin)).toBe(true);
+  expect(await retryVoid(salesNum, async () => pin)).toBe(true);
   const { sessions } = backend.merchant.cashRegister;
   expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
     125_200, 74_800,
@@ -309,7 +313,7 @@ test("an expense lies in its own drawer, however much else waits", async () => {
   await open(100_000);
   for (let n = 0; n < 210; n += 1) await enqueueOutboxPhysical("tr_voidtrail", `${n}`, "insert");
   const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -20_000 };
-  await saveEntry({ ...expense, kind: "EXPENSE" });
+  await saveExpenseEntry({ ...expense, kind: "EXPENSE" });
   await close(80_000);
   await open(50_000);
   mend();
@@ -324,8 +328,8 @@ test("an expense lies in its own drawer, however much else waits", async () => {
 
 async function pushes(runs: number): Promise<void> {
   for (let run = 0; run < runs; run += 1) {
-    await pushThrough();
-    await quiet(backend);
+    await pushUntilEmpty();
+    await waitUntilQuiet(backend);
   }
 }
 
@@ -335,7 +339,7 @@ test("a sale that the merchant refuses, and that was taken back, holds up no dra
   const salesNum = await sell(97_700);
   await pushes(1);
   await persistVoidDb(salesNum, "Ditolak");
-  await quiet(backend);
+  await waitUntilQuiet(backend);
   await close(300_000);
   await open(100_000);
   await pushes(1);
@@ -351,7 +355,7 @@ test("a payment that wants a PIN, of a sale that goes back in the next shift, ho
   await close(397_700);
   await open(300_000);
   await persistVoidDb(salesNum, "Salah", undefined, async () => pin);
-  await quiet(backend);
+  await waitUntilQuiet(backend);
   await close(202_300);
   await pushes(3);
   expect(drawers()).toMatchObject([{ actualCash: 397_700 }, { actualCash: 202_300 }]);
@@ -377,9 +381,9 @@ test("a clock that is set back after the opening lets the drawer open with the f
   await open(300_000);
   const hourAhead = new Date(Date.now() + 3_600_000).toISOString();
   for (const item of listOutbox()) item.createdAt = hourAhead;
-  const move = await cashMoveOf(-20_000, "Es batu");
-  if (move) await tellOfCashMove(move);
-  await quiet(backend);
+  const move = await createCashMoveEntry(-20_000, "Es batu");
+  if (move) await sendCashMove(move);
+  await waitUntilQuiet(backend);
   mend();
   await pushAll();
   await pushAll();
@@ -417,7 +421,7 @@ test("a part-paid bill that goes back in the next shift is in its drawer", async
   await persistVoidDb(salesNum, "Komplain");
   mend();
   await pushes(4);
-  await tellVoidAgain(salesNum, async () => pin);
+  await retryVoid(salesNum, async () => pin);
   await pushes(2);
   const { sessions } = backend.merchant.cashRegister;
   expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([

@@ -1,5 +1,5 @@
 import { bindDevice, connectDevice } from "../../tests/unit/device";
-import { until } from "../../tests/unit/standingTime";
+import { waitUntil } from "../../tests/unit/standingTime";
 import { apiFetchInTime } from "../backend/api/apiFetch";
 import { initDb, query } from "../base/db/database";
 import { getCachedCurrency } from "../base/money/currency";
@@ -28,9 +28,9 @@ test("what the first sign-in couldn't read comes with the backend's next answer"
   const stage = getPendingPin()?.stage;
   if (stage) await submitStaffPin(stage, "222333");
   const refused = () => backend.requests.filter(({ status }) => status === 503).length;
-  await until(() => refused() === 4);
+  await waitUntil(() => refused() === 4);
   // The other lists are still being pulled. A read only counts as failed once its pull is over.
-  await until(() => !isPulling());
+  await waitUntil(() => !isPulling());
   await new Promise((resolve) => setTimeout(resolve, 50));
   await apiFetchInTime("api/merchant/profile", { method: "GET" });
   let users = 0;
@@ -38,7 +38,7 @@ test("what the first sign-in couldn't read comes with the backend's next answer"
   const count = setInterval(async () => {
     users = (await query("SELECT id FROM ms_posuser")).length;
   }, 20);
-  await until(isAllThere).finally(async () => {
+  await waitUntil(isAllThere).finally(async () => {
     clearInterval(count);
     logout();
     applyAutoSyncPrefs({ auto: false, wifiOnly: false });

@@ -8,8 +8,8 @@ import { connectDevice, signIn } from "../../tests/unit/device";
 import { exec, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { removeItem, setJSON } from "../base/store";
-import { loadPettyAccounts } from "../shop/expenses/accounts";
-import { createServerHistory } from "../shop/members/memberHistory";
+import { loadPettyCashAccounts } from "../shop/expenses/accounts";
+import { createServerHistoryLoader } from "../shop/members/memberHistory";
 import { loadServerMembers } from "../shop/members/memberList";
 import type { OnlineOrderRow } from "../shop/onlineOrders/onlineOrder";
 import { pullOnlineSales } from "../shop/onlineOrders/pullOrders";
@@ -62,13 +62,13 @@ test.each<Case>([
     "v1/pull/expense-chart-of-accounts",
     { coaId: "1", coaName: "A1" },
     { coaId: "2", coaName: "A2" },
-    () => loadPettyAccounts(),
+    () => loadPettyCashAccounts(),
   ],
   [
     "main/get-sales",
     { salesNum: "A1", grandTotal: 5, memberId: "MC7" },
     { salesNum: "A2", grandTotal: 5, memberId: "MC7" },
-    async () => (await createServerHistory()("MC7", "Dewi")).map(({ id }) => id).sort(),
+    async () => (await createServerHistoryLoader()("MC7", "Dewi")).map(({ id }) => id).sort(),
   ],
 ])("all pages of %s", async (route, first, second, read) => {
   const script = (...answers: Parameters<DemoBackend["answerNext"]>[1][]) => {
@@ -93,7 +93,7 @@ test("what a member has bought on one day stays apart, though the merchant gives
   });
   const items = [buy(5), buy(7)];
   backend.answerNext("GET main/get-sales", { body: { data: { items } } });
-  expect(await createServerHistory()("MC7", "Dewi")).toHaveLength(2);
+  expect(await createServerHistoryLoader()("MC7", "Dewi")).toHaveLength(2);
 });
 
 test("a guest's new order is found wherever the merchant lists it among his sales", async () => {

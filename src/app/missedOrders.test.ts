@@ -6,7 +6,7 @@ import { initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { unitNotifications } from "../platform/notifications.unit";
 import { setDeviceRole } from "../session/device/deviceRole";
-import { announceMissedOrders, noteKnownOrders } from "../shop/onlineOrders/orderNews";
+import { markOrdersKnown, notifyOfMissedOrders } from "../shop/onlineOrders/orderNews";
 import { areOrdersUnseen } from "../shop/onlineOrders/unseenOrders";
 import "./wiring";
 
@@ -48,7 +48,7 @@ test("what guests have ordered during a short outage is told once the till is ba
   order("TO-7", new Date(Date.now() - 20 * 3_600_000).toISOString());
   // An order of yesterday had the same number as one of today.
   const orderedAt = new Date(Date.now() - 24 * 3_600_000).toISOString();
-  noteKnownOrders([{ code: "TO-8", orderedAt }]);
+  markOrdersKnown([{ code: "TO-8", orderedAt }]);
   startRealtime();
   await until(getWsConnected);
   backend.merchant.events.publish({ type: "online-order-incoming", payload: { code: "TO-1201" } });
@@ -61,12 +61,12 @@ test("what guests have ordered during a short outage is told once the till is ba
   // The backend may need some seconds after an outage.
   backend.answerNext("GET api/merchant/orders/active", { status: 503 });
   order("TO-10");
-  await announceMissedOrders();
+  await notifyOfMissedOrders();
   await until(() => told().includes("TO-10"));
   // The long list of the branch's sales isn't needed for this, so it may fail.
   const end = backend.answerAlways("GET main/get-sales", { status: 503 });
   order("TO-11");
-  await announceMissedOrders();
+  await notifyOfMissedOrders();
   await until(() => told().includes("TO-11"));
   end();
   expect(told()).toEqual(["TO-1201", "TO-8", "TO-9", "TO-10", "TO-11"]);

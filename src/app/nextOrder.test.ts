@@ -1,15 +1,15 @@
-import { openShop } from "../../tests/unit/shop";
+import { setUpShop } from "../../tests/unit/shop";
 import { query, run } from "../base/db/database";
 import { emptyBill, withLines } from "../shop/orders/bill";
 import { createOpenBill } from "../shop/orders/createOpenBill";
 import { toNewOrder } from "../shop/orders/handOn";
-import { getOpenBill, holdOpenBill } from "../shop/orders/openBill";
+import { getOpenBill, setOpenBill } from "../shop/orders/openBill";
 import { listSavedBills } from "../shop/orders/savedBills";
 import { storeBill } from "../shop/orders/storeBill";
 import { findStoredBill } from "../shop/payment/storedBill";
 import { saveSale } from "../shop/sales/saleWriter";
 import { persistVoidDb } from "../shop/voids/voidSale";
-import { keepEarlyBurn } from "../shop/vouchers/earlyBurns";
+import { storeEarlyBurn } from "../shop/vouchers/earlyBurns";
 import { handleNotice } from "./notices";
 
 const rice = { id: "m2", name: "Nasi", basePrice: 50_000, qty: 2 };
@@ -21,7 +21,7 @@ const hear = (status: string) => () => {
 
 /** Stores an order of which a part is paid, at the only table. Returns its bill. */
 async function sellPart() {
-  await openShop();
+  await setUpShop();
   await run("INSERT INTO ms_table (id, tableNo, status) VALUES ('T3', 'A3', 'kosong')");
   const bill = { ...emptyBill({ modes: [] }), lines: [rice], table: "A3", salesNum: "S1" };
   await storeBill(toNewOrder(bill));
@@ -39,7 +39,7 @@ test.each<[string, () => Promise<unknown>]>([
   for (const isSaved of [true, false]) {
     const bill = await sellPart();
     const open = createOpenBill(bill);
-    const close = holdOpenBill(open);
+    const close = setOpenBill(open);
     open.change((now) => withLines(now, [rice, tea]));
     if (isSaved) await open.save();
     await end();
@@ -69,8 +69,8 @@ test.each([
 ])(
   "a voucher of an order that the merchant calls %s is kept as used %i times",
   async (status, uses) => {
-    await openShop();
-    await keepEarlyBurn("TEN");
+    await setUpShop();
+    await storeEarlyBurn("TEN");
     const voucher = { code: "TEN", amount: 5000 };
     const bill = {
       ...emptyBill({ modes: [] }),

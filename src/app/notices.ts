@@ -1,7 +1,7 @@
 import { notifyLocal } from "../backend/notifications/notifyLocal";
 import { readKick } from "../backend/realtime/kick";
 import type { WsMessage } from "../backend/realtime/messages";
-import { ignoreFailure, noteFailure } from "../base/failures";
+import { logAndReturn, logIfItFails } from "../base/failures";
 import { tr } from "../base/i18n/lookup";
 import { rp } from "../base/money/format";
 import { isRecord, type JsonRecord, readText } from "../base/reading";
@@ -9,12 +9,12 @@ import { getBinding } from "../session/binding";
 import { revokeKickedSession } from "../session/forcedEnd";
 import { setKickNotice } from "../session/kickNotice";
 import { getSession, logout } from "../session/session";
-import { keepHeardSoldOut } from "../shop/menu/managedMenu";
+import { storeBackendSoldOut } from "../shop/menu/managedMenu";
 import { activeLines } from "../shop/orders/lines";
-import { followNext, planNext, writeNext } from "../shop/orders/nextOrder";
+import { planFollowUpOrder, showFollowUpOrder, writeFollowUpOrder } from "../shop/orders/nextOrder";
 import { getOpenBill } from "../shop/orders/openBill";
-import { tellFreed, writeFreed } from "../shop/orders/tableUse";
-import { keepHeardStatus } from "../shop/sales/heardStatus";
+import { reportFreedTables, writeFreeTables } from "../shop/orders/tableUse";
+import { storeBackendStatus } from "../shop/sales/heardStatus";
 import { pullMaster } from "../sync/pull/pullMaster";
 
 /**
@@ -32,7 +32,7 @@ export function handleNotice(message: WsMessage): void {
  * Whether `handleNotice` has a handler for this type of message, which also shows its notification.
  * Other code then must not show one.
  */
-export const hasOwnNotice = ({ type }: WsMessage) => Object.hasOwn(handlers, type);
+export const hasNoticeHandler = ({ type }: WsMessage) => Object.hasOwn(handlers, type);
 
 const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
   NEW_SELF_ORDER: ({ tableNo, orderId }) => {
@@ -43,7 +43,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
   MENU_SOLDOUT: async ({ menuId: id, soldOut }) => {
     const menuId = readText(id);
     if (menuId === "") return;
-    await keepHeardSoldOut(menuId, Number(soldOut) === 1).catch(noteFailure("sell out a dish"));
+    await storeBackendSoldOut(menuId, Number(soldOut) === 1).catch(logAndReturn("sell out a dish"));
     const body = `${menuId} - ${tr("ws.soldoutBody")}`;
     void notifyLocal(tr("ws.soldoutTitle"), body, { route: "MenuManagement", menuId });
   },
@@ -52,7 +52,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
     const salesNum = readText(payload.salesNum);
     const status = readText(payload.status);
     if (salesNum === "" || status === "") return;
-    await heedStatus(salesNum, status).catch(noteFailure("keep an order's status"));
+    await applyOrderStatus(salesNum, status).catch(logAndReturn("keep an order's status"));
     const data = { route: "QelOrder", salesNum };
     void notifyLocal(tr("ws.orderTitle"), `${salesNum} - ${status}`, data);
   },
@@ -85,17 +85,17 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
  * Stores the order status that the backend has sent. If the sale has ended, dishes that were
  * ordered after its first payment become a new order. The backend doesn't know these dishes.
  */
-async function heedStatus(salesNum: string, status: string): Promise<void> {
+async function applyOrderStatus(salesNum: string, status: string): Promise<void> {
   const isEnd = status === "paid" || status === "void";
-  const next = isEnd ? await planNext(salesNum, status === "paid") : null;
+  const next = isEnd ? await planFollowUpOrder(salesNum, status === "paid") : null;
   let freed: readonly string[] = [];
-  await keepHeardStatus(salesNum, status, async (tx) => {
+  await storeBackendStatus(salesNum, status, async (tx) => {
     if (!next) return;
-    await writeNext(next, tx);
-    freed = await writeFreed([next.table], tx);
+    await writeFollowUpOrder(next, tx);
+    freed = await writeFreeTables([next.table], tx);
   });
-  if (next) followNext(next);
-  await tellFreed(freed);
+  if (next) showFollowUpOrder(next);
+  await reportFreedTables(freed);
 }
 
 /**
@@ -116,6 +116,6 @@ export function endRefusedSession(): void {
 function handleSessionEnd(payload: JsonRecord): void {
   const { forMe, userId } = readKick(payload, getSession(), getBinding());
   if (!forMe || !revokeKickedSession(userId || undefined)) return;
-  ignoreFailure("say why a session has ended", () => setKickNotice(tr("kicked_msg")));
+  logIfItFails("say why a session has ended", () => setKickNotice(tr("kicked_msg")));
   void notifyLocal(tr("takeover_title"), tr("kicked_msg"), { route: "Login" });
 }

@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../demo/backend";
 import type { DemoOrder } from "../../demo/orders";
 import { connectTill } from "../../tests/unit/device";
-import { until } from "../../tests/unit/standingTime";
+import { waitUntil } from "../../tests/unit/standingTime";
 import { exec, initDb } from "../base/db/database";
 import { DAY_MS } from "../base/time/days";
 import { mergeHistoryTxns } from "../shop/history/historyList";
@@ -40,6 +40,6 @@ test("of two days' orders with one number, the one that was tapped is void", asy
   expect(shown.filter(({ no }) => no === "A-12")).toHaveLength(2);
   await persistVoidDb("A-12", "Entered twice", undefined, async () => "111222", today?.orderId);
   const isVoid = (id: number) => orders.find((each) => each.id === id)?.paymentStatus === "VOIDED";
-  await until(() => isVoid(1300) || isVoid(1301));
+  await waitUntil(() => isVoid(1300) || isVoid(1301));
   expect(isVoid(1300)).toBe(false);
 });

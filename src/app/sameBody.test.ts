@@ -2,30 +2,30 @@
 
 import type { DemoBackend, ScriptedAnswer } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";
-import { isAskedLive } from "../backend/outbox/askedLive";
-import { keepOnly, listOutbox } from "../backend/outbox/outbox";
-import { findWaiting } from "../backend/outbox/waiting";
+import { isSentDirectly } from "../backend/outbox/askedLive";
+import { keepOnlyItems, listOutbox } from "../backend/outbox/outbox";
+import { findUnsentItems } from "../backend/outbox/waiting";
 import { exec, initDb } from "../base/db/database";
 import { readRecord, readText } from "../base/reading";
 import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
 import { moveSaleItems } from "../shop/moves/moveItems";
 import { mirrorSettleToServer } from "../shop/payment/settleMirror";
-import { burnVouchers } from "../shop/sales/voucherBurns";
+import { reportUsedVouchers } from "../shop/sales/voucherBurns";
 import { cashOpenBe } from "../shop/shifts/cashRegister";
-import { openingOf, tellOfCashMove, tellOfOpening } from "../shop/shifts/tellBackend";
+import { createOpeningEntries, sendCashMove, sendShiftOpening } from "../shop/shifts/tellBackend";
 import { cashMovePayload } from "../shop/shifts/workforceOperations";
 import { persistPayChangeDb } from "../shop/voids/changePayment";
-import { onBackendAsked } from "../shop/voids/tellBackend";
+import { onSaleChangeSent } from "../shop/voids/tellBackend";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { persistVoucherOp } from "../shop/vouchers/voucherOperations";
-import { pushThrough } from "../sync/push/pushThrough";
+import { pushUntilEmpty } from "../sync/push/pushThrough";
 import "./wiring";
 
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectTill();
   await initDb();
-  keepOnly([]);
+  keepOnlyItems([]);
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_kvoprocessqueue;
     INSERT INTO tr_saleshead (salesNum, client_id, branchId, tableNo, status, onlineOrderId, grandTotal)
       VALUES ('S1', 'c1', 'B001', 'A1', 'open', '1201', 40000);
@@ -37,12 +37,12 @@ afterEach(() => backend.close());
 const ORDERS = "api/merchant/orders";
 const DRAWERS = "api/merchant/cash-registers/sessions";
 const topUp = { memberId: "MC101", amount: 50_000, method: "Tunai", note: "Arisan" };
-const asked = () => new Promise<void>((resolve) => onBackendAsked(resolve));
+const asked = () => new Promise<void>((resolve) => onSaleChangeSent(resolve));
 
 async function moveCash(): Promise<void> {
   await cashOpenBe(100_000);
   const payload = cashMovePayload("PAID_OUT", 5000, "Es batu", "501");
-  await tellOfCashMove({ id: "move-1", kind: "other", payload });
+  await sendCashMove({ id: "move-1", kind: "other", payload });
 }
 
 async function refund(): Promise<void> {
@@ -55,7 +55,7 @@ test.each<[string, string, () => unknown]>([
   [
     "a drawer's opening",
     DRAWERS,
-    () => tellOfOpening(openingOf({ shiftId: "1", cash: 9, note: "" })),
+    () => sendShiftOpening(createOpeningEntries({ shiftId: "1", cash: 9, note: "" })),
   ],
   ["cash that moved", `${DRAWERS}/{sessionId}/movements`, moveCash],
   ["a quick top-up", "member-deposit-withdrawal/topup", () => topUpWhenConfirmed(topUp)],
@@ -95,15 +95,15 @@ test.each<[string, string, () => unknown]>([
   [
     "a used voucher",
     "api/v1/terminals/{id}/vouchers/burn",
-    () => burnVouchers([{ ok: true, code: "TEMAN15", amount: 15_000 }], "c1"),
+    () => reportUsedVouchers([{ ok: true, code: "TEMAN15", amount: 15_000 }], "c1"),
   ],
 ])("under one key the merchant gets one body: %s", async (_, path, tell) => {
   backend.answerNext(`POST ${path}`, { drop: "after" });
   await tell();
   const isWaiting = () =>
-    listOutbox().length > 0 && !listOutbox().some(({ id }) => isAskedLive(id));
+    listOutbox().length > 0 && !listOutbox().some(({ id }) => isSentDirectly(id));
   while (!isWaiting()) await new Promise(setImmediate);
-  await pushThrough();
+  await pushUntilEmpty();
   const bodies = new Map<string, unknown[]>();
   for (const { path, headers, body } of backend.requests) {
     const key = readText(headers["idempotency-key"] ?? readRecord(body).idempotencyKey);
@@ -124,7 +124,7 @@ test.each<[string, ScriptedAnswer[]]>([
   const refusal = { status: 400, body: { error: "VALIDATION_ERROR" } };
   for (const answer of [...before, refusal]) backend.answerNext(`POST ${path}`, answer);
   await moveSaleItems({ fromSalesNum: "S1", toTableNo: "B2", moves: [{ id: "l2", qty: 1 }] });
-  await pushThrough();
+  await pushUntilEmpty();
   const told = backend.requests.filter((request) => request.path === path);
   const [refused, taken] = told.slice(before.length);
   const { fromOrderId, moveLines, ...move } = readRecord(refused?.body);
@@ -133,5 +133,5 @@ test.each<[string, ScriptedAnswer[]]>([
   // The backend may return the stored refusal for the same key, or accept only one body for each
   // key.
   expect(taken?.headers["idempotency-key"]).not.toBe(refused?.headers["idempotency-key"]);
-  expect(findWaiting("move-items")).toEqual([]);
+  expect(findUnsentItems("move-items")).toEqual([]);
 });

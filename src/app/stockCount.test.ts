@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";
-import { createRowNotes } from "../backend/outbox/rowNotes";
+import { createTransactionOutbox } from "../backend/outbox/rowNotes";
 import { run, withTransaction } from "../base/db/database";
 import { returnToStock } from "../shop/sales/saleLines";
 import { pushStockCount } from "../shop/stock/pushStockCount";
@@ -60,7 +60,9 @@ test("a count that was told isn't told again because its dish was sold or voided
   backend.answerNext("PUT api/v1/terminals/{id}/stock-counts/{countId}/items", { delayMs: 200 });
   const telling = pushStockCount("11", item ? [item] : []);
   while (backend.requests.at(-1)?.method !== "PUT") await new Promise(setImmediate);
-  await withTransaction((tx) => returnToStock(item?.id ?? "", 1, "B001", createRowNotes(tx), tx));
+  await withTransaction((tx) =>
+    returnToStock(item?.id ?? "", 1, "B001", createTransactionOutbox(tx), tx),
+  );
   await telling;
   const told = countedThere("Roti Bakar");
   await send();

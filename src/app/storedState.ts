@@ -1,4 +1,4 @@
-import { ignoreFailure } from "../base/failures";
+import { logIfItFails } from "../base/failures";
 import { getBinding } from "../session/binding";
 import { setDeviceRoleForTag } from "../session/device/deviceRole";
 import { parseDeviceRole } from "../session/device/terminalTag";
@@ -21,7 +21,7 @@ export async function restoreState(onWait?: () => void): Promise<{ bound: boolea
     onWait?.();
     await session;
     if (binding && parseDeviceRole(binding.tag)) {
-      ignoreFailure("set the device's role", () => setDeviceRoleForTag(binding.tag));
+      logIfItFails("set the device's role", () => setDeviceRoleForTag(binding.tag));
     }
     return { bound: !!binding?.terminalId };
   } catch {

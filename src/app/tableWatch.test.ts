@@ -5,7 +5,7 @@ import * as network from "../platform/network";
 import { listSavedBills } from "../shop/orders/savedBills";
 import { deleteSavedBill, storeBill } from "../shop/orders/storeBill";
 import { refreshTables } from "../sync/pull/refreshTables";
-import { startTableWatch } from "./tableWatch";
+import { startTableRefresh } from "./tableWatch";
 
 let backend: DemoBackend;
 let stop: () => void;
@@ -15,7 +15,7 @@ beforeEach(async () => {
   await initDb();
   await exec("DELETE FROM tr_draftorder; DELETE FROM tr_saleshead");
   await refreshTables();
-  stop = startTableWatch();
+  stop = startTableRefresh();
 });
 afterEach(() => {
   stop();

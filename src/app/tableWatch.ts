@@ -1,6 +1,6 @@
 import { isNetworkUp } from "../backend/realtime/online";
 import type { Unsubscribe } from "../base/listeners";
-import { repeat } from "../base/repeat";
+import { callRepeatedly } from "../base/repeat";
 import { getSession } from "../session/session";
 import { hasGuests } from "../shop/orders/tableUse";
 import { refreshTables } from "../sync/pull/refreshTables";
@@ -9,15 +9,15 @@ import { refreshTables } from "../sync/pull/refreshTables";
  * How often a till with seated guests refreshes the tables. Under a minute, so that no other till
  * gives their table away.
  */
-const LOOK_MS = 45_000;
+const REFRESH_MS = 45_000;
 
 /**
  * Refreshes the tables regularly while this device has guests at tables. If another till has freed
  * one of their tables, this marks it as occupied again. An idle till wouldn't notice otherwise,
  * because there are no live messages about tables. Returns a function that ends this.
  */
-export function startTableWatch(): Unsubscribe {
-  return repeat(LOOK_MS, async () => {
+export function startTableRefresh(): Unsubscribe {
+  return callRepeatedly(REFRESH_MS, async () => {
     if (getSession()?.offline || !(await hasGuests())) return;
     if (await isNetworkUp()) await refreshTables();
   });

@@ -1,8 +1,8 @@
 import { getApiMode } from "../backend/api/apiMode";
 import { subscribeTerminalEvents } from "../backend/realtime/eventStreams";
-import { placeOf } from "../backend/realtime/kick";
+import { locateTerminal } from "../backend/realtime/kick";
 import type { SseEvent } from "../backend/realtime/sseParser";
-import { ignoreFailure } from "../base/failures";
+import { logIfItFails } from "../base/failures";
 import { tr } from "../base/i18n/lookup";
 import type { Unsubscribe } from "../base/listeners";
 import { readRecord, readText } from "../base/reading";
@@ -24,7 +24,7 @@ export function startTakeoverWatch(): Unsubscribe {
     const terminalId = textOf(getBinding()?.terminalId ?? session?.terminalId);
     if (!session || terminalId === "") return none;
     return subscribeTerminalEvents(terminalId, (event) =>
-      ignoreFailure("heed a take-over", () => handleTerminalEvent(event)),
+      logIfItFails("heed a take-over", () => handleTerminalEvent(event)),
     );
   } catch {
     return none;
@@ -56,7 +56,8 @@ export function isTakeoverForMe(
   if (!session) return { forMe: false, kickedUserId: "" };
   const data = readRecord(eventData);
 
-  if (placeOf(data, session, binding) === "elsewhere") return { forMe: false, kickedUserId: "" };
+  if (locateTerminal(data, session, binding) === "elsewhere")
+    return { forMe: false, kickedUserId: "" };
 
   const names = [textOf(session.userId), textOf(session.username)];
   const isMe = (name: string) => name !== "" && names.includes(name);

@@ -16,7 +16,7 @@ const faces = {
  * Loads the app's fonts. Returns true once they are loaded or have failed to load: then the app
  * opens with the system's font.
  */
-export function useAppFonts(): boolean {
+export function useAppFontsReady(): boolean {
   const [loaded, error] = useFonts(faces);
   return loaded || error !== null;
 }

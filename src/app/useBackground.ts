@@ -2,14 +2,20 @@ import { useCallback, useEffect, useState } from "react";
 import { restoreBranchSettings } from "../backend/merchant/currencyAndZone";
 import { restoreMerchantSettings } from "../backend/merchant/syncMerchant";
 import { registerPushToken } from "../backend/notifications/pushRegistration";
-import { queueOwed } from "../backend/outbox/outbox";
+import { queueStoredEntries } from "../backend/outbox/outbox";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
-import { beginNewFile, initDb, isDamaged, onDamage, onIndexing } from "../base/db/database";
-import { ignoreFailure, noteFailure } from "../base/failures";
+import {
+  initDb,
+  isDamageError,
+  onDatabaseDamaged,
+  onLongIndexing,
+  startNewDatabaseFile,
+} from "../base/db/database";
+import { logAndReturn, logIfItFails } from "../base/failures";
 import { onNewDay } from "../base/time/newDay";
 import { listenToChoiceKeys } from "../platform/choiceKeys";
-import { isOpenElsewhere, renewEngine } from "../platform/database";
+import { isOpenInOtherTab, prepareReopening } from "../platform/database";
 import { keepFocusInSight } from "../platform/focusInSight";
 import { getTerminal, loadBinding } from "../session/binding";
 import { getRefreshToken, getSession } from "../session/session";
@@ -17,21 +23,21 @@ import { finishBookings } from "../shop/bookings/bookings";
 import { reserveForToday } from "../shop/bookings/keptTables";
 import { saveUnsavedOrder } from "../shop/orders/unsavedOrder";
 import { drainPrintQueue } from "../shop/printing/printLine";
-import { giveBackLost } from "../shop/vouchers/voucherOperations";
-import { forgetFormerPlace } from "../staff/signIn/formerStaff";
+import { releaseLostVouchers } from "../shop/vouchers/voucherOperations";
+import { deleteFormerStaff } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { seedIfEmpty } from "../sync/seed/seedIfEmpty";
 import type { DatabaseProblem } from "./DatabaseTrouble";
-import { readMasterData, readMerchantSettingsDaily } from "./dailySettings";
+import { pullMasterDataOfToday, readMerchantSettingsDaily } from "./dailySettings";
 import { handleNotice } from "./notices";
-import { startTableWatch } from "./tableWatch";
+import { startTableRefresh } from "./tableWatch";
 import { startTakeoverWatch } from "./takeover";
-import type { StoredState } from "./useStoredState";
+import type { StartState } from "./useStoredState";
 import "./wiring";
 
-type Background = {
+type DatabaseState = {
   /** Why the database can't be used now; null if it can. */
   problem: DatabaseProblem | null;
   /** Tries again to open the database. */
@@ -44,28 +50,28 @@ type Background = {
  * Starts everything that runs as long as the app does, such as the database and the live messages.
  * Returns whether the database can be used.
  */
-export function useBackground({
+export function useAppServices({
   ready,
   loggedIn,
   bound,
-}: Omit<StoredState, "restored">): Background {
+}: Omit<StartState, "restored">): DatabaseState {
   const [problem, setProblem] = useState<DatabaseProblem | null>(null);
 
   const open = useCallback(async (openFile: () => Promise<void>) => {
     try {
       await openFile();
     } catch (error) {
-      const isElsewhere = isOpenElsewhere(error);
-      setProblem(isElsewhere ? "elsewhere" : isDamaged(error) ? "damaged" : "closed");
+      const isElsewhere = isOpenInOtherTab(error);
+      setProblem(isElsewhere ? "elsewhere" : isDamageError(error) ? "damaged" : "closed");
       return;
     }
     setProblem(null);
-    await prepareData();
+    await finishStart();
   }, []);
 
-  const openAgain = useCallback(() => void open(() => renewEngine().then(initDb)), [open]);
+  const openAgain = useCallback(() => void open(() => prepareReopening().then(initDb)), [open]);
   const beginAnew = useCallback(async () => {
-    await open(beginNewFile);
+    await open(startNewDatabaseFile);
     pullMaster().catch(() => null);
   }, [open]);
 
@@ -73,12 +79,15 @@ export function useBackground({
   useEffect(listenToChoiceKeys, []);
   useEffect(keepFocusInSight, []);
   useEffect(
-    () => onNewDay(() => reserveForToday().catch(noteFailure("reserve today's tables"))),
+    () => onNewDay(() => reserveForToday().catch(logAndReturn("reserve today's tables"))),
     [],
   );
 
   useEffect(() => {
-    const stops = [onIndexing(() => setProblem("indexing")), onDamage(() => setProblem("damaged"))];
+    const stops = [
+      onLongIndexing(() => setProblem("indexing")),
+      onDatabaseDamaged(() => setProblem("damaged")),
+    ];
     // Not `openAgain`: in a browser that reloads the page, so a start that always fails would
     // reload it for ever.
     void open(initDb);
@@ -89,8 +98,8 @@ export function useBackground({
 
   useEffect(() => {
     if (!ready) return;
-    flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
-    restoreAutoSyncPrefs().catch(noteFailure("begin the automatic push"));
+    flushPendingRevokes().catch(logAndReturn("tell of earlier sign-outs"));
+    restoreAutoSyncPrefs().catch(logAndReturn("begin the automatic push"));
     // Waits until the stored tokens are read. A session without tokens is refused by the backend,
     // so it ends now and not in the middle of an order.
     void getRefreshToken().then(readMerchantSettingsDaily);
@@ -107,11 +116,11 @@ export function useBackground({
     startRealtime();
     const session = getSession();
     if (session) void registerPushToken(session.username ?? "", getTerminal().terminalCode);
-    const stopTables = startTableWatch();
+    const stopTables = startTableRefresh();
     const stopWatch = startTakeoverWatch();
     return () => {
       stopTables();
-      void ignoreFailure("stop watching the terminal", stopWatch);
+      void logIfItFails("stop watching the terminal", stopWatch);
     };
   }, [ready, loggedIn, bound]);
 
@@ -122,29 +131,29 @@ export function useBackground({
  * Restores the settings, finishes what the last run of the app has left undone, and writes the
  * built-in data. Never rejects.
  */
-async function prepareData(): Promise<void> {
-  await restoreBranchSettings().catch(noteFailure("read the branch's settings"));
+async function finishStart(): Promise<void> {
+  await restoreBranchSettings().catch(logAndReturn("read the branch's settings"));
   void restoreMerchantSettings();
   // Changes that the last run has stored, but not queued for the backend.
-  queueOwed().catch(noteFailure("queue what the last run has left"));
+  queueStoredEntries().catch(logAndReturn("queue what the last run has left"));
   // The last run may have ended before it had deleted the staff of the former terminal. A sign-in
   // waits for this.
-  await forgetFormerPlace().catch(noteFailure("forget the staff of a former place"));
+  await deleteFormerStaff().catch(logAndReturn("forget the staff of a former place"));
   // Prints what the last run couldn't print. The binding says which printer stations this device
   // may use.
   void loadBinding().then(drainPrintQueue);
   loadBinding()
     .then(() => finishBookings(getTerminal().branchId))
-    .catch(noteFailure("finish the bookings of the last run"));
+    .catch(logAndReturn("finish the bookings of the last run"));
   loadBinding()
     .then(saveUnsavedOrder)
-    .then(giveBackLost)
-    .catch(noteFailure("save what was rung up in the last run"));
+    .then(releaseLostVouchers)
+    .catch(logAndReturn("save what was rung up in the last run"));
   try {
     await seedIfEmpty();
   } catch (error) {
     console.warn("[seed] seedIfEmpty failed", error);
   }
   // The last run may have ended before it had pulled all lists.
-  if ((await getRefreshToken()) !== "") void readMasterData();
+  if ((await getRefreshToken()) !== "") void pullMasterDataOfToday();
 }

@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
-import { ignoreFailure } from "../base/failures";
+import { logIfItFails } from "../base/failures";
 import { getBinding } from "../session/binding";
 import { getSession, subscribeSession } from "../session/session";
 import { restoreState } from "./storedState";
 
-export type StoredState = {
+export type StartState = {
   /** All stored values have been read, except perhaps the session. */
   restored: boolean;
   /** The first screen can be shown. */
@@ -18,7 +18,7 @@ export type StoredState = {
  * Reads the values that the last run has stored. Afterwards follows each sign-in, sign-out and
  * change of the terminal.
  */
-export function useStoredState(): StoredState {
+export function useStoredState(): StartState {
   const [restored, setRestored] = useState(false);
   const [ready, setReady] = useState(false);
   const [loggedIn, setLoggedIn] = useState(() => getSession() !== null);
@@ -28,7 +28,7 @@ export function useStoredState(): StoredState {
     () =>
       subscribeSession(() => {
         setLoggedIn(getSession() !== null);
-        ignoreFailure("look at the terminal", () => setBound(getBinding() !== null));
+        logIfItFails("look at the terminal", () => setBound(getBinding() !== null));
       }),
     [],
   );

@@ -1,5 +1,5 @@
 import { Alert, type AlertButton, AppState } from "react-native";
-import { appAlert, askToGoOn } from "./alerts";
+import { appAlert, askForConfirmation } from "./alerts";
 
 jest.mock("../platform/alertDialog", () => jest.requireActual("../platform/alertDialog.android"));
 
@@ -23,7 +23,7 @@ beforeAll(() => {
 const press = (text?: string) => screen.buttons.find((button) => button.text === text)?.onPress?.();
 
 test("what Android asks is answered before the next alert comes, also after a while in the background", async () => {
-  const answer = askToGoOn("Change 90.000?", "", "Pay");
+  const answer = askForConfirmation("Change 90.000?", "", "Pay");
   appAlert("Printer off");
   expect(screen.title).toBe("Change 90.000?");
   comeBack("active");

@@ -46,7 +46,7 @@ function show(alert: AppAlert | null): void {
 /**
  * Asks the user for a confirmation. Resolves to true if they press the button with the text `go`.
  */
-export function askToGoOn(title: string, message: string, go: string): Promise<boolean> {
+export function askForConfirmation(title: string, message: string, go: string): Promise<boolean> {
   return new Promise((resolve) =>
     appAlert(title, message, [
       { text: tr("cm_cancel"), style: "cancel", onPress: () => resolve(false) },

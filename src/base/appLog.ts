@@ -3,11 +3,11 @@
  * and also in the store in case the database itself fails.
  */
 
-import { isOpenElsewhere } from "../platform/database";
+import { isOpenInOtherTab } from "../platform/database";
 import { initDb, query, run } from "./db/database";
 import { getLang } from "./i18n/language";
 import { tr } from "./i18n/lookup";
-import { uniqueMs } from "./ids";
+import { uniqueTimestamp } from "./ids";
 import { readList, readRecord, readText } from "./reading";
 import { getJSON, updateJSON } from "./store";
 import { fmtClock, fmtDayMonth } from "./time/format";
@@ -29,7 +29,7 @@ export async function logApp(
   detail = "",
 ): Promise<void> {
   try {
-    const at = new Date(uniqueMs());
+    const at = new Date(uniqueTimestamp());
     const record = { id: `l-${at.getTime()}`, time: readableTime(at), level, tag, message, detail };
     await updateJSON<unknown>(LIST_KEY, [], (stored) =>
       [record, ...readList(stored)].slice(0, KEPT),
@@ -55,7 +55,7 @@ export async function logApp(
  * problem that comes back with every push would soon remove all other entries from the log. Call it
  * with an empty message when there was no problem.
  */
-export function createTroubleLog(tag: string) {
+export function createProblemLog(tag: string) {
   let last = "";
   return async (message: string, detail = ""): Promise<void> => {
     const isNews = message !== "" && detail !== last;
@@ -69,7 +69,7 @@ export function createTroubleLog(tag: string) {
  * is told so anyway.
  */
 export function logFailure(what: string, error: unknown): void {
-  if (isOpenElsewhere(error)) return;
+  if (isOpenInOtherTab(error)) return;
   void logApp("WARN", "app", `${tr("sync.failed")}: ${what}`, detailOf(error));
 }
 

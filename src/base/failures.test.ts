@@ -1,4 +1,4 @@
-import { ignoreFailure, noteFailure, setFailureLog } from "./failures";
+import { logAndReturn, logIfItFails, setFailureLog } from "./failures";
 
 const fail = (message: string) => () => {
   throw new Error(message);
@@ -6,14 +6,14 @@ const fail = (message: string) => () => {
 
 test("tells of each failure once, also of those from before there was a log", async () => {
   const told: unknown[][] = [];
-  await ignoreFailure("read a file", fail("gone"));
+  await logIfItFails("read a file", fail("gone"));
   setFailureLog((...line) => told.push(line));
   expect(told).toEqual([["read a file", new Error("gone")]]);
 
-  await ignoreFailure("read a file", fail("gone again"));
-  await ignoreFailure("keep a row", async () => fail("disk is full")());
-  expect(await Promise.reject("closed").catch(noteFailure("open a drawer", 0))).toBe(0);
-  await ignoreFailure("do what works", () => "done");
+  await logIfItFails("read a file", fail("gone again"));
+  await logIfItFails("keep a row", async () => fail("disk is full")());
+  expect(await Promise.reject("closed").catch(logAndReturn("open a drawer", 0))).toBe(0);
+  await logIfItFails("do what works", () => "done");
   expect(told.slice(1)).toEqual([
     ["keep a row", new Error("disk is full")],
     ["open a drawer", "closed"],

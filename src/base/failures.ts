@@ -21,11 +21,11 @@ export function setFailureLog(next: FailureLog): void {
  * Runs a function, and logs its failure instead of passing it on. Never rejects. `what`: a short
  * description of what was tried, without names, tokens or PINs.
  */
-export async function ignoreFailure(what: string, call: () => unknown): Promise<void> {
+export async function logIfItFails(what: string, call: () => unknown): Promise<void> {
   try {
     await call();
   } catch (error) {
-    noteFailure(what)(error);
+    logAndReturn(what)(error);
   }
 }
 
@@ -33,7 +33,7 @@ export async function ignoreFailure(what: string, call: () => unknown): Promise<
  * Logs the failure of a promise: `.catch(noteFailure("read a file", fallback))` then returns the
  * fallback. `what`: a short description of what was tried, without names, tokens or PINs.
  */
-export function noteFailure<Value = void>(what: string, fallback?: Value) {
+export function logAndReturn<Value = void>(what: string, fallback?: Value) {
   return (error: unknown): Value => {
     if (!failures.has(what)) {
       failures.set(what, error);

@@ -26,7 +26,7 @@ let lastMs = 0;
  * Returns the current time in milliseconds, or the next one that wasn't returned before. So the
  * time can be used as an id.
  */
-export function uniqueMs(): number {
+export function uniqueTimestamp(): number {
   lastMs = Math.max(Date.now(), lastMs + 1);
   return lastMs;
 }

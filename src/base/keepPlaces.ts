@@ -2,7 +2,7 @@
  * Sorts the new items of a list like the old ones; added items follow at the end. So no item moves
  * while the user is about to tap it. `before`: the items as they were shown.
  */
-export function keepPlaces<T>(
+export function mergeInOldOrder<T>(
   before: readonly T[],
   now: readonly T[],
   idOf: (each: T) => string,

@@ -1,4 +1,4 @@
-import { ignoreFailure } from "./failures";
+import { logIfItFails } from "./failures";
 export type Unsubscribe = () => void;
 
 type Listeners<Args extends unknown[]> = {
@@ -34,5 +34,5 @@ export function callListener<Args extends unknown[]>(
   listener: (...args: Args) => void,
   ...args: Args
 ): void {
-  ignoreFailure("tell a listener", () => listener(...args));
+  logIfItFails("tell a listener", () => listener(...args));
 }

@@ -1,11 +1,11 @@
-import { ignoreFailure } from "./failures";
+import { logIfItFails } from "./failures";
 /**
  * Calls a function repeatedly, at most once a second. Its failures are only logged. Returns a
  * function that ends this.
  */
-export function repeat(intervalMs: number, callback: () => unknown): () => void {
+export function callRepeatedly(intervalMs: number, callback: () => unknown): () => void {
   const timer = setInterval(
-    () => ignoreFailure("do again what is repeated", callback),
+    () => logIfItFails("do again what is repeated", callback),
     Math.max(1000, Math.trunc(intervalMs)),
   );
   return () => clearInterval(timer);

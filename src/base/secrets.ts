@@ -4,8 +4,8 @@
  */
 
 import { secureStore } from "../platform/secureStore";
-import { ignoreFailure, noteFailure } from "./failures";
-import { inTurn } from "./turns";
+import { logAndReturn, logIfItFails } from "./failures";
+import { runInOrder } from "./turns";
 
 /** The pause before a second try. Android's keystore can fail for a moment, for example just after the device has started. */
 const PAUSE_MS = 500;
@@ -36,13 +36,13 @@ async function tryTwice<T>(call: () => Promise<T>): Promise<T> {
  * stored then.
  */
 export function saveSecret(key: string, text: string): Promise<boolean> {
-  return inTurn(key, async () => {
+  return runInOrder(key, async () => {
     try {
       if (!(await secureStore.isAvailable())) return false;
       await tryTwice(() => replace(key, text));
       return true;
     } catch (error) {
-      noteFailure("write to the safe place")(error);
+      logAndReturn("write to the safe place")(error);
       return false;
     }
   });
@@ -62,21 +62,21 @@ async function replace(key: string, text: string): Promise<void> {
 
 /** Returns null if there is no such secret, or if the secure storage fails. */
 export function loadSecret(key: string): Promise<string | null> {
-  return readSecret(key).catch(() => null);
+  return loadSecretOrReject(key).catch(() => null);
 }
 
 /**
  * Loads a secret; null if there is none. Unlike `loadSecret`, it rejects if the secure storage
  * fails. For callers that would otherwise overwrite a secret that they couldn't read.
  */
-export function readSecret(key: string): Promise<string | null> {
-  return inTurn(key, () => tryTwice(() => secureStore.get(key)));
+export function loadSecretOrReject(key: string): Promise<string | null> {
+  return runInOrder(key, () => tryTwice(() => secureStore.get(key)));
 }
 
 export function removeSecret(key: string): Promise<void> {
-  return inTurn(key, () => remove(key));
+  return runInOrder(key, () => remove(key));
 }
 
 function remove(key: string): Promise<void> {
-  return ignoreFailure("remove from the safe place", () => secureStore.delete(key));
+  return logIfItFails("remove from the safe place", () => secureStore.delete(key));
 }

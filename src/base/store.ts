@@ -6,8 +6,8 @@
 
 import { appState } from "../platform/appState";
 import { keyValue } from "../platform/keyValue";
-import { ignoreFailure, noteFailure } from "./failures";
-import { inTurn } from "./turns";
+import { logAndReturn, logIfItFails } from "./failures";
+import { runInOrder } from "./turns";
 
 const mirror = new Map<string, string>();
 
@@ -23,7 +23,7 @@ function noteChange(key: string): void {
 
 export async function getItem(key: string): Promise<string | null> {
   try {
-    return await readItem(key);
+    return await getItemOrReject(key);
   } catch {
     return mirror.get(key) ?? null;
   }
@@ -33,7 +33,7 @@ export async function getItem(key: string): Promise<string | null> {
  * Reads a stored text; null if there is none. Unlike `getItem`, it rejects if the device's store
  * can't be read. For callers that would otherwise overwrite a value that they couldn't read.
  */
-export async function readItem(key: string): Promise<string | null> {
+export async function getItemOrReject(key: string): Promise<string | null> {
   const before = changes.get(key);
   const text = await keyValue.getItem(key);
   if (text === null) return mirror.get(key) ?? null;
@@ -47,15 +47,15 @@ const READ_PAUSES_MS = [50, 200];
  * Reads a value that the caller is about to change. If the device's store fails, tries twice more,
  * then rejects. The caller must not write anything then.
  */
-export async function readForChange(key: string): Promise<string | null> {
+export async function readItemForChange(key: string): Promise<string | null> {
   for (const pause of READ_PAUSES_MS) {
     try {
-      return await readItem(key);
+      return await getItemOrReject(key);
     } catch {
       await new Promise((resolve) => setTimeout(resolve, pause));
     }
   }
-  return readItem(key);
+  return getItemOrReject(key);
 }
 
 export async function setItem(key: string, text: string): Promise<void> {
@@ -89,7 +89,7 @@ async function write(key: string, text: string | null): Promise<boolean> {
     await (text === null ? keyValue.removeItem(key) : keyValue.setItem(key, text));
     return true;
   } catch (error) {
-    noteFailure("write to the device's store")(error);
+    logAndReturn("write to the device's store")(error);
     if (changes.get(key) === before) refused.set(key, text);
     watchLeaving();
     return false;
@@ -124,7 +124,7 @@ function parseOr<T>(text: string | null, fallback: T): T {
 }
 
 export async function setJSON(key: string, value: unknown): Promise<void> {
-  await ignoreFailure("write a record as text", async () => {
+  await logIfItFails("write a record as text", async () => {
     const text = JSON.stringify(value);
     if (text !== undefined) await setItem(key, text);
   });
@@ -140,8 +140,8 @@ export function updateJSON<T>(
   fallback: T,
   change: (value: T) => T | Promise<T>,
 ): Promise<T> {
-  return inTurn(key, async () => {
-    const value = await change(parseOr(await readForChange(key), fallback));
+  return runInOrder(key, async () => {
+    const value = await change(parseOr(await readItemForChange(key), fallback));
     await setJSON(key, value);
     return value;
   });

@@ -1,4 +1,4 @@
-import { readItem, removeItem, setItem } from "./store";
+import { getItemOrReject, removeItem, setItem } from "./store";
 
 type StoredValue<T> = {
   /** Returns the value in memory. The first call also starts reading the stored value. */
@@ -20,7 +20,7 @@ type StoredValue<T> = {
 };
 
 /** Where a value is stored. Only `read` may reject, if the stored value can't be read. */
-export type StoredPlace = {
+export type ValueStorage = {
   /**
    * `hasNews` returns whether the value was changed before it was read, so that the change must
    * still be stored.
@@ -30,7 +30,7 @@ export type StoredPlace = {
   remove: (key: string) => Promise<void>;
 };
 
-const store: StoredPlace = { read: readItem, write: setItem, remove: removeItem };
+const store: ValueStorage = { read: getItemOrReject, write: setItem, remove: removeItem };
 
 /**
  * Creates a value that is kept in memory and stored on the device. The stored value is read when
@@ -48,7 +48,7 @@ export function createStoredValue<T>(options: {
   /** Called when a stored value has been read, with its text. */
   onLoaded?: (value: T, text: string) => void;
   /** Where the value is stored. By default, this is the device's store. */
-  place?: StoredPlace;
+  place?: ValueStorage;
 }): StoredValue<T> {
   const { key, initial, parse, format, onLoaded, place = store } = options;
   let value = initial;

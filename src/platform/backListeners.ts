@@ -6,7 +6,7 @@ import type { OnSystemBack } from "./systemBack.types";
  */
 const subscriptions = new Set<{ listener: () => boolean }>();
 
-export const listenToBack: OnSystemBack = (listener) => {
+export const addBackListener: OnSystemBack = (listener) => {
   const subscription = { listener };
   subscriptions.add(subscription);
   return () => {
@@ -15,6 +15,6 @@ export const listenToBack: OnSystemBack = (listener) => {
 };
 
 /** Calls the listeners, the newest first, until one returns true. Returns whether one did. */
-export function tellBackListeners(): boolean {
+export function callBackListeners(): boolean {
   return [...subscriptions].reverse().some(({ listener }) => listener());
 }

@@ -12,7 +12,7 @@ export const camera: Camera = {
  * Chooses the back camera, or the front one on a tablet without a back camera. Calls `onFailure` if
  * neither starts.
  */
-function useFacing(onFailure?: () => void) {
+function useCameraChoice(onFailure?: () => void) {
   const [facing, setFacing] = useState<"back" | "front">("back");
   const onMountError = () => (facing === "back" ? setFacing("front") : onFailure?.());
   return { facing, onMountError };
@@ -21,7 +21,7 @@ function useFacing(onFailure?: () => void) {
 function QrView({ onCode }: QrViewProps) {
   return (
     <CameraView
-      {...useFacing()}
+      {...useCameraChoice()}
       barcodeScannerSettings={{ barcodeTypes: ["qr"] }}
       onBarcodeScanned={({ data }) => onCode(data)}
       style={{ flex: 1 }}
@@ -45,7 +45,7 @@ function PhotoView({ onReady, onFailure }: PhotoViewProps) {
   return (
     <CameraView
       ref={view}
-      {...useFacing(onFailure)}
+      {...useCameraChoice(onFailure)}
       pictureSize={PICTURE_SIZE}
       onCameraReady={() => onReady(takePhoto)}
       style={{ flex: 1 }}

@@ -11,7 +11,7 @@ const STEPS: Readonly<Record<string, number>> = {
   ArrowUp: -1,
 };
 
-function press(event: KeyboardEvent): void {
+function handleKey(event: KeyboardEvent): void {
   const choice = event.target;
   if (!(choice instanceof HTMLElement) || !choice.matches(CHOICES)) return;
   const next = event.key === " " ? choice : neighbourOf(choice, STEPS[event.key] ?? 0);
@@ -32,6 +32,6 @@ function neighbourOf(choice: HTMLElement, step: number): HTMLElement | undefined
 }
 
 export const listenToChoiceKeys: ListenToChoiceKeys = () => {
-  document.addEventListener("keydown", press);
-  return () => document.removeEventListener("keydown", press);
+  document.addEventListener("keydown", handleKey);
+  return () => document.removeEventListener("keydown", handleKey);
 };

@@ -1,9 +1,9 @@
-import type { IsOpenElsewhere, OpenDatabase, RenewEngine } from "./database.types";
+import type { IsOpenInOtherTab, OpenDatabase, PrepareReopening } from "./database.types";
 import { openExpoDatabase } from "./expoDatabase";
 
 export const openDatabase: OpenDatabase = (name) =>
   openExpoDatabase(name, "PRAGMA journal_mode = WAL");
 
-export const isOpenElsewhere: IsOpenElsewhere = () => false;
+export const isOpenInOtherTab: IsOpenInOtherTab = () => false;
 
-export const renewEngine: RenewEngine = async () => {};
+export const prepareReopening: PrepareReopening = async () => {};

@@ -17,10 +17,10 @@ export type Database = {
 export type OpenDatabase = (name: string, onVanished?: () => void) => Promise<Database>;
 
 /** Whether opening failed because the app is already open in another browser tab. */
-export type IsOpenElsewhere = (error: unknown) => boolean;
+export type IsOpenInOtherTab = (error: unknown) => boolean;
 
 /**
  * Prepares another try to open the database. Await it before that try. In a browser, it reloads the
  * page if the last try has failed.
  */
-export type RenewEngine = () => Promise<void>;
+export type PrepareReopening = () => Promise<void>;

@@ -2,7 +2,7 @@ import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import sqlite from "node-sqlite3-wasm";
-import type { IsOpenElsewhere, OpenDatabase, RenewEngine, Row } from "./database.types";
+import type { IsOpenInOtherTab, OpenDatabase, PrepareReopening, Row } from "./database.types";
 
 // Kept on the global object: a simulated restart loads all modules again, and must find the files
 // of the run before.
@@ -34,6 +34,6 @@ export const openDatabase: OpenDatabase = async (name) => {
   };
 };
 
-export const isOpenElsewhere: IsOpenElsewhere = () => false;
+export const isOpenInOtherTab: IsOpenInOtherTab = () => false;
 
-export const renewEngine: RenewEngine = async () => {};
+export const prepareReopening: PrepareReopening = async () => {};

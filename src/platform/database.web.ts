@@ -1,4 +1,4 @@
-import type { IsOpenElsewhere, OpenDatabase, RenewEngine, SqlValue } from "./database.types";
+import type { IsOpenInOtherTab, OpenDatabase, PrepareReopening, SqlValue } from "./database.types";
 import { openExpoDatabase } from "./expoDatabase";
 
 const OPEN_ELSEWHERE = "OpenElsewhere";
@@ -11,7 +11,7 @@ export const openDatabase: OpenDatabase = async (name, onVanished) => {
     error.name = OPEN_ELSEWHERE;
     throw error;
   }
-  if (hasVanished) return beginPageAnew();
+  if (hasVanished) return reloadPage();
   // Done once only. Afterwards, this page's own engine holds the files.
   freePool ??= completePool()
     .then(waitUntilFree)
@@ -25,8 +25,8 @@ export const openDatabase: OpenDatabase = async (name, onVanished) => {
   );
   const { run, all, first, exec } = await opening;
   const watch = <T>(answer: Promise<T>): Promise<T> => {
-    lookSoon(onVanished);
-    return answer.catch(explain);
+    checkFilesSoon(onVanished);
+    return answer.catch(throwClearError);
   };
   return {
     run: (sql, params) => watch(run(sql, params)),
@@ -49,12 +49,12 @@ let isLookDue = false;
  * Called after each statement, because the engine mostly goes on without the files. A till would
  * then sell for hours, and lose all these sales when the page is loaded again.
  */
-function lookSoon(onVanished?: () => void): void {
+function checkFilesSoon(onVanished?: () => void): void {
   if (isLookDue) return;
   isLookDue = true;
   setTimeout(async () => {
     isLookDue = false;
-    hasVanished ||= await isPoolGone();
+    hasVanished ||= await areFilesDeleted();
     if (hasVanished) onVanished?.();
   }, LOOK_AFTER_MS);
 }
@@ -63,12 +63,12 @@ function lookSoon(onVanished?: () => void): void {
  * Throws a clear error if the files are gone, else the engine's own error. Code 1 means a mistake
  * in the statement, so the files aren't checked then.
  */
-async function explain(error: unknown): Promise<never> {
-  if (!/Error code 1:/.test(String(error))) hasVanished ||= await isPoolGone();
+async function throwClearError(error: unknown): Promise<never> {
+  if (!/Error code 1:/.test(String(error))) hasVanished ||= await areFilesDeleted();
   throw hasVanished ? new Error("The database file has vanished") : error;
 }
 
-async function isPoolGone(): Promise<boolean> {
+async function areFilesDeleted(): Promise<boolean> {
   try {
     const root = await navigator.storage.getDirectory();
     const folder = await root.getDirectoryHandle(POOL_FOLDER);
@@ -81,20 +81,20 @@ async function isPoolGone(): Promise<boolean> {
 
 let hasFailed = false;
 
-export const renewEngine: RenewEngine = async () => {
-  if (hasFailed) await beginPageAnew();
+export const prepareReopening: PrepareReopening = async () => {
+  if (hasFailed) await reloadPage();
 };
 
 /**
  * Reloads the page. Without that, the database engine keeps deleted files open, and stays broken
  * after a failed start.
  */
-function beginPageAnew(): Promise<never> {
+function reloadPage(): Promise<never> {
   window.location.reload();
   return new Promise(() => {});
 }
 
-export const isOpenElsewhere: IsOpenElsewhere = (error) =>
+export const isOpenInOtherTab: IsOpenInOtherTab = (error) =>
   error instanceof Error && error.name === OPEN_ELSEWHERE;
 
 const claimed = new Set<string>();
@@ -141,13 +141,13 @@ async function completePool(): Promise<FileSystemDirectoryHandle> {
  * The code of a worker that checks whether another page still has the files open. Only a worker can
  * open such files. It closes them at once.
  */
-const ARE_HELD = `onmessage = async ({ data }) => {
+const CHECK_LOCKS_SCRIPT = `onmessage = async ({ data }) => {
   const tries = await Promise.allSettled(data.map((file) => file.createSyncAccessHandle()));
   for (const { value } of tries) value?.close();
   postMessage(tries.some(({ reason }) => reason?.name === "NoModificationAllowedError"));
 }`;
 
-const PATIENCE_MS = 5000;
+const MAX_WAIT_MS = 5000;
 
 /**
  * Waits until the page that was open before has released the files, for 5 seconds at most. On a
@@ -156,17 +156,17 @@ const PATIENCE_MS = 5000;
 async function waitUntilFree(folder: FileSystemDirectoryHandle): Promise<void> {
   const files: FileSystemHandle[] = [];
   for await (const file of folder.values()) files.push(file);
-  const address = URL.createObjectURL(new Blob([ARE_HELD]));
+  const address = URL.createObjectURL(new Blob([CHECK_LOCKS_SCRIPT]));
   const worker = new Worker(address);
   const areHeld = () =>
     new Promise<boolean>((resolve, reject) => {
       worker.onmessage = ({ data }) => resolve(data);
       worker.onerror = reject;
       // If the worker doesn't answer, the app starts all the same.
-      setTimeout(resolve, PATIENCE_MS, false);
+      setTimeout(resolve, MAX_WAIT_MS, false);
       worker.postMessage(files);
     });
-  const end = performance.now() + PATIENCE_MS;
+  const end = performance.now() + MAX_WAIT_MS;
   while ((await areHeld()) && performance.now() < end) {
     await new Promise((resolve) => setTimeout(resolve, 50));
   }

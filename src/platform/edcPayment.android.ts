@@ -1,9 +1,9 @@
 import { requireOptionalNativeModule } from "expo";
-import type { AskBankApp } from "./edcPayment.types";
+import type { CallPaymentApp } from "./edcPayment.types";
 
-const edc = requireOptionalNativeModule<{ ask: AskBankApp }>("TamboruEdc");
+const edc = requireOptionalNativeModule<{ ask: CallPaymentApp }>("TamboruEdc");
 
-export const askBankApp: AskBankApp = async (packageName, extras) => {
+export const callPaymentApp: CallPaymentApp = async (packageName, extras) => {
   if (!edc) throw new Error("failed");
   return edc.ask(packageName, extras);
 };

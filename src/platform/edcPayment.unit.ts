@@ -1,18 +1,18 @@
-import type { AskBankApp } from "./edcPayment.types";
+import type { CallPaymentApp } from "./edcPayment.types";
 
-type Call = Parameters<AskBankApp>;
+type Call = Parameters<CallPaymentApp>;
 
-let answer: AskBankApp = async () => ({});
+let answer: CallPaymentApp = async () => ({});
 
 /** All calls of the payment app so far. */
-export const unitBankCalls: Call[] = [];
+export const unitPaymentAppCalls: Call[] = [];
 
 /** Sets how the payment app answers from now on. */
-export function setBankAnswer(next: AskBankApp): void {
+export function setPaymentAppAnswer(next: CallPaymentApp): void {
   answer = next;
 }
 
-export const askBankApp: AskBankApp = (...call) => {
-  unitBankCalls.push(call);
+export const callPaymentApp: CallPaymentApp = (...call) => {
+  unitPaymentAppCalls.push(call);
   return answer(...call);
 };

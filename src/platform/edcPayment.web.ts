@@ -1,5 +1,5 @@
-import type { AskBankApp } from "./edcPayment.types";
+import type { CallPaymentApp } from "./edcPayment.types";
 
-export const askBankApp: AskBankApp = async () => {
+export const callPaymentApp: CallPaymentApp = async () => {
   throw new Error("failed");
 };

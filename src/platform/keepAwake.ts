@@ -8,10 +8,10 @@ let lastChange: Promise<unknown> = Promise.resolve();
 
 export const stayAwake: StayAwake = (name) => {
   names.add(name);
-  applyNames();
+  updateKeepAwake();
   return () => {
     names.delete(name);
-    applyNames();
+    updateKeepAwake();
   };
 };
 
@@ -19,7 +19,7 @@ export const stayAwake: StayAwake = (name) => {
  * Keeps the screen on as long as `names` isn't empty. Removes the tag before it sets it: on
  * Android, the package still has the tag of a closed window, and would ignore it for the new one.
  */
-function applyNames(): void {
+function updateKeepAwake(): void {
   lastChange = lastChange
     .then(() => deactivateKeepAwake(TAG))
     .catch(ignore)

@@ -3,10 +3,10 @@ import type { KeyValue } from "./keyValue.types";
 
 // Uses SQLite, because the usual store of React Native apps refuses values above 2 MB.
 export const keyValue: KeyValue = {
-  getItem: (key) => inTurn(key, () => Storage.getItemAsync(key)),
-  setItem: (key, text) => inTurn(key, () => Storage.setItemAsync(key, text)),
+  getItem: (key) => runInOrder(key, () => Storage.getItemAsync(key)),
+  setItem: (key, text) => runInOrder(key, () => Storage.setItemAsync(key, text)),
   removeItem: async (key) => {
-    await inTurn(key, () => Storage.removeItemAsync(key));
+    await runInOrder(key, () => Storage.removeItemAsync(key));
   },
 };
 
@@ -16,7 +16,7 @@ const turns = new Map<string, Promise<unknown>>();
  * Runs the calls for one key one after the other. The store works on several threads, so a session
  * could otherwise be written again after the sign-out that has removed it.
  */
-function inTurn<T>(key: string, call: () => Promise<T>): Promise<T> {
+function runInOrder<T>(key: string, call: () => Promise<T>): Promise<T> {
   const turn = (turns.get(key) ?? Promise.resolve()).then(call, call);
   turns.set(key, turn);
   return turn;

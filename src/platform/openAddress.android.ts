@@ -1,6 +1,6 @@
 import { Linking } from "react-native";
-import type { OpenAddress } from "./openAddress.types";
+import type { OpenInBrowser } from "./openAddress.types";
 
-export const openAddress: OpenAddress = (url) => {
+export const openInBrowser: OpenInBrowser = (url) => {
   Linking.openURL(url).catch(() => {});
 };

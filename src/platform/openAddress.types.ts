@@ -1,2 +1,2 @@
 /** Opens a web page in the system's browser. Check the address with `isWebAddress` first. */
-export type OpenAddress = (url: string) => void;
+export type OpenInBrowser = (url: string) => void;

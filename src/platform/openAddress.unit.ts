@@ -1,7 +1,7 @@
-import type { OpenAddress } from "./openAddress.types";
+import type { OpenInBrowser } from "./openAddress.types";
 
 export const unitOpened: string[] = [];
 
-export const openAddress: OpenAddress = (url) => {
+export const openInBrowser: OpenInBrowser = (url) => {
   unitOpened.push(url);
 };

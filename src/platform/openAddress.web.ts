@@ -1,5 +1,5 @@
-import type { OpenAddress } from "./openAddress.types";
+import type { OpenInBrowser } from "./openAddress.types";
 
-export const openAddress: OpenAddress = (url) => {
+export const openInBrowser: OpenInBrowser = (url) => {
   window.open(url, "_blank", "noopener");
 };

@@ -13,7 +13,7 @@ export type PhotoRequest = {
 let current: PhotoRequest | null = null;
 const listeners = new Set<() => void>();
 
-function change(request: PhotoRequest | null): void {
+function setPhotoRequest(request: PhotoRequest | null): void {
   current = request;
   for (const listener of listeners) listener();
 }
@@ -32,11 +32,11 @@ export function requestPhoto(): Promise<Picture | null> {
     photo,
     answer: (taken) => {
       if (current !== request) return;
-      change(null);
+      setPhotoRequest(null);
       resolve(taken);
     },
   };
-  change(request);
+  setPhotoRequest(request);
   return photo;
 }
 
@@ -44,7 +44,7 @@ export function requestPhoto(): Promise<Picture | null> {
  * Closes the camera, and leaves the request's promise unresolved. Call it when the screen that has
  * requested the photo is closed.
  */
-export const dropPhotoRequest = () => change(null);
+export const dropPhotoRequest = () => setPhotoRequest(null);
 
 /** The current request; null while the camera is closed. */
 export const getPhotoRequest = () => current;

@@ -31,15 +31,15 @@ export const printOverNetwork: PrintOverNetwork | null =
 
 export const printerModule: Partial<PrinterModule> | null = native && {
   printBt: async (address, data) => {
-    await askForBluetooth();
+    await requireBluetoothPermission();
     return native.printBt(address, data);
   },
   printBle: async (address, data) => {
-    await askForBluetooth();
+    await requireBluetoothPermission();
     return native.printBle(address, data);
   },
   listBondedBt: async () => {
-    await askForBluetooth();
+    await requireBluetoothPermission();
     return native.listBondedBt();
   },
   scanBlePrinters: () => native.scanBlePrinters(),
@@ -58,7 +58,7 @@ export const printerModule: Partial<PrinterModule> | null = native && {
  * Asks for the Bluetooth permission, which is needed from Android 12 on. Rejects if the user
  * refuses.
  */
-async function askForBluetooth(): Promise<void> {
+async function requireBluetoothPermission(): Promise<void> {
   if (permissions.systemVersion < 31 || (await permissions.request("BLUETOOTH_CONNECT"))) return;
   throw new Error("Bluetooth permission denied");
 }

@@ -25,7 +25,7 @@ shared.unitSecrets ??= {
 };
 export const unitSecrets = shared.unitSecrets;
 
-function failIfTold(): void {
+function failIfScripted(): void {
   if (unitSecrets.failures === 0) return;
   unitSecrets.failures -= 1;
   throw new Error("the keystore fails");
@@ -34,11 +34,11 @@ function failIfTold(): void {
 export const secureStore: SecureStore = {
   isAvailable: async () => unitSecrets.available,
   get: async (key) => {
-    failIfTold();
+    failIfScripted();
     return unitSecrets.values.get(key) ?? null;
   },
   set: async (key, text) => {
-    failIfTold();
+    failIfScripted();
     if (unitSecrets.setMs) await wait(unitSecrets.setMs);
     if (text.length > unitSecrets.maxLength) throw new Error("the text is too long");
     unitSecrets.values.set(key, text);

@@ -1,4 +1,4 @@
 export {
-  listenToBack as onSystemBack,
-  tellBackListeners as pressSystemBack,
+  addBackListener as onSystemBack,
+  callBackListeners as pressSystemBack,
 } from "./backListeners";

@@ -1,4 +1,4 @@
-import { listenToBack, tellBackListeners } from "./backListeners";
+import { addBackListener, callBackListeners } from "./backListeners";
 import type { OnSystemBack } from "./systemBack.types";
 
 /**
@@ -6,7 +6,7 @@ import type { OnSystemBack } from "./systemBack.types";
  * the page and end the session. A press goes back by one entry, so several presses in a row are
  * possible. Entries are added on a click only, because browsers skip all others.
  */
-const LAYERS = 6;
+const HISTORY_ENTRIES = 6;
 
 /** The number of the current history entry. The page's own entry is 0. */
 const readLayer = () => Number(history.state) || 0;
@@ -14,20 +14,20 @@ const readLayer = () => Number(history.state) || 0;
 /** A page that is reloaded still has its entries. */
 let layer = readLayer();
 
-function coverPage(): void {
-  for (layer = readLayer(); layer < LAYERS; ) {
+function addHistoryEntries(): void {
+  for (layer = readLayer(); layer < HISTORY_ENTRIES; ) {
     layer += 1;
     history.pushState(layer, "");
   }
 }
 
-function takePress(): void {
+function handleBack(): void {
   // The browser's Forward button triggers this event too.
   const isForward = readLayer() >= layer;
   layer = readLayer();
   if (isForward) return;
-  if (closeDialog() || tellBackListeners()) {
-    if (layer === 0) coverPage();
+  if (closeDialog() || callBackListeners()) {
+    if (layer === 0) addHistoryEntries();
   } else if (layer > 0) {
     // No listener has used this press, so the next one may leave the page.
     history.go(-layer);
@@ -50,8 +50,8 @@ let isCovered = false;
 export const onSystemBack: OnSystemBack = (listener) => {
   if (!isCovered) {
     isCovered = true;
-    addEventListener("click", coverPage, true);
-    addEventListener("popstate", takePress);
+    addEventListener("click", addHistoryEntries, true);
+    addEventListener("popstate", handleBack);
   }
-  return listenToBack(listener);
+  return addBackListener(listener);
 };

@@ -8,8 +8,8 @@ import {
 import { createListeners } from "../base/listeners";
 import { getDeviceRole } from "../session/device/deviceRole";
 import { homeRouteFor } from "../session/device/terminalTag";
-import type { PettyEntry } from "../shop/expenses/entries";
-import { mayMakeWay } from "../shop/orders/openBill";
+import type { PettyCashEntry } from "../shop/expenses/entries";
+import { canReplaceOpenBill } from "../shop/orders/openBill";
 import type * as order from "../shop/orders/params";
 import type { PickedTerminal } from "../staff/terminal/bindDevice";
 
@@ -79,14 +79,14 @@ export type AppRoutes = {
   TopupDeposit: order.TopupDepositParams | undefined;
   PettyCash: undefined;
   PettyCashForm: undefined;
-  PettyCashDetail: PettyEntry;
+  PettyCashDetail: PettyCashEntry;
   Expense: undefined;
 };
 
 export type RouteName = keyof AppRoutes;
 
 /** The routes that can be opened without parameters, for example from a menu. */
-export type PlainRoute = {
+export type RouteWithoutParams = {
   [Name in RouteName]: undefined extends AppRoutes[Name] ? Name : never;
 }[RouteName];
 
@@ -130,7 +130,7 @@ export const announceNewStack = newStacks.notify;
  * Resolves when a new navigation stack has replaced the current one. Call it before the change that
  * replaces the stack: the new one may be mounted before your next line runs.
  */
-export function nextStack(): Promise<void> {
+export function waitForNewStack(): Promise<void> {
   return new Promise((resolve) => {
     const stop = newStacks.subscribe(() => {
       stop();
@@ -179,24 +179,24 @@ export function startNewOrder(): void {
  * empty or saved bill is replaced by a new one, because the next dishes are for other guests.
  */
 export function takeOrder(): void {
-  if (mayMakeWay()) startNewOrder();
+  if (canReplaceOpenBill()) startNewOrder();
   else openRoute("Cashier");
 }
 
 /** Screens that are removed from the stack after a payment, so that Back can't reopen them. */
-const PAID_ON: readonly string[] = ["Pay", "Qris", "Edc", "Success", "Receipt"];
+const PAYMENT_ROUTES: readonly string[] = ["Pay", "Qris", "Edc", "Success", "Receipt"];
 
 /**
  * Shows that the payment succeeded. If the bill is fully paid (`isWhole`), only the home screen
  * stays open below. After a part payment, the screens below the payment stay open, so that the next
  * guest can pay there.
  */
-export function showPaid(success: order.SuccessParams, isWhole: boolean): void {
+export function showPaymentSuccess(success: order.SuccessParams, isWhole: boolean): void {
   const state = navigationRef.isReady() ? navigationRef.getRootState() : undefined;
   if (!state) return;
   const below = isWhole
     ? [{ name: homeRouteFor(getDeviceRole()) }]
-    : state.routes.filter(({ name }) => !PAID_ON.includes(name));
+    : state.routes.filter(({ name }) => !PAYMENT_ROUTES.includes(name));
   const routes: { name: string; params?: object }[] = [
     ...below,
     { name: "Success", params: success },

@@ -5,12 +5,12 @@
 
 import { createListeners } from "../base/listeners";
 import { isRecord, parseJson, readRecord, readText } from "../base/reading";
-import { readItem, removeItem, setItem } from "../base/store";
-import { createStoredValue, type StoredPlace } from "../base/storedValue";
+import { getItemOrReject, removeItem, setItem } from "../base/store";
+import { createStoredValue, type ValueStorage } from "../base/storedValue";
 import { resolveTerminalTag } from "./device/terminalTag";
 import { sessionListeners } from "./listeners";
 import { normalizeMerchantType } from "./merchantType";
-import { settleHome } from "./server";
+import { saveTerminalServerUrl } from "./server";
 import type { TerminalBinding } from "./types";
 
 /**
@@ -38,10 +38,10 @@ type DeviceTerminal = TerminalBinding | BoundTerminal;
  */
 const FORMER_KEYS = ["tamboru.terminal.binding.v1", "tamboru.server.terminal"];
 
-const place: StoredPlace = {
+const place: ValueStorage = {
   read: async (key) => {
     for (const at of [key, ...FORMER_KEYS]) {
-      const text = await readItem(at);
+      const text = await getItemOrReject(at);
       if (text !== null && parseTerminal(text)) return text;
     }
     return null;
@@ -127,7 +127,7 @@ function change(write: () => unknown): void {
     // The listeners still need the address of the former terminal's server. So that changes after
     // them.
     terminalChanges.notify(former);
-    settleHome();
+    saveTerminalServerUrl();
   }
   sessionListeners.notify();
 }

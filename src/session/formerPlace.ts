@@ -18,21 +18,21 @@ const hasLeft = createStoredValue<boolean>({
 const leavings = createListeners();
 
 /** Calls the listener when staff data must be deleted from the device. */
-export const onPlaceLeft = leavings.subscribe;
+export const onStaffRemovalNeeded = leavings.subscribe;
 
 /**
  * Deletes the offline grants, so that nobody can sign in offline any more. The other staff data are
  * deleted before somebody signs in at the next place.
  */
-export function leavePlace(): void {
+export function markStaffForRemoval(): void {
   clearGrant();
   void hasLeft.set(true);
   leavings.notify();
 }
 
-export async function mustForgetStaff(): Promise<boolean> {
+export async function isStaffRemovalNeeded(): Promise<boolean> {
   await hasLeft.load();
   return hasLeft.get();
 }
 
-export const noteStaffForgotten = hasLeft.clear;
+export const markStaffRemoved = hasLeft.clear;

@@ -4,18 +4,18 @@
  */
 
 import { isRecord, type JsonRecord, parseJson, readRecord } from "../base/reading";
-import { readSecret, removeSecret, saveSecret } from "../base/secrets";
-import { readItem, removeItem, setItem } from "../base/store";
-import type { StoredPlace } from "../base/storedValue";
-import { inTurn } from "../base/turns";
+import { loadSecretOrReject, removeSecret, saveSecret } from "../base/secrets";
+import { getItemOrReject, removeItem, setItem } from "../base/store";
+import type { ValueStorage } from "../base/storedValue";
+import { runInOrder } from "../base/turns";
 
 const HASHES_KEY = "tamboru.session.grantHashes";
 const TURN = "offline grants";
 
-export const grantPlace: StoredPlace = {
+export const grantStorage: ValueStorage = {
   read: (key, hasNews) =>
-    inTurn(TURN, async () => {
-      const text = await readItem(key);
+    runInOrder(TURN, async () => {
+      const text = await getItemOrReject(key);
       const stored = parseJson(text ?? "");
       if (!isRecord(stored) || !isRecord(stored.grants)) return text;
       const { hashes, rest } = split(stored);
@@ -27,9 +27,9 @@ export const grantPlace: StoredPlace = {
       const kept = readRecord(parseJson((await readHashes(hasNews)) ?? ""));
       return JSON.stringify(mapGrants(rest, (grant, id) => ({ ...grant, staffPinHash: kept[id] })));
     }),
-  write: (key, text) => inTurn(TURN, () => keep(key, readRecord(parseJson(text)))),
+  write: (key, text) => runInOrder(TURN, () => keep(key, readRecord(parseJson(text)))),
   remove: (key) =>
-    inTurn(TURN, async () => {
+    runInOrder(TURN, async () => {
       await Promise.all([removeSecret(HASHES_KEY), removeItem(key)]);
     }),
 };
@@ -41,7 +41,7 @@ export const grantPlace: StoredPlace = {
  */
 async function readHashes(hasNews: () => boolean): Promise<string | null> {
   try {
-    return await readSecret(HASHES_KEY);
+    return await loadSecretOrReject(HASHES_KEY);
   } catch (error) {
     if (hasNews()) return null;
     throw error;

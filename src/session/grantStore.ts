@@ -1,6 +1,6 @@
 import { isRecord, parseJson } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
-import { grantPlace } from "./grantPlace";
+import { grantStorage } from "./grantPlace";
 import { sessionListeners } from "./listeners";
 import type { GrantIds, OfflineGrant } from "./types";
 
@@ -12,7 +12,7 @@ export type GrantStore = {
 
 export const grants = createStoredValue<GrantStore>({
   key: "tamboru.session.grant",
-  place: grantPlace,
+  place: grantStorage,
   initial: { grants: {} },
   parse: (text) => readStore(parseJson(text)),
   format,

@@ -119,14 +119,14 @@ export function touchGrant(): OfflineGrant | null {
  * Without this, users who never sign out would lose the right to sign in offline. If the merchant
  * allows only one day, it is renewed after half a day.
  */
-export function keepGrantFresh(): void {
+export function renewGrantDaily(): void {
   const age = Math.abs(Date.now() - Date.parse(activeGrant()?.grantedAt ?? ""));
   const isFresh = age < Math.min(1, getMaxOfflineGrantDays() / 2) * DAY_MS;
   if (!isFresh) touchGrant();
 }
 
 /** Replaces the PIN in all grants of a user. The old PIN is no longer accepted offline. */
-export function changeGrantPin(userId: string, pin: string): void {
+export function replaceGrantPin(userId: string, pin: string): void {
   const { salt, hash, iter } = hashPin(pin);
   const staffPinHash = { v: 1, iter, salt, hash, updatedAt: new Date().toISOString() } as const;
   // The backend raises the version number of the PIN, too. 0 means that it isn't known, and stays.

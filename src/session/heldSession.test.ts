@@ -1,10 +1,10 @@
-import { endWhenFree, holdSession } from "./heldSession";
+import { endWhenReleased, holdSession } from "./heldSession";
 
 test("a session ends only once the guest has seen the change, and at the latest after a while", () => {
   jest.useFakeTimers();
   const end = jest.fn();
   const leaveSuccess = holdSession();
-  endWhenFree(end);
+  endWhenReleased(end);
   leaveSuccess();
   const leaveReceipt = holdSession();
   jest.advanceTimersByTime(5000);
@@ -14,9 +14,9 @@ test("a session ends only once the guest has seen the change, and at the latest 
   expect(end).toHaveBeenCalledTimes(1);
 
   holdSession();
-  endWhenFree(end);
+  endWhenReleased(end);
   jest.advanceTimersByTime(60_000);
   expect(end).toHaveBeenCalledTimes(2);
-  endWhenFree(end);
+  endWhenReleased(end);
   expect(end).toHaveBeenCalledTimes(3);
 });

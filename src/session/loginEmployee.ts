@@ -2,7 +2,7 @@ import { tOf } from "../base/i18n/lookup";
 import { getBinding } from "./binding";
 import { parseDeviceRole } from "./device/terminalTag";
 import { sessionListeners } from "./listeners";
-import { current, given } from "./record";
+import { storedSession, trimmedFields } from "./record";
 import { ROLE_STAFF } from "./roles";
 import { clearTokenStores } from "./tokens";
 import type { Session } from "./types";
@@ -15,7 +15,7 @@ export function loginEmployee(
   user: { username: string; nama: string; role?: string; userId?: string },
   terminal: Pick<Session, "branchId" | "terminalCode" | "terminalTag" | "deviceId"> = {},
 ): Session {
-  const previous = current.get();
+  const previous = storedSession.get();
   const binding = getBinding();
   const username = user.username.trim();
   const base: Session =
@@ -36,8 +36,8 @@ export function loginEmployee(
     name: user.nama.trim() || base.name,
     username: username || base.username,
     role: user.role?.trim() || ROLE_STAFF,
-    ...given({ userId: user.userId }),
-    ...given({
+    ...trimmedFields({ userId: user.userId }),
+    ...trimmedFields({
       branchId: binding?.branchId || previous?.branchId,
       terminalId: binding?.terminalId || previous?.terminalId,
       terminalCode: binding?.terminalCode || previous?.terminalCode,
@@ -48,7 +48,7 @@ export function loginEmployee(
         binding?.branchName ||
         (isOtherBranch ? undefined : previous?.merchantName),
     }),
-    ...given({
+    ...trimmedFields({
       branchId: terminal.branchId?.trim(),
       terminalCode: terminal.terminalCode?.trim(),
       terminalTag: parseDeviceRole(terminal.terminalTag) ?? undefined,
@@ -56,7 +56,7 @@ export function loginEmployee(
     }),
     loginAt: new Date().toISOString(),
   };
-  current.set(session);
+  storedSession.set(session);
   clearTokenStores();
   sessionListeners.notify();
   return session;

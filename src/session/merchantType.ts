@@ -7,7 +7,7 @@ export type MerchantType = "RESTAURANT" | "PRODUCT" | "SERVICE";
  * Makes types and sales modes comparable: converts them to upper case, with "_" for blanks and
  * hyphens.
  */
-export function normalForm(value: unknown): string {
+export function toComparableText(value: unknown): string {
   return readText(value)
     .trim()
     .toUpperCase()
@@ -15,7 +15,7 @@ export function normalForm(value: unknown): string {
 }
 
 export function normalizeMerchantType(value: unknown): MerchantType {
-  switch (normalForm(value)) {
+  switch (toComparableText(value)) {
     case "PRODUCT":
     case "PRODUK":
     case "RETAIL":
@@ -48,7 +48,7 @@ export function isPosModeOffered(type: unknown, mode: unknown): boolean {
 
 /** Whether orders in this sales mode are delivered to the customer. */
 export function isDeliveryChannelLabel(label: unknown): boolean {
-  return /DELIVER|ANTAR|KURIR|OJEK|GOFOOD|GRABFOOD|SHOPEEFOOD/.test(normalForm(label));
+  return /DELIVER|ANTAR|KURIR|OJEK|GOFOOD|GRABFOOD|SHOPEEFOOD/.test(toComparableText(label));
 }
 
 /** Reads the merchant's type from the answer to a sign-in; empty if the answer doesn't have it. */

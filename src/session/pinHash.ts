@@ -1,6 +1,6 @@
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex } from "@noble/hashes/utils.js";
-import { noteFailure } from "../base/failures";
+import { logAndReturn } from "../base/failures";
 import { randomHex } from "../base/ids";
 import { pinHasher } from "../platform/pinHasher";
 
@@ -26,24 +26,24 @@ export function hashPin(
   pin: string,
   salt: string = randomHex(16),
 ): Pick<PinRecord, "salt" | "hash" | "iter"> {
-  return { salt, hash: chain(pin, salt, ROUNDS), iter: ROUNDS };
+  return { salt, hash: hashInRounds(pin, salt, ROUNDS), iter: ROUNDS };
 }
 
 export function verifyPinHash(pin: string, record: PinRecord | null): boolean {
   if (!record?.salt || !record.hash || !(record.iter > 0)) return false;
-  return isSameText(chain(pin, record.salt, record.iter), record.hash);
+  return isSameText(hashInRounds(pin, record.salt, record.iter), record.hash);
 }
 
 /**
  * Computes the hash in many rounds. On a tablet, this takes up to a second in JavaScript, and some
  * hundredths of a second in the native module.
  */
-function chain(pin: string, salt: string, rounds: number): string {
+function hashInRounds(pin: string, salt: string, rounds: number): string {
   try {
     const hash = pinHasher?.hash(pin, salt, rounds);
     if (typeof hash === "string") return hash;
   } catch (error) {
-    noteFailure("hash a PIN with the native module")(error);
+    logAndReturn("hash a PIN with the native module")(error);
   }
   let hash = digest(`${salt}:${pin}`);
   for (let i = 1; i <= rounds; i += 1) hash = digest(`${hash}:${pin}:${i}`);

@@ -12,7 +12,7 @@ import {
 } from "./tokens";
 import type { Session } from "./types";
 
-export const current = createStoredValue<Session | null>({
+export const storedSession = createStoredValue<Session | null>({
   key: "tamboru.session.current",
   initial: null,
   parse: (text) => {
@@ -35,14 +35,14 @@ async function restoreTokens(session: Session): Promise<void> {
   if (session.authToken || session.refreshToken) {
     // Earlier versions stored the tokens together with the session.
     storeTokens(session);
-    if (current.get() === session) current.set(session);
+    if (storedSession.get() === session) storedSession.set(session);
     return;
   }
   const [authToken, refreshToken] = await Promise.all([
     loadAuthTokenStore(),
     loadRefreshTokenStore(),
   ]);
-  if (current.get() !== session || session.offline) return;
+  if (storedSession.get() !== session || session.offline) return;
   if (authToken) session.authToken ||= authToken;
   if (refreshToken) session.refreshToken ||= refreshToken;
 }
@@ -53,7 +53,7 @@ export function storeTokens({ authToken = "", refreshToken = "" }: Session): voi
 }
 
 /** Returns the fields that have a text, and trims them. The others are left out. */
-export function given<Fields extends Record<string, string | undefined>>(
+export function trimmedFields<Fields extends Record<string, string | undefined>>(
   fields: Fields,
 ): Partial<Fields> {
   const trimmed = Object.entries(fields).map(([name, value]) => [name, value?.trim()]);

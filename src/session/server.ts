@@ -2,11 +2,11 @@
 
 import { tr } from "../base/i18n/lookup";
 import { createListeners } from "../base/listeners";
-import { readForChange } from "../base/store";
+import { readItemForChange } from "../base/store";
 import { createStoredValue } from "../base/storedValue";
 import { isWebAddress } from "../platform/webAddress";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
-import { addressesOf, loadServerMoves, noteServerMove } from "./serverMoves";
+import { knownUrlsOfServer, loadServerMoves, saveServerMove } from "./serverMoves";
 
 /** The field of the terminal policy that limits for how many days offline grants are valid. */
 export const offlineGrantPolicyKey = "max_offline_grant_days";
@@ -43,7 +43,7 @@ export async function loadServerState(): Promise<void> {
 }
 
 /** Rejects if the device's storage can't tell which server was chosen. */
-export const checkServerState = () => readForChange(ENV_KEY);
+export const checkServerState = () => readItemForChange(ENV_KEY);
 
 const choices = createListeners();
 
@@ -78,13 +78,13 @@ export function getBaseUrl(): string {
  * Returns the address at which the terminal's server was last reached. The user may have typed the
  * address of another merchant's server since.
  */
-export const getHomeAddress = () => home.get() || getBaseUrl();
+export const getTerminalServerUrl = () => home.get() || getBaseUrl();
 
 /**
  * Stores the present server as that of the device's terminal. Call it when the device gets another
  * terminal, or loses its terminal.
  */
-export function settleHome(): void {
+export function saveTerminalServerUrl(): void {
   void home.set(getBaseUrl());
 }
 
@@ -93,18 +93,18 @@ export function settleHome(): void {
  * user a session. If the address has changed, data that are queued for the former one are sent to
  * the new one.
  */
-export function confirmHome(): void {
+export function confirmTerminalServerUrl(): void {
   const address = getBaseUrl();
   if (home.get() === address) return;
-  if (home.get() !== "") noteServerMove(home.get(), address);
-  settleHome();
+  if (home.get() !== "") saveServerMove(home.get(), address);
+  saveTerminalServerUrl();
 }
 
 /**
  * Returns the present address of the server and its former ones. Data that are queued for any of
  * them are meant for this server.
  */
-export const getServerAddresses = () => addressesOf(getBaseUrl());
+export const getServerAddresses = () => knownUrlsOfServer(getBaseUrl());
 
 export function getWsUrl(): string {
   return getServerEnv() === "custom"

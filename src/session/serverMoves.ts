@@ -18,7 +18,7 @@ const moves = createStoredValue<Readonly<Record<string, string>>>({
 
 export const loadServerMoves = moves.load;
 
-export function noteServerMove(from: string, to: string): void {
+export function saveServerMove(from: string, to: string): void {
   void moves.update((known) => {
     const latest = Object.entries({ ...known, [from]: from }).map(([former, address]) => [
       former,
@@ -29,7 +29,7 @@ export function noteServerMove(from: string, to: string): void {
 }
 
 /** Returns all addresses that the server with this latest address has had, that one included. */
-export function addressesOf(address: string): string[] {
+export function knownUrlsOfServer(address: string): string[] {
   const former = Object.entries(moves.get()).filter(([, latest]) => latest === address);
   return [address, ...former.map(([from]) => from)];
 }

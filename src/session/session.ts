@@ -9,9 +9,9 @@ import { getBinding, getTerminal } from "./binding";
 import { sessionEndListeners, sessionListeners } from "./listeners";
 import { markPendingRevoke } from "./pendingRevoke";
 import { takePostLoginRoute } from "./postLoginRoute";
-import { current, storeTokens } from "./record";
+import { storedSession, storeTokens } from "./record";
 import { ROLE_STAFF } from "./roles";
-import { confirmHome } from "./server";
+import { confirmTerminalServerUrl } from "./server";
 import { clearTokenStores, loadRefreshTokenStore } from "./tokens";
 import type { Session } from "./types";
 
@@ -20,7 +20,7 @@ import type { Session } from "./types";
  * terminal's binding. This is the live object, not a copy.
  */
 export function getSession(): Session | null {
-  const session = current.get();
+  const session = storedSession.get();
   const binding = getBinding();
   if (!session) return null;
   const known: Partial<Session> = {
@@ -35,12 +35,12 @@ export function getSession(): Session | null {
   const missing = Object.entries(known).filter(
     ([field, value]) => value && !session[field as keyof Session],
   );
-  if (missing.length > 0) current.set(Object.assign(session, Object.fromEntries(missing)));
+  if (missing.length > 0) storedSession.set(Object.assign(session, Object.fromEntries(missing)));
   return session;
 }
 
 export function isLoggedIn(): boolean {
-  return current.get() !== null;
+  return storedSession.get() !== null;
 }
 
 /**
@@ -59,7 +59,7 @@ export function saveSession(record: Session): Session {
     role: record.role || ROLE_STAFF,
     loginAt: record.loginAt || new Date().toISOString(),
   };
-  current.set(session);
+  storedSession.set(session);
   storeTokens(session);
   if (session.authToken) confirmServer();
   sessionListeners.notify();
@@ -71,11 +71,11 @@ export function saveSession(record: Session): Session {
  * no terminal.
  */
 function confirmServer(): void {
-  if (getTerminal().terminalCode !== "") confirmHome();
+  if (getTerminal().terminalCode !== "") confirmTerminalServerUrl();
 }
 
 export function clearSession(): void {
-  current.clear();
+  storedSession.clear();
   sessionListeners.notify();
 }
 
@@ -84,7 +84,7 @@ export function clearSession(): void {
  * in again without the backend.
  */
 export function logout(): void {
-  const session = current.get();
+  const session = storedSession.get();
   if (session) markPendingRevoke({ userId: getSessionUser() ?? undefined, reason: "logout" });
   endSession();
 }
@@ -92,7 +92,7 @@ export function logout(): void {
 /** Deletes the session and everything that belongs to it, without reporting this to the backend. */
 export function endSession(): void {
   takePostLoginRoute();
-  current.clear();
+  storedSession.clear();
   clearTokenStores();
   sessionListeners.notify();
   sessionEndListeners.notify();
@@ -103,23 +103,23 @@ export function endSession(): void {
  * signed in.
  */
 export function getSessionUser(): string | null {
-  const session = current.get();
+  const session = storedSession.get();
   return session?.userId || session?.username || null;
 }
 
 /**
  * Returns a text that differs for each sign-in, even of the same user. null if nobody is signed in.
  */
-export function getSignInMark(): string | null {
+export function getSignInId(): string | null {
   const user = getSessionUser();
-  return user === null ? null : `${user} ${current.get()?.loginAt ?? ""}`;
+  return user === null ? null : `${user} ${storedSession.get()?.loginAt ?? ""}`;
 }
 
 /** Notes in the session that the backend has counted a wrong PIN against the user. */
 export function countWrongPin(): void {
-  const session = current.get();
+  const session = storedSession.get();
   if (!session) return;
-  void current.set(Object.assign(session, { wrongPins: (session.wrongPins ?? 0) + 1 }));
+  void storedSession.set(Object.assign(session, { wrongPins: (session.wrongPins ?? 0) + 1 }));
 }
 
 /** Returns the token for requests to the backend; empty if there is none. */
@@ -138,7 +138,7 @@ export function applyRefreshedTokens(tokens: {
   userId?: string;
   username?: string;
 }): boolean {
-  const session = current.get();
+  const session = storedSession.get();
   const authToken = tokens.accessToken.trim();
   const refreshToken = tokens.refreshToken.trim();
   if (!session || session.offline || !authToken || !refreshToken) return false;
@@ -148,7 +148,7 @@ export function applyRefreshedTokens(tokens: {
     (!!userId && userId === session.userId) ||
     (!!username && username === session.username);
   if (!isSameUser) return false;
-  current.set(Object.assign(session, { authToken, refreshToken }));
+  storedSession.set(Object.assign(session, { authToken, refreshToken }));
   storeTokens(session);
   confirmServer();
   sessionListeners.notify();
@@ -156,7 +156,7 @@ export function applyRefreshedTokens(tokens: {
 }
 
 export async function getRefreshToken(): Promise<string> {
-  const session = current.get();
+  const session = storedSession.get();
   if (!session || session.offline) return "";
   if (session.refreshToken?.trim()) return session.refreshToken.trim();
   const stored = await loadRefreshTokenStore();

@@ -2,7 +2,7 @@
 
 import { resolveTerminalTag, type TerminalTag } from "./device/terminalTag";
 import { sessionListeners } from "./listeners";
-import { current, given } from "./record";
+import { storedSession, trimmedFields } from "./record";
 import { getSession } from "./session";
 import type { Session } from "./types";
 
@@ -20,16 +20,16 @@ type SessionTerminal = Pick<
 export function setSessionTerminal(
   terminal: SessionTerminal & Pick<Session, "authKey">,
 ): Session | null {
-  const session = current.get();
+  const session = storedSession.get();
   if (!session) return null;
   const { branchId, terminalId, terminalCode, terminalTag, terminalName } = terminal;
   const { merchantName, deviceId, authKey } = terminal;
   const changed = {
     ...session,
-    ...given({ branchId, terminalId, terminalCode, terminalTag, terminalName }),
-    ...given({ merchantName, deviceId, authKey }),
+    ...trimmedFields({ branchId, terminalId, terminalCode, terminalTag, terminalName }),
+    ...trimmedFields({ merchantName, deviceId, authKey }),
   };
-  current.set(changed);
+  storedSession.set(changed);
   sessionListeners.notify();
   return changed;
 }
@@ -39,7 +39,7 @@ export function getSessionTerminal(): SessionTerminal | null {
   if (!session) return null;
   const { branchId, terminalId, terminalCode, terminalTag, terminalName } = session;
   const { merchantName, deviceId } = session;
-  return given({
+  return trimmedFields({
     branchId,
     terminalId,
     terminalCode,

@@ -2,11 +2,11 @@
 
 import { clearBinding, getBinding, getTerminal, loadBinding, saveBinding } from "./binding";
 import { parseDeviceRole } from "./device/terminalTag";
-import { leavePlace } from "./formerPlace";
+import { markStaffForRemoval } from "./formerPlace";
 import { loadGrantPolicy } from "./grantPolicy";
 import { clearGrantsForDevice, getGrant, loadGrants } from "./grants";
 import { loadPendingRevoke } from "./pendingRevoke";
-import { getBaseUrl, getHomeAddress } from "./server";
+import { getBaseUrl, getTerminalServerUrl } from "./server";
 import { logout } from "./session";
 import type { OfflineGrant, TerminalBinding } from "./types";
 
@@ -58,10 +58,10 @@ export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
   const previous = getBinding();
   const paired = previous?.terminalId === terminalId ? previous : undefined;
   const former = getTerminal();
-  const isSamePlace = former.branchId === branchId && getHomeAddress() === getBaseUrl();
+  const isSamePlace = former.branchId === branchId && getTerminalServerUrl() === getBaseUrl();
   logout();
   if (former.branchId === "" || isSamePlace) clearGrantsForDevice(deviceId);
-  else leavePlace();
+  else markStaffForRemoval();
   return saveBinding({
     terminalId,
     terminalCode,
@@ -82,6 +82,6 @@ export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
  */
 export function exitBranchAll(): void {
   logout();
-  leavePlace();
+  markStaffForRemoval();
   clearBinding();
 }

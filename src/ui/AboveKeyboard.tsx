@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from "react";
 import { type FocusEvent, Keyboard, useWindowDimensions, View } from "react-native";
 import { WindowInsets } from "./ClearOfNavigationBar";
-import { useTapCover } from "./TapCover";
+import { useDoubleTapGuard } from "./TapCover";
 
 type AboveKeyboardProps = {
   /**
@@ -45,7 +45,7 @@ export function AboveKeyboard({ isBehind, children }: AboveKeyboardProps) {
   const heightLeft = covered > 0 ? window.height - navigationBar - covered : null;
   // The foot moves up with the keyboard, to where the user may just have tapped a field. So a
   // second tap there is blocked.
-  useTapCover(covered);
+  useDoubleTapGuard(covered);
   return (
     <View
       // If the keyboard was already open for a field of the previous screen, this screen gets no
@@ -59,7 +59,7 @@ export function AboveKeyboard({ isBehind, children }: AboveKeyboardProps) {
 }
 
 /** Whether the system's keyboard is open for a field of this screen or dialog. */
-export const useIsTyping = () => useContext(HeightLeft) !== null;
+export const useIsKeyboardOpen = () => useContext(HeightLeft) !== null;
 
 /** In less height than this, there is no room for a field between the header and the foot. */
 const LEAST_HEIGHT = 300;
@@ -68,13 +68,13 @@ const LEAST_HEIGHT = 300;
  * Whether the keyboard leaves room for little more than one field, as on a phone in landscape.
  * Headers and feet are hidden until the keyboard closes.
  */
-export const useIsCramped = () => (useContext(HeightLeft) ?? LEAST_HEIGHT) < LEAST_HEIGHT;
+export const useIsHeightCramped = () => (useContext(HeightLeft) ?? LEAST_HEIGHT) < LEAST_HEIGHT;
 
 /**
  * Closes the system keyboard when a field with its own keypad gets the focus. Android would leave
  * it open if it was open for another field. Pass it as the field's `onFocus`.
  */
-export function closeKeyboard({ currentTarget: field }: FocusEvent): void {
+export function closeKeyboardOnFocus({ currentTarget: field }: FocusEvent): void {
   if (!Keyboard.isVisible()) return;
   const closing = Keyboard.addListener("keyboardDidHide", () => {
     closing.remove();

@@ -1,5 +1,5 @@
 import { StyleSheet, TextInput } from "react-native";
-import { closeKeyboard } from "./AboveKeyboard";
+import { closeKeyboardOnFocus } from "./AboveKeyboard";
 import { colors, fonts, radius, useIsWide } from "./theme";
 
 type AmountFieldProps = {
@@ -32,7 +32,7 @@ export function AmountField({ label, value, onChangeText, hasKeypad }: AmountFie
       allowFontScaling={false}
       inputMode={hasKeypad ? "none" : "decimal"}
       showSoftInputOnFocus={!hasKeypad}
-      onFocus={hasKeypad ? closeKeyboard : undefined}
+      onFocus={hasKeypad ? closeKeyboardOnFocus : undefined}
       autoComplete="off"
       selectionColor={colors.blue}
       style={[styles.field, { height, fontSize }]}

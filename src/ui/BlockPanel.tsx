@@ -18,7 +18,7 @@ type BlockPanelProps = {
 };
 
 /** Shown in place of a screen that can't be used now: says why, and what to do about it. */
-export function BlockPanel(props: BlockPanelProps) {
+export function BlockedScreen(props: BlockPanelProps) {
   const { icon: Sign, tone = "red", title, text, action, secondAction } = props;
   const isRed = tone === "red";
   return (

@@ -94,7 +94,7 @@ export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps
 }
 
 /** Two to five choices in one bar of equal parts, one of which can be chosen. */
-export function Segments<Choice extends string>(
+export function SegmentedControl<Choice extends string>(
   props: ChoiceProps<Choice> & {
     /** For the grey background of a screen; on a card, leave it out. */
     isOnGround?: boolean;

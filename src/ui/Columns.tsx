@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
-import { Paper } from "./Paper";
-import { useHasPaper, useIsWide } from "./theme";
+import { SideColumn } from "./Paper";
+import { useHasSideColumn, useIsWide } from "./theme";
 
 type ColumnsProps = {
   /**
@@ -17,12 +17,12 @@ type ColumnsProps = {
  * The layout of a screen with a side column at the right. `foot` is shown below the side column, or
  * below `children` if the screen is too narrow for a side column.
  */
-export function Columns({ paper, foot, children }: ColumnsProps) {
-  const hasPaper = useHasPaper();
+export function ScreenWithSideColumn({ paper, foot, children }: ColumnsProps) {
+  const hasPaper = useHasSideColumn();
   return (
     <View style={[styles.body, hasPaper && styles.columns]}>
       {children}
-      {hasPaper ? <Paper foot={foot}>{paper}</Paper> : foot}
+      {hasPaper ? <SideColumn foot={foot}>{paper}</SideColumn> : foot}
     </View>
   );
 }

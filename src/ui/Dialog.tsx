@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { useIsCramped } from "./AboveKeyboard";
+import { useIsHeightCramped } from "./AboveKeyboard";
 import { AppText } from "./AppText";
 import { Overlay } from "./Overlay";
 import { colors, radius, useIsWide } from "./theme";
@@ -57,7 +57,7 @@ export function Dialog(props: DialogProps) {
 }
 
 function DialogFoot({ children }: { children: ReactNode }) {
-  return useIsCramped() ? null : <View style={styles.foot}>{children}</View>;
+  return useIsHeightCramped() ? null : <View style={styles.foot}>{children}</View>;
 }
 
 const styles = StyleSheet.create({

@@ -1,9 +1,9 @@
 import { Children, type ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { useIsCramped } from "./AboveKeyboard";
+import { useIsHeightCramped } from "./AboveKeyboard";
 import { AppText } from "./AppText";
 import { FittedMoney, MoneyText } from "./Money";
-import { colors, rp, useHasPaper, useIsWide } from "./theme";
+import { colors, rp, useHasSideColumn, useIsWide } from "./theme";
 
 type FootProps = {
   /** The name of the total, shown before `amount`. */
@@ -27,8 +27,8 @@ export function Foot({ label, amount, note, children }: FootProps) {
   const wide = useIsWide();
   // Shows the total and the buttons side by side if both fit. This saves height on a phone in
   // landscape.
-  const isLine = !useHasPaper() && amount !== undefined;
-  if (useIsCramped()) return null;
+  const isLine = !useHasSideColumn() && amount !== undefined;
+  if (useIsHeightCramped()) return null;
   return (
     <View style={[styles.foot, isLine && styles.line]}>
       {amount === undefined ? null : (
@@ -85,9 +85,9 @@ export function FootPair({ children }: { children: ReactNode }) {
  * The foot of a screen without a side column. `action` is the button for the next step. `children`
  * are shown beside it, but not on phones.
  */
-export function WideFoot({ children, action }: { children?: ReactNode; action: ReactNode }) {
+export function FullWidthFoot({ children, action }: { children?: ReactNode; action: ReactNode }) {
   const wide = useIsWide();
-  const isCramped = useIsCramped();
+  const isCramped = useIsHeightCramped();
   if (!wide) return <Foot>{action}</Foot>;
   if (isCramped) return null;
   return (

@@ -7,7 +7,7 @@ import {
   View,
   type ViewStyle,
 } from "react-native";
-import { useIsCramped } from "./AboveKeyboard";
+import { useIsHeightCramped } from "./AboveKeyboard";
 import { AppText } from "./AppText";
 import { useKeyboardInOverlay } from "./Overlay";
 import { colors, fonts, radius, useIsWide } from "./theme";
@@ -33,7 +33,7 @@ export function Input(props: InputProps) {
   const { label, required, error, isRefused, right, boxStyle, style, ref, ...field } = props;
   const { onFocus, onBlur, multiline, autoFocus, ...others } = field;
   // Enter also closes the keyboard if that hides the foot, because the foot may show the result.
-  const onEnter = useIsCramped() ? "blurAndSubmit" : "submit";
+  const onEnter = useIsHeightCramped() ? "blurAndSubmit" : "submit";
   const { submitBehavior = multiline ? "newline" : onEnter, ...rest } = others;
   const wide = useIsWide();
   const [focused, setFocused] = useState(false);

@@ -4,13 +4,13 @@ import { Check, CircleAlert } from "./icons";
 import { colors } from "./theme";
 
 /** The result of an action: "good" if it succeeded, "bad" if it failed. */
-export type Message = { tone: "good" | "bad"; text: string };
+export type ActionMessage = { tone: "good" | "bad"; text: string };
 
 /**
  * Shows the result of the last action. It always takes the height of two lines, so that the buttons
  * below don't move when a message appears.
  */
-export function MessageLine({ message }: { message: Message | null }) {
+export function MessageLine({ message }: { message: ActionMessage | null }) {
   const isGood = message?.tone === "good";
   const Sign = isGood ? Check : CircleAlert;
   return (

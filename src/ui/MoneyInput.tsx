@@ -1,5 +1,5 @@
 import { StyleSheet } from "react-native";
-import { first12Digits, showTypedAmount } from "../base/money/typedAmount";
+import { formatTypedAmount, limitTo12Digits } from "../base/money/typedAmount";
 import { AppInput } from "./Input";
 import { colors, fonts } from "./theme";
 
@@ -10,7 +10,7 @@ type MoneyInputProps = { label: string; typed: string; onType: (typed: string) =
  * the amount.
  */
 export function MoneyInput({ label, typed, onType }: MoneyInputProps) {
-  const shown = showTypedAmount(typed);
+  const shown = formatTypedAmount(typed);
   return (
     <AppInput
       label={label}
@@ -18,7 +18,7 @@ export function MoneyInput({ label, typed, onType }: MoneyInputProps) {
       inputMode="decimal"
       autoComplete="off"
       value={shown === "0" ? "" : shown}
-      onChangeText={(text) => onType(first12Digits(text))}
+      onChangeText={(text) => onType(limitTo12Digits(text))}
       boxStyle={styles.box}
       style={styles.amount}
     />

@@ -11,7 +11,7 @@ import { Modal, type ModalProps, StyleSheet, type TextInput, View } from "react-
 import { openKeyboard } from "../platform/openKeyboard";
 import { AboveKeyboard } from "./AboveKeyboard";
 import { ClearOfNavigationBar } from "./ClearOfNavigationBar";
-import { TapCover, useTapCover } from "./TapCover";
+import { DoubleTapGuard, useDoubleTapGuard } from "./TapCover";
 
 type OverlayProps = {
   /** For screen readers. */
@@ -36,7 +36,7 @@ const IsShown = createContext(false);
  * it slides in: then the dimmed area would move with it.
  */
 export function Overlay({ title, onClose, animationType = "fade", children }: OverlayProps) {
-  useTapCover(title);
+  useDoubleTapGuard(title);
   const [isShown, setIsShown] = useState(false);
   useLayoutEffect(() => {
     openOverlays += 1;
@@ -60,7 +60,7 @@ export function Overlay({ title, onClose, animationType = "fade", children }: Ov
           </ClearOfNavigationBar>
         </View>
       </IsShown>
-      <TapCover />
+      <DoubleTapGuard />
     </Modal>
   );
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
-import { colors, PAPER_WIDTH } from "./theme";
+import { colors, SIDE_COLUMN_WIDTH } from "./theme";
 
 type PaperProps = { children?: ReactNode; foot?: ReactNode; style?: StyleProp<ViewStyle> };
 
@@ -8,7 +8,7 @@ type PaperProps = { children?: ReactNode; foot?: ReactNode; style?: StyleProp<Vi
  * The white side column at the right edge of a tablet, for example with the bill. Its content
  * scrolls, its foot doesn't.
  */
-export function Paper({ children, foot, style }: PaperProps) {
+export function SideColumn({ children, foot, style }: PaperProps) {
   return (
     <View style={[styles.paper, style]}>
       <ScrollView
@@ -25,7 +25,7 @@ export function Paper({ children, foot, style }: PaperProps) {
 
 const styles = StyleSheet.create({
   paper: {
-    width: PAPER_WIDTH,
+    width: SIDE_COLUMN_WIDTH,
     backgroundColor: colors.card,
     borderLeftWidth: 1,
     borderColor: colors.line,

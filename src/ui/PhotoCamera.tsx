@@ -9,7 +9,7 @@ import {
 } from "../platform/photoRequest";
 import type { Picture } from "../platform/pictures.types";
 import { AppButton } from "./Button";
-import { WideFoot } from "./Foot";
+import { FullWidthFoot } from "./Foot";
 import { Camera } from "./icons";
 import { NoticeBand } from "./NoticeBand";
 import { Overlay } from "./Overlay";
@@ -52,7 +52,7 @@ function OpenCamera({ answer }: PhotoRequest) {
             onFailure={() => setHasFailed(true)}
           />
         </View>
-        <WideFoot
+        <FullWidthFoot
           action={
             <AppButton
               size="xl"

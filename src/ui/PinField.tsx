@@ -1,7 +1,7 @@
 import type { Ref } from "react";
 import { StyleSheet, TextInput, View } from "react-native";
 import { digitsOf } from "../staff/pins/digits";
-import { closeKeyboard } from "./AboveKeyboard";
+import { closeKeyboardOnFocus } from "./AboveKeyboard";
 import { PinBoxes, PinDots } from "./PinMarks";
 
 /** The highest number of digits that a staff PIN can have. */
@@ -33,7 +33,7 @@ export function PinField({ label, value, onChange, onSubmit, look, ref }: PinFie
         autoComplete="one-time-code"
         inputMode="none"
         showSoftInputOnFocus={false}
-        onFocus={closeKeyboard}
+        onFocus={closeKeyboardOnFocus}
         caretHidden
         value={value}
         onChangeText={(text) => onChange(digitsOf(text))}

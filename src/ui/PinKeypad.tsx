@@ -15,7 +15,7 @@ type PinKeypadProps<Key extends string> = {
 };
 
 /** A keypad for a PIN or an amount. */
-export function PinKeypad<Key extends string>(props: PinKeypadProps<Key>) {
+export function Keypad<Key extends string>(props: PinKeypadProps<Key>) {
   const { keys, onPress, keyHeight = 64, gap = 8, isOnWhite } = props;
   const { t } = useLang();
   return (

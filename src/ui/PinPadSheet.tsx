@@ -4,9 +4,9 @@ import { AppText } from "./AppText";
 import { Dialog } from "./Dialog";
 import { MessageLine } from "./MessageLine";
 import { PinField } from "./PinField";
-import { PinKeypad } from "./PinKeypad";
+import { Keypad } from "./PinKeypad";
 import { TextLink } from "./TextLink";
-import { colors, useHasPaper, useIsLow, useIsWide } from "./theme";
+import { colors, useHasSideColumn, useIsLowWindow, useIsWide } from "./theme";
 import { useLang } from "./useLang";
 import { usePinEntry } from "./usePinEntry";
 
@@ -24,12 +24,12 @@ type PinPadSheetProps = {
 const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "⌫", "0", "OK"] as const;
 
 /** Asks for a PIN in a dialog with its own large keypad. */
-export function PinPadSheet(props: PinPadSheetProps) {
+export function PinKeypadDialog(props: PinPadSheetProps) {
   const { title, hints = [], error, keepsRefused, busy, onSubmit, onClose } = props;
   const { t } = useLang();
   const wide = useIsWide();
-  const isLow = useIsLow();
-  const hasPaper = useHasPaper();
+  const isLow = useIsLowWindow();
+  const hasPaper = useHasSideColumn();
   // On a phone in landscape, the keypad is shown beside the dots instead of below them.
   const isFlat = isLow && !hasPaper;
   const { pin, change, press, clear, keepRefused, field, read } = usePinEntry();
@@ -75,7 +75,7 @@ export function PinPadSheet(props: PinPadSheetProps) {
           </View>
         </View>
         <View style={styles.part}>
-          <PinKeypad
+          <Keypad
             isOnWhite
             keys={KEYS}
             keyHeight={isLow ? 48 : wide ? 64 : 56}

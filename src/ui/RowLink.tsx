@@ -18,7 +18,7 @@ type RowLinkProps = {
 };
 
 /** A row that opens something when it is pressed. Several rows are put into a `LinkPanel`. */
-export function RowLink({ title, detail, value, icon: Sign, right, onPress }: RowLinkProps) {
+export function LinkRow({ title, detail, value, icon: Sign, right, onPress }: RowLinkProps) {
   const content = (
     <>
       {Sign ? <Sign size={24} color={colors.navy} /> : null}

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { useIsCramped } from "./AboveKeyboard";
+import { useIsHeightCramped } from "./AboveKeyboard";
 import { AppText } from "./AppText";
 import { BackChevron } from "./BackChevron";
 import { Menu } from "./icons";
@@ -32,7 +32,7 @@ export function ScreenHeader(props: ScreenHeaderProps) {
   const words = isAside ? undefined : styles.centred;
   // While the keyboard leaves little height, only the part behind the status bar is drawn. Without
   // it, the white signs of the status bar couldn't be seen.
-  if (useIsCramped()) return <View style={[styles.bar, { height: top }]} />;
+  if (useIsHeightCramped()) return <View style={[styles.bar, { height: top }]} />;
   return (
     <View style={[styles.bar, { height: HEADER_HEIGHT + top, paddingTop: top }]}>
       <View style={isAside ? styles.menuSlot : styles.slot}>

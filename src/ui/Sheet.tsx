@@ -6,9 +6,9 @@ import { isAlertOpen } from "../base/alerts";
 import { onSystemBack } from "../platform/systemBack";
 import { AppText } from "./AppText";
 import { Overlay } from "./Overlay";
-import { useTapCover } from "./TapCover";
+import { useDoubleTapGuard } from "./TapCover";
 import { TextLink } from "./TextLink";
-import { colors, PAPER_WIDTH, useHasPaper, useIsWide } from "./theme";
+import { colors, SIDE_COLUMN_WIDTH, useHasSideColumn, useIsWide } from "./theme";
 import { useLang } from "./useLang";
 
 type SheetProps = {
@@ -32,7 +32,7 @@ type SheetProps = {
  * another one. On phones, the sheet is at the bottom of the dimmed screen.
  */
 export function Sheet({ place = "side", ...props }: SheetProps) {
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const [isBeside, setIsBeside] = useState(hasPaper);
   // While an alert is open, the sheet doesn't change its place if the tablet is rotated. Otherwise
   // it would cover the alert.
@@ -104,7 +104,7 @@ export function SheetPage(props: SheetPageProps) {
   const { title, foot, onLeave, leaveTitle, right, children } = props;
   const { t } = useLang();
   const height = useContext(FillsColumn) ? styles.whole : styles.short;
-  useTapCover(title);
+  useDoubleTapGuard(title);
   return (
     <View style={height}>
       <ScrollView
@@ -134,7 +134,7 @@ export function SheetPage(props: SheetPageProps) {
 
 const styles = StyleSheet.create({
   side: {
-    width: PAPER_WIDTH,
+    width: SIDE_COLUMN_WIDTH,
     backgroundColor: colors.card,
     borderLeftWidth: 1,
     borderColor: colors.line,

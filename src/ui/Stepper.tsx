@@ -2,7 +2,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "./AppText";
 import { type Icon, Minus, Plus } from "./icons";
 import { colors, radius } from "./theme";
-import { HOLD_MS, useHeldPress } from "./useHeldPress";
+import { LONG_PRESS_MS, useRepeatedPress } from "./useHeldPress";
 
 type StepperProps = {
   /** The name of what is counted, for screen readers. */
@@ -19,7 +19,7 @@ type StepperProps = {
 };
 
 /** A quantity between a minus and a plus button. Holding a button down repeats it. */
-export function Stepper(props: StepperProps) {
+export function QuantityStepper(props: StepperProps) {
   const { label, quantity, onLess, onMore, large, isOnColour } = props;
   return (
     <View style={[styles.stepper, large && styles.large, isOnColour && styles.white]}>
@@ -41,7 +41,7 @@ export function Stepper(props: StepperProps) {
 type StepProps = { icon: Icon; label: string; disabled?: boolean; onPress: () => void };
 
 function Step({ icon: Sign, label, disabled = false, onPress }: StepProps) {
-  const held = useHeldPress(onPress, disabled);
+  const held = useRepeatedPress(onPress, disabled);
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -49,7 +49,7 @@ function Step({ icon: Sign, label, disabled = false, onPress }: StepProps) {
       aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}
-      delayLongPress={HOLD_MS}
+      delayLongPress={LONG_PRESS_MS}
       onLongPress={held.begin}
       onPressOut={held.end}
       style={styles.step}

@@ -23,13 +23,13 @@ const changes = createListeners();
 /**
  * Blocks taps at the place of the last tap for a moment. Call it when the content there changes.
  */
-export const coverLastTap = changes.notify;
+export const blockLastTapPlace = changes.notify;
 
 /**
  * Event handlers for the app's root view, which store the place of each tap. React Native also
  * sends the root the taps in dialogs above it.
  */
-export const tapWatch = {
+export const tapListeners = {
   onTouchStart: noteTap,
   // Browsers send this event instead.
   onPointerDown: noteTap,
@@ -44,11 +44,11 @@ function noteTap({ nativeEvent }: GestureResponderEvent | PointerEvent): void {
  * Blocks taps at the place of the last tap when the calling component is mounted or unmounted, and
  * when `shown` changes.
  */
-export function useTapCover(shown?: unknown): void {
+export function useDoubleTapGuard(shown?: unknown): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is shown is what changes
   useLayoutEffect(() => {
-    coverLastTap();
-    return coverLastTap;
+    blockLastTapPlace();
+    return blockLastTapPlace;
   }, [shown]);
 }
 
@@ -56,7 +56,7 @@ export function useTapCover(shown?: unknown): void {
  * The invisible view that blocks the taps. Put it last in the root, and last in each window above
  * the root.
  */
-export function TapCover() {
+export function DoubleTapGuard() {
   const [covered, setCovered] = useState<Place | null>(null);
   useLayoutEffect(() => changes.subscribe(() => setCovered(lastTap && { ...lastTap })), []);
   useLayoutEffect(() => {

@@ -14,7 +14,7 @@ type WallBandProps = {
  * A warning that the shown data may be outdated or incomplete. It is large enough to be read on a
  * display that hangs on the wall.
  */
-export function WallBand({ text, age, icon: Sign = WifiOff }: WallBandProps) {
+export function DisplayWarning({ text, age, icon: Sign = WifiOff }: WallBandProps) {
   const wide = useIsWide();
   const size = wide ? 24 : 15;
   return (

@@ -10,7 +10,7 @@ import { AppButton } from "./Button";
 import { AppInput } from "./Input";
 import { LanguageSwitch } from "./LanguageSwitch";
 import { FittedMoney } from "./Money";
-import { RowLink } from "./RowLink";
+import { LinkRow } from "./RowLink";
 import { colors } from "./theme";
 import { useLang } from "./useLang";
 
@@ -76,7 +76,7 @@ test.each([
 });
 
 test("a row that leads nowhere disables nothing at its right", () => {
-  render(<RowLink title="Bahasa" right={<LanguageSwitch />} />);
+  render(<LinkRow title="Bahasa" right={<LanguageSwitch />} />);
   let node: typeof screen.root | null = screen.getByRole("radio", { name: "ID" });
   for (; node; node = node.parent) expect(node.props.accessibilityState?.disabled).not.toBe(true);
 });

@@ -58,36 +58,36 @@ export function useIsWide(breakpoint: number = TABLET_BP): boolean {
 }
 
 /** The width of the white side column at the right edge. A sheet can take its place. */
-export const PAPER_WIDTH = 400;
+export const SIDE_COLUMN_WIDTH = 400;
 
 /**
  * The smallest window width with a side column. A tablet in portrait is narrower: there the column
  * would take half of the screen.
  */
-const PAPER_BP = 960;
+const SIDE_COLUMN_BP = 960;
 
 /**
  * Whether the screen is wide enough for a side column. If it isn't, screens show the column's
  * content above or below the rest, as on phones.
  */
-export function useHasPaper(): boolean {
-  return useIsWide(PAPER_BP);
+export function useHasSideColumn(): boolean {
+  return useIsWide(SIDE_COLUMN_BP);
 }
 
 /**
  * Whether the area beside the side column is as wide as on a large tablet. Then screens can show
  * more columns or larger cards.
  */
-export function useIsRoomy(): boolean {
+export function useHasWideContent(): boolean {
   const { width } = useWindowDimensions();
-  return (width >= PAPER_BP ? width - PAPER_WIDTH : width) >= 800;
+  return (width >= SIDE_COLUMN_BP ? width - SIDE_COLUMN_WIDTH : width) >= 800;
 }
 
 /**
  * Whether the window is low, as on a small tablet in landscape. Then layouts must be tighter, or
  * scroll.
  */
-export function useIsLow(): boolean {
+export function useIsLowWindow(): boolean {
   return useWindowDimensions().height < 700;
 }
 

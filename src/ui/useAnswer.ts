@@ -5,7 +5,7 @@ import { useRequestSignal } from "./useRequestSignal";
  * Calls `ask` when the screen opens and whenever `ask` changes. The answer is null until it has
  * arrived. If a newer request was started meanwhile, the older answer is ignored.
  */
-export function useAnswer<T extends object>(
+export function useRequest<T extends object>(
   ask: () => Promise<T>,
 ): [answer: T | null, askAgain: () => void] {
   const [answer, setAnswer] = useState<T | null>(null);

@@ -4,7 +4,7 @@ import { useCallback, useRef } from "react";
  * Ignores a press within `ms` after the last one. Use it where a press removes an item and the next
  * one moves under the finger.
  */
-export function useCalmPress(ms = 300): (press: () => void) => void {
+export function useDoublePressFilter(ms = 300): (press: () => void) => void {
   const last = useRef(0);
   return useCallback(
     (press) => {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { isBackendThere, subscribeWsStatus } from "../backend/realtime/channels";
-import { isDeviceOnline } from "../backend/realtime/online";
+import { isBackendConnected, subscribeWsStatus } from "../backend/realtime/channels";
+import { isBackendInReach } from "../backend/realtime/online";
 
 const PROBE_EVERY_MS = 15_000;
 
@@ -14,11 +14,11 @@ export type Connectivity = {
 /** Returns the state of the connection and keeps it up to date while the component is mounted. */
 export function useConnectivity(): Connectivity {
   const [online, setOnline] = useState<boolean | null>(null);
-  const [wsConnected, setWsConnected] = useState(isBackendThere);
+  const [wsConnected, setWsConnected] = useState(isBackendConnected);
 
   useEffect(() => {
     const probe = async () => {
-      const isOnline = await isDeviceOnline().catch(() => null);
+      const isOnline = await isBackendInReach().catch(() => null);
       if (isOnline !== null) setOnline(isOnline);
     };
     void probe();
@@ -27,7 +27,7 @@ export function useConnectivity(): Connectivity {
   }, []);
 
   useEffect(() => {
-    const read = () => setWsConnected(isBackendThere());
+    const read = () => setWsConnected(isBackendConnected());
     read();
     return subscribeWsStatus(read);
   }, []);

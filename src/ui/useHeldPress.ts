@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef } from "react";
 
 /** How long a button must be held down until presses repeat. Even a slow tap is shorter. */
-export const HOLD_MS = 500;
+export const LONG_PRESS_MS = 500;
 
 /**
  * The pause before the next repeated press, in ms. The first pause is long, so that a user who lets
@@ -13,7 +13,7 @@ const pauseAfter = (presses: number) => (presses === 1 ? 300 : presses < 10 ? 10
  * Repeats a press while a button is held down, faster and faster. Call `begin` on a long press and
  * `end` when the finger is lifted.
  */
-export function useHeldPress(press: () => void, disabled: boolean) {
+export function useRepeatedPress(press: () => void, disabled: boolean) {
   const latest = useRef(press);
   useEffect(() => {
     latest.current = press;

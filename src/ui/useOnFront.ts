@@ -7,7 +7,7 @@ import { appState } from "../platform/appState";
  * changes. `delayMs`: calls it only after this time, and not at all if the screen or the app has
  * left the front by then.
  */
-export function useOnFront(callback: () => void, delayMs = 0): void {
+export function useOnFocus(callback: () => void, delayMs = 0): void {
   useFocusEffect(
     useCallback(() => {
       let timer: ReturnType<typeof setTimeout> | undefined;

@@ -14,7 +14,7 @@ export const SECOND_TAP_MS = 1500;
  * appeared or changed, because they were meant for what was there before. `before`: the value that
  * counts as unchanged at first.
  */
-export function useSettled(value: unknown, before = value, ms = SETTLING_MS): boolean {
+export function useIsSettled(value: unknown, before = value, ms = SETTLING_MS): boolean {
   const [settled, setSettled] = useState<{ value: unknown }>({ value: before });
   useEffect(() => {
     const timer = setTimeout(() => setSettled({ value }), ms);

@@ -1,11 +1,11 @@
 import type { Database } from "../../src/platform/database.types";
 import { setTerminal } from "../../src/session/binding";
 import { loadDashboard } from "../../src/shop/dashboard/loadDashboard";
-import { compare } from "./measure";
+import { reportTimeRatio } from "./measure";
 import { connectTo, openTables } from "./swappedDatabase";
 
 /** Fills a database with a hundred sales and one shift for each day up to now. */
-async function openShop(name: string, storedSales: number): Promise<Database> {
+async function openFilledDatabase(name: string, storedSales: number): Promise<Database> {
   const database = await openTables(name);
   await database.exec(`BEGIN;
     CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
@@ -32,12 +32,12 @@ async function loadSome(database: Database): Promise<void> {
 
 test("the dashboard", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
-  const small = await openShop("small.db", 3000);
-  const large = await openShop("large.db", 100_000);
+  const small = await openFilledDatabase("small.db", 3000);
+  const large = await openFilledDatabase("large.db", 100_000);
   connectTo(small);
   const { yesterday } = await loadDashboard();
   expect(yesterday.trx).toBeGreaterThan(50);
-  await compare(
+  await reportTimeRatio(
     "loading the dashboard with 100,000 stored sales, against 3,000",
     1.5,
     () => loadSome(large),

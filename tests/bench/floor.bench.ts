@@ -1,14 +1,14 @@
 import type { Database } from "../../src/platform/database.types";
 import { setTerminal } from "../../src/session/binding";
 import { loadFloor } from "../../src/shop/orders/floor";
-import { compare } from "./measure";
+import { reportTimeRatio } from "./measure";
 import { connectTo, openTables } from "./swappedDatabase";
 
 /**
  * Fills a database with sales, and with guests at ten tables. Five tables have a saved bill, five a
  * partly paid sale.
  */
-async function openShop(name: string, storedSales: number): Promise<Database> {
+async function openFilledDatabase(name: string, storedSales: number): Promise<Database> {
   const database = await openTables(name);
   await database.exec(`BEGIN;
     CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
@@ -33,15 +33,15 @@ async function loadSome(database: Database): Promise<void> {
 
 test("the table map", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
-  const small = await openShop("small.db", 100);
-  const large = await openShop("large.db", 100_000);
+  const small = await openFilledDatabase("small.db", 100);
+  const large = await openFilledDatabase("large.db", 100_000);
   connectTo(small);
   const floor = await loadFloor();
   expect(floor.map(({ orders }) => orders.length)).toEqual([
     ...Array(10).fill(1),
     ...Array(4).fill(0),
   ]);
-  await compare(
+  await reportTimeRatio(
     "reading all that the table map shows with 100,000 stored sales, against 100",
     1.5,
     () => loadSome(large),

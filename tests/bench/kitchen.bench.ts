@@ -1,14 +1,14 @@
 import type { Database } from "../../src/platform/database.types";
 import { setTerminal } from "../../src/session/binding";
 import { MAX_TICKETS, refreshKitchenTickets } from "../../src/shop/kitchen/storedTickets";
-import { compare } from "./measure";
+import { reportTimeRatio } from "./measure";
 import { connectTo, openTables } from "./swappedDatabase";
 
 /**
  * Fills a database with a hundred sales and kitchen tickets for each day up to now. The latest 20
  * aren't served yet.
  */
-async function openKitchen(name: string, storedTickets: number): Promise<Database> {
+async function openFilledDatabase(name: string, storedTickets: number): Promise<Database> {
   const database = await openTables(name);
   await database.exec(`BEGIN;
     CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
@@ -34,14 +34,14 @@ async function readSome(database: Database): Promise<void> {
 
 test("the kitchen's tickets", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
-  const small = await openKitchen("small.db", MAX_TICKETS);
-  const large = await openKitchen("large.db", 100_000);
+  const small = await openFilledDatabase("small.db", MAX_TICKETS);
+  const large = await openFilledDatabase("large.db", 100_000);
   connectTo(large);
   const { tickets } = await refreshKitchenTickets();
   expect(tickets.map(({ no }) => no)).toEqual(
     Array.from({ length: MAX_TICKETS }, (_, n) => `TRX-${String(n).padStart(6, "0")}`),
   );
-  await compare(
+  await reportTimeRatio(
     "the kitchen's read of its tickets with 100,000 stored ones, against 200",
     1.5,
     () => readSome(large),

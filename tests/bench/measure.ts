@@ -7,7 +7,7 @@ export const ROUNDS = 7;
  * in turns, so that a busy moment of the machine affects both. Reports the result with its `limit`,
  * but never fails.
  */
-export async function compare(
+export async function reportTimeRatio(
   what: string,
   limit: number,
   ours: (round: number) => Promise<unknown>,

@@ -1,7 +1,7 @@
-import { keepOnly, whenRestored } from "../../src/backend/outbox/outbox";
+import { keepOnlyItems, whenRestored } from "../../src/backend/outbox/outbox";
 import type { OutboxItem } from "../../src/backend/outbox/outboxItem";
-import { queueAnything } from "../unit/queue";
-import { compare } from "./measure";
+import { enqueueUntyped } from "../unit/queue";
+import { reportTimeRatio } from "./measure";
 
 const sale = { salesNum: "TRX-B001-T01-20260301-0007-3FA2", items: [{ menuId: "12", qty: 1 }] };
 
@@ -18,14 +18,14 @@ const waiting: OutboxItem[] = Array.from({ length: 5000 }, (_, index) => ({
  * cashier has to wait for it.
  */
 async function queueInto(list: readonly OutboxItem[], round: number): Promise<void> {
-  keepOnly(list);
-  for (let n = 0; n < 20_000; n += 1) queueAnything("order", sale, `new-${round}-${n}`);
+  keepOnlyItems(list);
+  for (let n = 0; n < 20_000; n += 1) enqueueUntyped("order", sale, `new-${round}-${n}`);
 }
 
 test("queueing", async () => {
   await whenRestored();
-  keepOnly(waiting);
-  await compare(
+  keepOnlyItems(waiting);
+  await reportTimeRatio(
     "queueing a sale behind 5,000 waiting ones, against an empty queue",
     1.5,
     (round) => queueInto(waiting, round),

@@ -2,7 +2,7 @@ import { initDb, run } from "../../src/base/db/database";
 import { openDatabase } from "../../src/platform/database";
 import { pullMaster } from "../../src/sync/pull/pullMaster";
 import { connectDevice, signIn } from "../unit/device";
-import { compare } from "./measure";
+import { reportTimeRatio } from "./measure";
 
 const members = Array.from({ length: 10_000 }, (_, n) => ({
   memberId: `MC${n}`,
@@ -24,7 +24,7 @@ test("pulling", async () => {
   const engine = await openDatabase("engine.db");
   await engine.exec(`CREATE TABLE ms_member (
     id TEXT PRIMARY KEY, memberName TEXT, phone TEXT, email TEXT, depositBalance REAL, syncDate TEXT)`);
-  await compare(
+  await reportTimeRatio(
     "pulling 10,000 rows, against the same upserts on the engine",
     2,
     async () => {

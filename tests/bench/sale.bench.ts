@@ -2,12 +2,12 @@ import { initDb } from "../../src/base/db/database";
 import type { Database, SqlValue } from "../../src/platform/database.types";
 import { setTerminal } from "../../src/session/binding";
 import { saveSale } from "../../src/shop/sales/saleWriter";
-import { compare, ROUNDS } from "./measure";
+import { ROUNDS, reportTimeRatio } from "./measure";
 import { connection, connectTo, openTables } from "./swappedDatabase";
 
 const SALES = 100;
 
-async function openShop(name: string, storedSales: number): Promise<Database> {
+async function openFilledDatabase(name: string, storedSales: number): Promise<Database> {
   const database = await openTables(name);
   // Writes safely to the disk, as on the device. Other tests don't.
   await database.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
@@ -58,7 +58,7 @@ async function sellSome(): Promise<void> {
 type Statement = [on: "run" | "all" | "first", sql: string, params: readonly SqlValue[]];
 
 /** Saves a sale and returns the statements that this has run. */
-async function record(engine: Database): Promise<Statement[]> {
+async function recordStatements(engine: Database): Promise<Statement[]> {
   const statements: Statement[] = [];
   const listen =
     (on: Statement[0]) =>
@@ -75,7 +75,7 @@ async function record(engine: Database): Promise<Statement[]> {
 /**
  * Changes recorded statements so that they save another sale: with `mark` in its number and ids.
  */
-function renamed(statements: Statement[], mark: string): Statement[] {
+function forAnotherSale(statements: Statement[], mark: string): Statement[] {
   const rename = (value: SqlValue) =>
     typeof value === "string"
       ? value.replaceAll("RECORDED", mark).replace(/^[0-9a-f]{8}-[0-9a-f-]{27}$/, `$&${mark}`)
@@ -85,14 +85,16 @@ function renamed(statements: Statement[], mark: string): Statement[] {
 
 test("saving a sale", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
-  const small = await openShop("small.db", 100);
-  const large = await openShop("large.db", 100_000);
+  const small = await openFilledDatabase("small.db", 100);
+  const large = await openFilledDatabase("large.db", 100_000);
   connectTo(small);
   await initDb();
 
-  const recorded = await record(small);
-  const repeated = Array.from({ length: ROUNDS * SALES }, (_, n) => renamed(recorded, `R${n}`));
-  await compare(
+  const recorded = await recordStatements(small);
+  const repeated = Array.from({ length: ROUNDS * SALES }, (_, n) =>
+    forAnotherSale(recorded, `R${n}`),
+  );
+  await reportTimeRatio(
     `saving a sale of 10 lines, against its ${recorded.length} statements on the engine itself`,
     1.5,
     sellSome,
@@ -104,7 +106,7 @@ test("saving a sale", async () => {
       }
     },
   );
-  await compare(
+  await reportTimeRatio(
     "saving a sale behind 100,000 stored ones, against 100",
     1.2,
     () => {

@@ -1,6 +1,6 @@
 import { all } from "../../src/base/db/database";
 import { openDatabase } from "../../src/platform/database";
-import { compare } from "./measure";
+import { reportTimeRatio } from "./measure";
 
 // The shortest possible statement, so that the time that the app's own code adds counts most.
 const sql = "SELECT ? AS n, ? AS text";
@@ -12,7 +12,7 @@ async function repeat(ask: (n: number) => Promise<unknown>): Promise<void> {
 test("single statements", async () => {
   const engine = await openDatabase("engine.db");
   await all(sql, [0, "text"]);
-  await compare(
+  await reportTimeRatio(
     "10,000 statements, against the engine itself",
     1.1,
     () => repeat((n) => all(sql, [n, "text"])),

@@ -1,5 +1,5 @@
 import { expect, test } from "./device";
-import { bindDevice, clockIn, openFromMenu, press, signIn } from "./people";
+import { bindDevice, clockIn, openFromMenu, signIn, tapButton } from "./people";
 
 test("the browser's Back closes a dialog, else the screen, and never leaves the address", async ({
   page,
@@ -31,7 +31,7 @@ test("the browser's Back closes a dialog, else the screen, and never leaves the 
 
   // The second press may arrive before the app has handled the first.
   await openFromMenu(page, "Settings");
-  await press(page, /^Help/);
+  await tapButton(page, /^Help/);
   await expect(page.getByRole("heading", { name: "Help", exact: true })).toBeVisible();
   const readLayer = () => page.evaluate(() => Number(history.state));
   const layer = await readLayer();

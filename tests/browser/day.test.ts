@@ -1,34 +1,34 @@
 import type { Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
-import { linesOf } from "../../demo/paper";
+import { printedTextsOf } from "../../demo/paper";
 import { expect, test } from "./device";
 import {
   addPrinter,
-  allowAsOwner,
   approveVoid,
   bindDevice,
-  choose,
-  dish,
+  chooseOption,
+  chooseOrderTable,
+  dishButton,
+  enterOwnerPin,
+  expectPaid,
+  findStaffMember,
   openFromMenu,
   openPayment,
   openTill,
   payInCash,
-  press,
   pressUntil,
-  push,
-  seat,
-  seePaid,
-  settle,
+  pushQueue,
   signIn,
   signOut,
-  staff,
+  tapButton,
+  waitForBackend,
 } from "./people";
 
 /** Errors that a browser reports while the network is down. */
 const OUTAGE = /net::ERR_|^WebSocket connection/;
 
 /** Adds all errors of the page to `errors`, except those that an outage causes. */
-function hearErrors(page: Page, errors: string[]): void {
+function collectErrors(page: Page, errors: string[]): void {
   page.on("pageerror", ({ message }) => errors.push(message));
   page.on("console", (message) => {
     const isError = message.type() === "error" && !OUTAGE.test(message.text());
@@ -46,8 +46,8 @@ async function setNetwork(backend: DemoBackend, name: "none" | "unreachable"): P
 
 async function startOrder(page: Page, dishes: string[]): Promise<void> {
   await openFromMenu(page, "Orders");
-  await choose(page, /^Favorites/);
-  for (const name of dishes) await dish(page, name).click();
+  await chooseOption(page, /^Favorites/);
+  for (const name of dishes) await dishButton(page, name).click();
 }
 
 async function openShop(page: Page, backend: DemoBackend): Promise<void> {
@@ -56,7 +56,7 @@ async function openShop(page: Page, backend: DemoBackend): Promise<void> {
   // network later.
   await signIn(page, backend, "ratna");
   // Requests of her session that are still running would be refused after the sign-out.
-  await settle(backend);
+  await waitForBackend(backend);
   await signOut(page);
   await openTill(page, backend);
   await addPrinter(page);
@@ -66,7 +66,7 @@ async function openShop(page: Page, backend: DemoBackend): Promise<void> {
   const toast = page.getByRole("group", { name: "Roti Bakar", exact: true });
   await toast.getByRole("switch", { name: "Mark sold out" }).click();
   await startOrder(page, []);
-  await expect(dish(page, "Roti Bakar")).toBeDisabled();
+  await expect(dishButton(page, "Roti Bakar")).toBeDisabled();
 }
 
 async function serveTable(page: Page, kitchen: Page, { printers }: DemoBackend): Promise<void> {
@@ -76,88 +76,88 @@ async function serveTable(page: Page, kitchen: Page, { printers }: DemoBackend):
     .first()
     .click();
   await page.getByRole("textbox", { name: "Item note (to kitchen)" }).fill("less ice");
-  await press(page, /^Save$/);
-  await seat(page, "A3");
+  await tapButton(page, /^Save$/);
+  await chooseOrderTable(page, "A3");
   await payInCash(page);
   const receipt = page.getByRole("heading", { name: "Receipt Summary" });
   await pressUntil(page.getByRole("button", { name: "Print Receipt" }), receipt);
   await expect.poll(() => printers.papers).toHaveLength(2);
-  expect(linesOf(printers.papers[1]?.parts ?? []).join("\n")).toMatch(/TOTAL +Rp 72\.500/);
+  expect(printedTextsOf(printers.papers[1]?.parts ?? []).join("\n")).toMatch(/TOTAL +Rp 72\.500/);
   await expect(kitchen.getByRole("button", { name: /A3 .*less ice/ })).toBeVisible();
-  await press(page, "+ New Transaction");
+  await tapButton(page, "+ New Transaction");
 }
 
 async function serveMember(page: Page): Promise<void> {
   await startOrder(page, ["Kopi Tubruk", "Pisang Goreng Madu"]);
   await openPayment(page);
-  await press(page, "Add Voucher");
+  await tapButton(page, "Add Voucher");
   await page.getByRole("textbox", { name: "Voucher code" }).fill("teman15");
-  await press(page, "Apply");
-  await choose(page, "Deposit");
+  await tapButton(page, "Apply");
+  await chooseOption(page, "Deposit");
   await page.getByRole("textbox", { name: /^Search member/ }).fill("dewi");
-  await choose(page, /Dewi Anggraini/);
-  await press(page, "Deduct Rp 31.200");
-  await seePaid(page);
+  await chooseOption(page, /Dewi Anggraini/);
+  await tapButton(page, "Deduct Rp 31.200");
+  await expectPaid(page);
   const newOrder = page.getByRole("button", { name: "New Order" });
   await pressUntil(newOrder, page.getByRole("button", { name: "Saved" }));
 }
 
 async function serveOnline(page: Page, kitchen: Page, { merchant }: DemoBackend): Promise<void> {
   await openFromMenu(page, "Tamboru Orders");
-  await press(page, /^TO-1201/);
-  await press(page, "Accept Order");
-  await press(page, "Close");
-  await press(kitchen, /^TO-1201/);
-  await press(kitchen, "Start Cooking");
-  await press(kitchen, "Ready to Serve");
+  await tapButton(page, /^TO-1201/);
+  await tapButton(page, "Accept Order");
+  await tapButton(page, "Close");
+  await tapButton(kitchen, /^TO-1201/);
+  await tapButton(kitchen, "Start Cooking");
+  await tapButton(kitchen, "Ready to Serve");
   await expect.poll(() => merchant.orders.find(({ id }) => id === 1201)?.status).toBe("READY");
 }
 
-async function takeBack(page: Page, name: string, approver: { id: string; pin: string }) {
+async function voidDish(page: Page, name: string, approver: { id: string; pin: string }) {
   const history = page.getByRole("heading", { name: "Sales History" });
   await pressUntil(page.getByRole("button", { name: "View History" }), history);
-  await press(page, /^Void per Item/);
-  await press(page, `${name} +`);
-  await press(page, /^Yes, Void/);
+  await tapButton(page, /^Void per Item/);
+  await tapButton(page, `${name} +`);
+  await tapButton(page, /^Yes, Void/);
   await approveVoid(page, approver);
   await expect(page.getByText(/^Void recorded/)).toBeVisible();
   await page.goBack();
 }
 
-async function spend(page: Page): Promise<void> {
+async function recordExpenses(page: Page): Promise<void> {
   await openFromMenu(page, "Petty Cash");
-  await press(page, /Record Petty Cash/);
+  await tapButton(page, /Record Petty Cash/);
   await page.getByRole("textbox", { name: /^Amount/ }).fill("25000");
   await page.getByRole("textbox", { name: /^Description/ }).fill("Ice cubes");
-  await press(page, /^Save/);
-  await press(page, "View List");
+  await tapButton(page, /^Save/);
+  await tapButton(page, "View List");
   await openFromMenu(page, "Expenses");
-  await press(page, "+ Add");
+  await tapButton(page, "+ Add");
   await page.getByRole("textbox", { name: /^Expense name/ }).fill("Gas");
   await page.getByRole("textbox", { name: /^Amount/ }).fill("45000");
-  await press(page, "Save Expense");
+  await tapButton(page, "Save Expense");
   await expect(page.getByText("Gas", { exact: true })).toBeVisible();
 }
 
 async function countStock(page: Page): Promise<void> {
   await openFromMenu(page, "Settings");
-  await press(page, /^Stock/);
-  await press(page, "Roti Bakar −");
-  await press(page, /^Save - /);
+  await tapButton(page, /^Stock/);
+  await tapButton(page, "Roti Bakar −");
+  await tapButton(page, /^Save - /);
   await expect(page.getByText(/^Sent [1-9]\d*, .* failed 0/)).toBeVisible();
   await page.goBack();
 }
 
 async function closeShop(page: Page, backend: DemoBackend): Promise<void> {
   await openFromMenu(page, "Recap Detail");
-  await press(page, /^Close Shift/);
+  await tapButton(page, /^Close Shift/);
   for (const key of "316400") {
     await page.getByRole("button", { name: key, exact: true }).click();
   }
   await expect(page.getByText("Cash Balanced")).toBeVisible();
   await page.getByRole("button", { name: "Close Shift", exact: true }).click();
-  await press(page, "Continue");
-  await allowAsOwner(page, backend);
+  await tapButton(page, "Continue");
+  await enterOwnerPin(page, backend);
   await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
 }
 
@@ -166,7 +166,7 @@ test("a shop's whole day: its merchant has all of it, once", async ({ page, back
   test.slow();
   const kitchen = await (await browser.newContext({ baseURL: backend.url })).newPage();
   const errors: string[] = [];
-  for (const device of [page, kitchen]) hearErrors(device, errors);
+  for (const device of [page, kitchen]) collectErrors(device, errors);
 
   await Promise.all([
     openShop(page, backend),
@@ -181,8 +181,8 @@ test("a shop's whole day: its merchant has all of it, once", async ({ page, back
   await setNetwork(backend, "unreachable");
   await startOrder(page, ["Es Teh", "Pisang Goreng Madu"]);
   await payInCash(page);
-  await takeBack(page, "Pisang Goreng Madu", staff(backend, "ratna"));
-  await spend(page);
+  await voidDish(page, "Pisang Goreng Madu", findStaffMember(backend, "ratna"));
+  await recordExpenses(page);
   await page.reload();
   await signOut(page);
   await signIn(page, backend, "bima", "any four letters");
@@ -193,7 +193,7 @@ test("a shop's whole day: its merchant has all of it, once", async ({ page, back
   await setNetwork(backend, "none");
   await signIn(page, backend, "bima");
   await countStock(page);
-  await push(page);
+  await pushQueue(page);
   await expect(page.getByRole("heading", { name: "Offline Queue (0 pending)" })).toBeVisible();
   await page.goBack();
   await closeShop(page, backend);

@@ -1,11 +1,20 @@
 import { expect, test } from "./device";
-import { bindDevice, openFromMenu, openTill, press, push, signIn, signOut, staff } from "./people";
+import {
+  bindDevice,
+  findStaffMember,
+  openFromMenu,
+  openTill,
+  pushQueue,
+  signIn,
+  signOut,
+  tapButton,
+} from "./people";
 
 test("what was taken from the drawer is booked once, with its approval", async ({
   page,
   backend,
 }) => {
-  const owner = staff(backend, "ratna");
+  const owner = findStaffMember(backend, "ratna");
   await bindDevice(page, backend);
   // Without the backend, only users who have signed in on this device can approve.
   await signIn(page, backend, "ratna");
@@ -13,7 +22,7 @@ test("what was taken from the drawer is booked once, with its approval", async (
   await openTill(page, backend);
 
   const approve = async () => {
-    await press(page, "Approve Transaction");
+    await tapButton(page, "Approve Transaction");
     await expect(page.getByText("Approval PIN")).toBeVisible();
     await page.keyboard.type(owner.pin);
     await page.keyboard.press("Enter");
@@ -22,34 +31,34 @@ test("what was taken from the drawer is booked once, with its approval", async (
   };
 
   await openFromMenu(page, "Expenses");
-  await press(page, "+ Add");
+  await tapButton(page, "+ Add");
   await page.getByRole("textbox", { name: /^Expense name/ }).fill("Gas");
   await page.getByRole("textbox", { name: /^Amount/ }).fill("45000");
   const chooser = page.waitForEvent("filechooser");
-  await press(page, "Take Photo");
+  await tapButton(page, "Take Photo");
   const slip = await page.screenshot({ type: "jpeg", quality: 30 });
   await (await chooser).setFiles({ name: "slip.jpg", mimeType: "image/jpeg", buffer: slip });
   await expect(page.getByRole("button", { name: "Change Photo" })).toBeVisible();
   backend.answerNext("POST api/v1/terminals/{id}/expenses", { drop: "after" });
-  await press(page, "Save Expense");
+  await tapButton(page, "Save Expense");
   await expect(page.getByText("Gas", { exact: true })).toBeVisible();
   await approve();
 
   await page.context().setOffline(true);
   await openFromMenu(page, "Petty Cash");
-  await press(page, /Record Petty Cash/);
+  await tapButton(page, /Record Petty Cash/);
   await page.getByRole("textbox", { name: /^Amount/ }).fill("25000");
   await page.getByRole("textbox", { name: /^Description/ }).fill("Ice cubes");
-  await press(page, /^Save/);
-  await press(page, "Petty Cash Detail");
+  await tapButton(page, /^Save/);
+  await tapButton(page, "Petty Cash Detail");
   await approve();
 
   await page.context().setOffline(false);
-  await press(page, "Back to List");
+  await tapButton(page, "Back to List");
   // The answer to the first expense was lost, so its photo isn't booked completely yet. This push
   // does that.
   await openFromMenu(page, "Expenses");
-  await push(page);
+  await pushQueue(page);
   await expect(page.getByRole("heading", { name: "Offline Queue (0 pending)" })).toBeVisible();
   const { expenses, approvals } = backend.merchant.floor;
   expect([...approvals.values()].map(({ approvedBy }) => approvedBy)).toEqual([owner.id, owner.id]);

@@ -4,7 +4,7 @@ import type { Page } from "@playwright/test";
  * Window sizes between those for which the screens are designed: an upright tablet, a small one,
  * and a phone on its side.
  */
-const BETWEEN = [
+const CHECKED_SIZES = [
   { width: 800, height: 1280 },
   { width: 1024, height: 600 },
   { width: 844, height: 390 },
@@ -19,14 +19,14 @@ export async function findLayoutFaults(page: Page, screen: string): Promise<stri
   await browser.send("Emulation.setSafeAreaInsetsOverride", { insets: SYSTEM_BARS });
   const faults: string[] = [];
   const usual = page.viewportSize();
-  for (const size of BETWEEN) {
+  for (const size of CHECKED_SIZES) {
     await page.setViewportSize(size);
     const at = `${screen} at ${size.width} × ${size.height}: `;
     // An animation may look like a fault, but ends soon. So the check is repeated.
-    let found = await page.evaluate(readFaults, SYSTEM_BARS);
+    let found = await page.evaluate(findFaultsInPage, SYSTEM_BARS);
     for (let n = 0; n < 5 && found.length > 0; n++) {
       await page.waitForTimeout(150);
-      found = await page.evaluate(readFaults, SYSTEM_BARS);
+      found = await page.evaluate(findFaultsInPage, SYSTEM_BARS);
     }
     faults.push(...found.map((fault) => at + fault));
   }
@@ -35,7 +35,7 @@ export async function findLayoutFaults(page: Page, screen: string): Promise<stri
 }
 
 /** Runs in the browser's page, so it can't use anything from outside this function. */
-async function readFaults(bars: typeof SYSTEM_BARS): Promise<string[]> {
+async function findFaultsInPage(bars: typeof SYSTEM_BARS): Promise<string[]> {
   // After the window has changed, the screen needs a moment to be drawn again.
   for (let n = 0; n < 2; n++) await new Promise(requestAnimationFrame);
   type Box = { left: number; top: number; right: number; bottom: number };

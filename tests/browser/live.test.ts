@@ -3,16 +3,16 @@ import type { DemoBackend } from "../../demo/backend";
 import { expect, test } from "./device";
 import {
   bindDevice,
-  choose,
-  dish,
-  enter,
+  chooseOption,
+  dishButton,
+  expectPaid,
   fillTerminalPin,
   openTill,
   payInCash,
-  press,
-  seePaid,
-  settle,
   signIn,
+  signInWithoutMenu,
+  tapButton,
+  waitForBackend,
 } from "./people";
 
 /** Opens another device of the branch. The test can move its clock. */
@@ -44,17 +44,17 @@ test("screens on a wall come back by themselves after an hour without the server
   await Promise.all([
     openTill(till, backend),
     signIn(kitchen, backend, "sekar"),
-    enter(display, backend, "ratna"),
-    enter(board, backend, "ratna"),
+    signInWithoutMenu(display, backend, "ratna"),
+    signInWithoutMenu(board, backend, "ratna"),
   ]);
   const wall = [kitchen, display, board];
 
-  await choose(till, /^Favorites/);
-  await dish(till, "Es Kopi Susu").click();
+  await chooseOption(till, /^Favorites/);
+  await dishButton(till, "Es Kopi Susu").click();
   await expect(display.getByText("Es Kopi Susu")).toBeVisible();
   await expect(display.getByText("25.200").first()).toBeVisible();
   await payInCash(till);
-  await seePaid(till);
+  await expectPaid(till);
   await expect(display.getByText("Payment Successful")).toBeVisible();
   await display.clock.runFor("00:20");
   await expect(display.getByText(/^Welcome/)).toBeVisible();
@@ -66,11 +66,11 @@ test("screens on a wall come back by themselves after an hour without the server
   for (const page of wall) await expect(page.getByText(/^Offline, ?waiting/)).toBeVisible();
   await expect(ticket(kitchen, /^0001/)).toBeVisible();
 
-  await press(till, "New Order");
-  await choose(till, /^Favorites/);
-  await dish(till, "Es Teh").click();
+  await tapButton(till, "New Order");
+  await chooseOption(till, /^Favorites/);
+  await dishButton(till, "Es Teh").click();
   await payInCash(till);
-  await seePaid(till);
+  await expectPaid(till);
   await Promise.all([till, ...wall].map((page) => page.clock.fastForward("59:00")));
 
   await setTrouble(backend, "none");
@@ -90,9 +90,9 @@ test("screens on a wall come back by themselves after an hour without the server
   await expect(ticket(kitchen, /^00/)).toHaveText([/^0002/, /^0001/]);
 
   // An unchanged order stays on the customer display after a short outage.
-  await press(till, "New Order");
-  await choose(till, /^Favorites/);
-  await dish(till, "Es Teh").click();
+  await tapButton(till, "New Order");
+  await chooseOption(till, /^Favorites/);
+  await dishButton(till, "Es Teh").click();
   await till.clock.runFor("00:01");
   await expect(display.getByText("Es Teh")).toBeVisible();
   await setTrouble(backend, "unreachable");
@@ -118,18 +118,18 @@ test("a till that is taken over loses its place alone, and its display follows t
   await Promise.all([
     openTill(till, backend),
     signIn(kitchen, backend, "bima"),
-    enter(display, backend, "bima"),
+    signInWithoutMenu(display, backend, "bima"),
   ]);
-  await settle(backend);
+  await waitForBackend(backend);
 
   const newTill = await (await browser.newContext({ baseURL: backend.url })).newPage();
   await fillTerminalPin(newTill, backend, "KMGKSR1");
-  await press(newTill, "Re-claim terminal");
+  await tapButton(newTill, "Re-claim terminal");
   await expect(till.getByRole("dialog", { name: /replaced by another login/ })).toBeVisible();
   await openTill(newTill, backend, "sekar");
 
-  await choose(newTill, /^Favorites/);
-  await dish(newTill, "Es Teh").click();
+  await chooseOption(newTill, /^Favorites/);
+  await dishButton(newTill, "Es Teh").click();
   await expect(display.getByText("Es Teh")).toBeVisible();
   await expect(kitchen.getByRole("button", { name: "Open menu" })).toBeVisible();
 });

@@ -1,11 +1,19 @@
 import type { Page } from "@playwright/test";
 import { expect, SIZES, test } from "./device";
-import { bindDevice, dish, openTill, payFromDetails, seat, signIn, signOut } from "./people";
+import {
+  bindDevice,
+  chooseOrderTable,
+  dishButton,
+  openTill,
+  showDetailsBeforePayment,
+  signIn,
+  signOut,
+} from "./people";
 
 const total = (page: Page, amount: string) =>
   page.getByRole("button", { name: new RegExp(`^(Pay|View Order).*${amount}`) });
 
-const card = (page: Page, title: string) =>
+const savedOrderCard = (page: Page, title: string) =>
   page.getByText(title, { exact: true }).locator("xpath=ancestor::*[.//text()='Load'][1]");
 
 for (const [name, size] of SIZES) {
@@ -14,14 +22,14 @@ for (const [name, size] of SIZES) {
     backend,
   }) => {
     await page.setViewportSize(size);
-    payFromDetails(backend);
+    showDetailsBeforePayment(backend);
     await bindDevice(page, backend);
     await openTill(page, backend);
     await page.getByRole("radio", { name: /^Favorites/ }).click();
     // All that follows works without a network.
     await page.context().setOffline(true);
-    await dish(page, "Es Kopi Susu").dblclick();
-    await dish(page, "Nasi Goreng Kampung").click();
+    await dishButton(page, "Es Kopi Susu").dblclick();
+    await dishButton(page, "Nasi Goreng Kampung").click();
     await expect(total(page, "97.700")).toBeVisible();
     await page
       .getByText(/^Note \/ discount \/ void/)
@@ -31,8 +39,8 @@ for (const [name, size] of SIZES) {
     await page.getByRole("button", { name: "Save", exact: true }).first().click();
 
     await page.getByRole("button", { name: "Saved" }).click();
-    await card(page, "DINE IN · Guest").getByText("Load").click();
-    await dish(page, "Es Teh").click();
+    await savedOrderCard(page, "DINE IN · Guest").getByText("Load").click();
+    await dishButton(page, "Es Teh").click();
     await total(page, "110.300").click();
     await expect(page.getByText("Note: less ice")).toBeVisible();
     await page.getByRole("button", { name: /^Pay \| Rp 110.300/ }).click();
@@ -47,17 +55,17 @@ test("two guests' bills keep apart, and one that nobody has saved outlives its c
   await bindDevice(page, backend);
   await openTill(page, backend);
   await page.getByRole("radio", { name: /^Favorites/ }).click();
-  await dish(page, "Es Teh").click();
-  await seat(page, "A1");
+  await dishButton(page, "Es Teh").click();
+  await chooseOrderTable(page, "A1");
   await page.getByRole("button", { name: "Save", exact: true }).click();
   await page.getByRole("button", { name: "+ New Transaction" }).click();
   await page.getByRole("radio", { name: /^Favorites/ }).click();
-  await dish(page, "Roti Bakar").click();
-  await seat(page, "A2");
+  await dishButton(page, "Roti Bakar").click();
+  await chooseOrderTable(page, "A2");
 
   // Both bills are saved now, so the app asks nothing before it loads one of them.
   await page.getByRole("button", { name: "Saved" }).click();
-  const first = card(page, "DINE IN · Table A1 · Guest");
+  const first = savedOrderCard(page, "DINE IN · Table A1 · Guest");
   await first.getByText("Delete").click();
   await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
   await first.getByText("Load").click();
@@ -69,7 +77,7 @@ test("two guests' bills keep apart, and one that nobody has saved outlives its c
   await page.getByRole("button", { name: "Saved" }).click();
   await page.getByRole("button", { name: "+ New Transaction" }).click();
   await page.getByRole("radio", { name: /^Favorites/ }).click();
-  await dish(page, "Kopi Tubruk").click();
+  await dishButton(page, "Kopi Tubruk").click();
   await signOut(page);
   await signIn(page, backend, "bima");
   await page.getByRole("button", { name: "+ New Transaction" }).click();

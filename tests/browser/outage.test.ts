@@ -2,27 +2,27 @@ import type { DemoBackend } from "../../demo/backend";
 import { expect, test } from "./device";
 import {
   bindDevice,
-  choose,
+  chooseOption,
   clockIn,
-  dish,
-  enter,
+  dishButton,
+  expectPaid,
+  findStaffMember,
   leaveSync,
   openFromMenu,
   openTill,
   payInCash,
-  press,
   pressUntil,
-  seePaid,
   signIn,
+  signInWithoutMenu,
   signOut,
-  staff,
+  tapButton,
 } from "./people";
 
 async function setTrouble(backend: DemoBackend, name: string): Promise<void> {
   await fetch(`${backend.url}/demo/trouble`, { method: "POST", body: JSON.stringify({ name }) });
 }
 
-const soldAt = ({ merchant }: DemoBackend) =>
+const tillSalesOf = ({ merchant }: DemoBackend) =>
   merchant.orders.filter(({ source }) => source === "POS");
 
 test("who came back by PIN alone signs in once the network is back, and all that was sold goes out", async ({
@@ -33,29 +33,29 @@ test("who came back by PIN alone signs in once the network is back, and all that
   await bindDevice(page, backend, "KMGKSR1");
   await signIn(page, backend, "bima");
   await openFromMenu(page, "Settings");
-  await press(page, /^Sync/);
-  await press(page, "Pull Now");
+  await tapButton(page, /^Sync/);
+  await tapButton(page, "Pull Now");
   await expect(page.getByText(/^Pull done/)).toBeVisible();
   await leaveSync(page);
   await signOut(page);
   await setTrouble(backend, "unreachable");
 
   await signIn(page, backend, "bima");
-  const { pin } = staff(backend, "bima");
+  const { pin } = findStaffMember(backend, "bima");
   await clockIn(page, backend);
   await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
-  await press(page, /^Open Shift ·/);
+  await tapButton(page, /^Open Shift ·/);
   await expect(page.getByRole("dialog", { name: /PIN$/ })).toBeVisible();
   await page.keyboard.type(pin);
   await page.keyboard.press("Enter");
-  await choose(page, /^Favorites/);
-  await dish(page, "Es Kopi Susu").click();
+  await chooseOption(page, /^Favorites/);
+  await dishButton(page, "Es Kopi Susu").click();
   await payInCash(page);
-  await seePaid(page);
+  await expectPaid(page);
   const menu = page.getByRole("radio", { name: /^Favorites/ });
   await pressUntil(page.getByRole("button", { name: "New Order" }).first(), menu);
-  await choose(page, /^Favorites/);
-  await dish(page, "Es Teh").click();
+  await chooseOption(page, /^Favorites/);
+  await dishButton(page, "Es Teh").click();
 
   await setTrouble(backend, "none");
   const isRefused = () => backend.requests.some(({ status }) => status === 401);
@@ -64,8 +64,8 @@ test("who came back by PIN alone signs in once the network is back, and all that
   await page.getByRole("button", { name: "Save", exact: true }).click();
   await expect(page.getByText(/^The network is back/)).toBeVisible({ timeout: 45_000 });
   await expect(page.getByText(/^Sales waiting for the server: 1/)).toBeVisible();
-  await enter(page, backend, "bima");
-  await expect.poll(() => soldAt(backend)).toMatchObject([{ paymentStatus: "PAID" }]);
+  await signInWithoutMenu(page, backend, "bima");
+  await expect.poll(() => tillSalesOf(backend)).toMatchObject([{ paymentStatus: "PAID" }]);
   const saved = page.getByRole("button", { name: "Saved" });
   await pressUntil(page.getByRole("button", { name: "+ New Transaction" }), saved);
   await saved.click();
@@ -80,15 +80,15 @@ test("a server that fails for a while, and breaks no channel, gets what was sold
   await bindDevice(page, backend, "KMGKSR1");
   await openTill(page, backend);
   await setTrouble(backend, "broken");
-  await choose(page, /^Favorites/);
-  await dish(page, "Es Teh").click();
+  await chooseOption(page, /^Favorites/);
+  await dishButton(page, "Es Teh").click();
   await payInCash(page);
-  await seePaid(page);
+  await expectPaid(page);
   const isTried = () => backend.requests.some(({ path }) => path.endsWith("orders/pos"));
   await expect.poll(isTried).toBe(true);
 
   await setTrouble(backend, "none");
-  const sold = () => soldAt(backend);
+  const sold = () => tillSalesOf(backend);
   await expect.poll(sold, { timeout: 60_000 }).toMatchObject([{ paymentStatus: "PAID" }]);
 });
 
@@ -99,7 +99,7 @@ test("a till whose browser has thrown its data away says so, and begins anew", a
 }) => {
   await bindDevice(page, backend);
   await openTill(page, backend);
-  await dish(page, "Bubur Ayam").click();
+  await dishButton(page, "Bubur Ayam").click();
   const browser = await context.newCDPSession(page);
   const storageTypes = "file_systems";
   await browser.send("Storage.clearDataForOrigin", { origin: backend.url, storageTypes });
@@ -112,7 +112,7 @@ test("a till whose browser has thrown its data away says so, and begins anew", a
     else if (!(await notice.isVisible())) await page.goBack();
     await expect(notice).toBeVisible({ timeout: 500 });
   }).toPass();
-  await press(page, "Begin with new data");
+  await tapButton(page, "Begin with new data");
   await page.getByRole("dialog").getByRole("button", { name: "Begin with new data" }).click();
   await expect(notice).toBeHidden();
   await expect(page.getByRole("textbox", { name: "Username or email" })).toBeVisible();

@@ -4,17 +4,17 @@ import { expect, type Locator, type Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
 
 /** Taps the first button with this name. */
-export const press = (page: Page, name: string | RegExp) =>
+export const tapButton = (page: Page, name: string | RegExp) =>
   page.getByRole("button", { name }).first().click();
 
-export const choose = (page: Page, name: string | RegExp) =>
+export const chooseOption = (page: Page, name: string | RegExp) =>
   page.getByRole("radio", { name }).click();
 
 /**
  * The button of a dish, on a tablet or a phone. It is found whether or not the dish is in the
  * order.
  */
-export const dish = (page: Page, name: string) =>
+export const dishButton = (page: Page, name: string) =>
   page.getByRole("button", { name: new RegExp(`^${name}(, Add Menu| \\+)?$`) }).first();
 
 /**
@@ -44,21 +44,21 @@ export async function fillTerminalPin(page: Page, backend: DemoBackend, code?: s
   return { branch, terminal };
 }
 
-export async function signIn(...details: Parameters<typeof enter>): Promise<void> {
-  await enter(...details);
+export async function signIn(...details: Parameters<typeof signInWithoutMenu>): Promise<void> {
+  await signInWithoutMenu(...details);
   await expect(details[0].getByRole("button", { name: "Open menu" })).toBeVisible();
 }
 
 /**
  * Signs in, but doesn't wait for the menu. For screens without one, such as the customer display.
  */
-export async function enter(
+export async function signInWithoutMenu(
   page: Page,
   backend: DemoBackend,
   username: string,
   password?: string,
 ): Promise<void> {
-  const member = staff(backend, username);
+  const member = findStaffMember(backend, username);
   const name = page.getByRole("textbox", { name: "Username or email" });
   // The remembered name may be filled in while the test types.
   await expect(async () => {
@@ -87,7 +87,7 @@ export async function clockIn(page: Page, backend: DemoBackend, username = "bima
   await page.getByRole("button", { name: /^Attendance/ }).click();
   const button = page.getByRole("button", { name: "Clock In ›" });
   await expect(button).toBeVisible();
-  await page.keyboard.type(staff(backend, username).pin);
+  await page.keyboard.type(findStaffMember(backend, username).pin);
   await button.click();
   const float = page.getByRole("textbox", { name: "Opening Float" });
   // This button appears where "Clock In" was, and ignores a tap that comes too soon.
@@ -100,16 +100,16 @@ export async function openTill(page: Page, backend: DemoBackend, username = "bim
   await clockIn(page, backend, username);
   await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
   await page.getByRole("button", { name: /^Open Shift ·/ }).click();
-  await allowAsOwner(page, backend);
+  await enterOwnerPin(page, backend);
   // Waits until the data that were pulled at the sign-in are stored.
   await page.getByRole("button", { name: "Saved" }).waitFor();
 }
 
 /** Approves the opening or closing of a shift with the owner's PIN. */
-export async function allowAsOwner(page: Page, backend: DemoBackend): Promise<void> {
+export async function enterOwnerPin(page: Page, backend: DemoBackend): Promise<void> {
   // On a busy machine, the dialog is visible before it accepts typing.
   await page.getByRole("textbox", { name: "Supervisor/Owner PIN" }).focus();
-  await page.keyboard.type(staff(backend, "ratna").pin);
+  await page.keyboard.type(findStaffMember(backend, "ratna").pin);
   await page.keyboard.press("Enter");
 }
 
@@ -123,18 +123,18 @@ export async function openFromMenu(page: Page, name: string): Promise<void> {
  * Makes the tills show an order's details before its payment. By default, those of the first branch
  * don't.
  */
-export function payFromDetails({ merchant }: DemoBackend): void {
+export function showDetailsBeforePayment({ merchant }: DemoBackend): void {
   for (const { posConfig } of merchant.branches) {
     posConfig.posBehaviorSettings.posPayImmediately = false;
   }
 }
 
 /** Chooses a table for the order on the cashier screen. */
-export async function seat(page: Page, table: string): Promise<void> {
-  await press(page, /^(Transaction Mode|DINE IN|Dine In)$/);
-  await choose(page, "DINE IN");
-  await choose(page, table);
-  await press(page, /^Add Menu$/);
+export async function chooseOrderTable(page: Page, table: string): Promise<void> {
+  await tapButton(page, /^(Transaction Mode|DINE IN|Dine In)$/);
+  await chooseOption(page, "DINE IN");
+  await chooseOption(page, table);
+  await tapButton(page, /^Add Menu$/);
 }
 
 /** Goes from the order to its payment screen. */
@@ -145,11 +145,11 @@ export async function openPayment(page: Page): Promise<void> {
 
 export async function payInCash(page: Page): Promise<void> {
   await openPayment(page);
-  await choose(page, /^Exact amount/);
-  await press(page, /^Pay Rp/);
+  await chooseOption(page, /^Exact amount/);
+  await tapButton(page, /^Pay Rp/);
 }
 
-export const seePaid = (page: Page) =>
+export const expectPaid = (page: Page) =>
   expect(page.getByRole("heading", { name: "Payment Successful" }).first()).toBeVisible();
 
 /** Approves a void as a supervisor, with their number and PIN. */
@@ -161,24 +161,24 @@ export async function approveVoid(
   await expect(approver).toBeFocused();
   await approver.fill(id);
   await page.getByLabel("Supervisor PIN").fill(pin);
-  await press(page, "Approve");
+  await tapButton(page, "Approve");
 }
 
 /** Adds the first printer, and prints a test on it. */
 export async function addPrinter(page: Page): Promise<void> {
   await openFromMenu(page, "Settings");
-  await press(page, /^Printer Connections/);
+  await tapButton(page, /^Printer Connections/);
   await page.getByPlaceholder(/^Station name/).fill("Kasir");
   await page.getByRole("radio", { name: "LAN" }).first().click();
-  await press(page, "Add Station");
-  await press(page, "Test Print");
+  await tapButton(page, "Add Station");
+  await tapButton(page, "Test Print");
 }
 
 /** Opens the sync screen and sends the queue. */
-export async function push(page: Page): Promise<void> {
+export async function pushQueue(page: Page): Promise<void> {
   await openFromMenu(page, "Settings");
-  await press(page, /^Sync/);
-  await press(page, /^Push/);
+  await tapButton(page, /^Sync/);
+  await tapButton(page, /^Push/);
 }
 
 /** Goes back from the sync screen to a screen with the menu. */
@@ -189,7 +189,7 @@ export async function leaveSync(page: Page): Promise<void> {
 }
 
 /** Waits until the backend has answered all requests that follow a sign-in. */
-export async function settle({ requests }: DemoBackend): Promise<void> {
+export async function waitForBackend({ requests }: DemoBackend): Promise<void> {
   let seen = 0;
   const isQuiet = () => {
     const before = seen;
@@ -213,7 +213,7 @@ export async function signOut(page: Page): Promise<void> {
   await page.getByRole("dialog").getByRole("button", { name: "Log out" }).click();
 }
 
-export function staff(backend: DemoBackend, username: string) {
+export function findStaffMember(backend: DemoBackend, username: string) {
   const member = backend.merchant.staff.find((each) => each.username === username);
   if (!member) throw new Error(`Nobody is called ${username}.`);
   return member;

@@ -1,8 +1,8 @@
 import type { Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
-import { linesOf } from "../../demo/paper";
+import { printedTextsOf } from "../../demo/paper";
 import { expect, test } from "./device";
-import { addPrinter, bindDevice, openTill, payInCash, press, pressUntil } from "./people";
+import { addPrinter, bindDevice, openTill, payInCash, pressUntil, tapButton } from "./people";
 
 const PRINTER = "192.168.1.50:9100";
 
@@ -10,12 +10,13 @@ const button = (page: Page, name: string | RegExp) => page.getByRole("button", {
 
 async function sellCoffee(page: Page): Promise<void> {
   await page.getByRole("radio", { name: /^Favorites/ }).click();
-  await press(page, "Es Kopi Susu");
+  await tapButton(page, "Es Kopi Susu");
   await payInCash(page);
 }
 
 /** The lines of each printed document, in the order of printing. */
-const papers = ({ printers }: DemoBackend) => printers.papers.map(({ parts }) => linesOf(parts));
+const printedLines = ({ printers }: DemoBackend) =>
+  printers.papers.map(({ parts }) => printedTextsOf(parts));
 
 test("a receipt waits for the first printer", async ({ page, backend }) => {
   await bindDevice(page, backend);
@@ -23,12 +24,12 @@ test("a receipt waits for the first printer", async ({ page, backend }) => {
   await sellCoffee(page);
   const message = page.getByText(/^No printer connected/);
   await pressUntil(button(page, "Print Receipt"), message);
-  await press(page, "Close");
+  await tapButton(page, "Close");
   await page.getByRole("button", { name: "Back" }).last().click();
   await addPrinter(page);
   await expect(page.getByText(/^Kasir test print sent/)).toBeVisible();
-  await expect.poll(() => papers(backend)).toHaveLength(2);
-  const [tested, receipt] = papers(backend);
+  await expect.poll(() => printedLines(backend)).toHaveLength(2);
+  const [tested, receipt] = printedLines(backend);
   expect(tested?.join("\n")).toContain("TEST PRINT - Kasir");
   expect(receipt?.join("\n")).toMatch(/1x Es Kopi Susu +Rp 24\.000/);
 });
@@ -39,7 +40,7 @@ test("receipts outlast a printer that is off, and come once each", async ({ page
   await bindDevice(page, backend);
   await openTill(page, backend);
   await addPrinter(page);
-  await expect.poll(() => papers(backend)).toHaveLength(1);
+  await expect.poll(() => printedLines(backend)).toHaveLength(1);
   backend.printers.turnOff(PRINTER);
   await page.goBack();
   await expect(button(page, /^Printer Connections/)).toBeVisible();
@@ -47,11 +48,11 @@ test("receipts outlast a printer that is off, and come once each", async ({ page
   for (const isOn of [false, false, true]) {
     if (isOn) backend.printers.turnOn(PRINTER);
     await sellCoffee(page);
-    if (!isOn) await press(page, "Close");
-    await press(page, "+ New Transaction");
+    if (!isOn) await tapButton(page, "Close");
+    await tapButton(page, "+ New Transaction");
   }
-  await expect.poll(() => papers(backend)).toHaveLength(4);
-  const numbers = papers(backend).map(
+  await expect.poll(() => printedLines(backend)).toHaveLength(4);
+  const numbers = printedLines(backend).map(
     (lines) => lines.join("").match(/TRX-[\w-]+?-\d{8}-\d{4}/)?.[0],
   );
   expect(new Set(numbers).size).toBe(4);

@@ -1,5 +1,5 @@
 import { expect, SIZES, test } from "./device";
-import { bindDevice, clockIn, openFromMenu, signIn, staff } from "./people";
+import { bindDevice, clockIn, findStaffMember, openFromMenu, signIn } from "./people";
 
 for (const [name, size] of SIZES) {
   test(`a cashier's day on a ${name}: clocked in, opened, counted, closed`, async ({
@@ -8,7 +8,7 @@ for (const [name, size] of SIZES) {
   }) => {
     await page.setViewportSize(size);
     const { branch, terminal } = await bindDevice(page, backend);
-    const owner = staff(backend, "ratna");
+    const owner = findStaffMember(backend, "ratna");
     // Can also be called after a wrong PIN: the next digit starts a new one.
     const allowAsOwner = async () => {
       await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();

@@ -1,5 +1,5 @@
 import { expect, test } from "./device";
-import { bindDevice, settle, signIn, signOut, staff } from "./people";
+import { bindDevice, findStaffMember, signIn, signOut, waitForBackend } from "./people";
 
 test("a shop's day of signing in: bound, online, offline, taken over, given up", async ({
   page,
@@ -23,7 +23,7 @@ test("a shop's day of signing in: bound, online, offline, taken over, given up",
   await signIn(page, backend, "bima");
   // Waits for all requests. One that comes after the takeover would end the session before the
   // message is shown.
-  await settle(backend);
+  await waitForBackend(backend);
   const notice = page.getByRole("dialog", { name: "was replaced by another login" });
   // The websockets may still be connecting, so the takeover is repeated until the message arrives.
   await expect(async () => {
@@ -38,7 +38,7 @@ test("a shop's day of signing in: bound, online, offline, taken over, given up",
   await page.getByRole("button", { name: "Sign In", exact: true }).click();
   await page.getByRole("button", { name: "Re-claim terminal" }).click();
   await page.getByRole("button", { name: "Exit branch" }).click();
-  await page.getByPlaceholder("6 digits").fill(staff(backend, "ratna").pin);
+  await page.getByPlaceholder("6 digits").fill(findStaffMember(backend, "ratna").pin);
   await page.getByRole("button", { name: "Exit branch" }).last().click();
   await page.getByRole("button", { name: "Exit branch" }).last().click();
   await expect(page.getByText(terminal.code)).toHaveCount(0);
@@ -51,7 +51,7 @@ test("a page that is loaded anew asks for the sign-in at once, not in the middle
 }) => {
   await bindDevice(page, backend);
   await signIn(page, backend, "bima");
-  await settle(backend);
+  await waitForBackend(backend);
   await page.reload();
   await expect(page.getByText(/^Your session has expired/)).toBeVisible();
   await signIn(page, backend, "bima");

@@ -5,25 +5,25 @@ import { findLayoutFaults } from "./layout";
 import {
   addPrinter,
   bindDevice,
-  choose,
+  chooseOption,
+  chooseOrderTable,
   clockIn,
-  dish,
-  enter,
+  dishButton,
+  expectPaid,
   openFromMenu,
   openTill,
-  payFromDetails,
   payInCash,
-  press,
   pressUntil,
-  seat,
-  seePaid,
+  showDetailsBeforePayment,
   signIn,
+  signInWithoutMenu,
+  tapButton,
 } from "./people";
 
 /** A dish with a long name. Its price is high too, so that all texts are as long as they get. */
 const FEAST = "Paket Nasi Tumpeng Keluarga Besar";
 
-function sellFeast({ merchant }: DemoBackend): void {
+function addDishWithLongName({ merchant }: DemoBackend): void {
   const [first] = merchant.catalogue.items;
   if (first)
     Object.assign(first, { name: FEAST, price: 12_450_000, promoPrice: null, stockQty: null });
@@ -36,7 +36,7 @@ const heading = (page: Page, name: string | RegExp) =>
  * Returns `look`, which checks the layout of one screen after the other, and `faults`, the list of
  * all that it finds.
  */
-function createSurvey(page: Page) {
+function createLayoutCheck(page: Page) {
   const faults: string[] = [];
   const look = async (screen: string, sign = heading(page, screen)) => {
     await expect(sign).toBeVisible();
@@ -46,21 +46,21 @@ function createSurvey(page: Page) {
 }
 
 test("what leads to a till can be read at every size", async ({ page, backend }) => {
-  const { look, faults } = createSurvey(page);
+  const { look, faults } = createLayoutCheck(page);
   await page.goto("/");
   await look("Select Branch");
-  await press(page, "Select Branch");
+  await tapButton(page, "Select Branch");
   await look("Select Terminal");
-  await press(page, /KMGKSR1/);
+  await tapButton(page, /KMGKSR1/);
   await look("Terminal PIN", page.getByRole("textbox", { name: "Terminal PIN" }));
   await bindDevice(page, backend);
   await look("Login", page.getByRole("textbox", { name: "Password" }));
-  await press(page, "Forgot PIN?");
+  await tapButton(page, "Forgot PIN?");
   await look("Forgot PIN");
   await page.goBack();
   await signIn(page, backend, "bima");
   await look("Dashboard", page.getByText(/% vs yesterday$/));
-  await press(page, /^Attendance/);
+  await tapButton(page, /^Attendance/);
   await look("Attendance");
   await page.goBack();
   await clockIn(page, backend);
@@ -74,50 +74,50 @@ test("an order can be read at every size, from its first dish to its receipt", a
   backend,
 }) => {
   test.slow();
-  sellFeast(backend);
-  payFromDetails(backend);
-  const { look, faults } = createSurvey(page);
+  addDishWithLongName(backend);
+  showDetailsBeforePayment(backend);
+  const { look, faults } = createLayoutCheck(page);
   await bindDevice(page, backend);
   await openTill(page, backend);
-  await choose(page, /^Favorites/);
-  for (let n = 0; n < 3; n++) await dish(page, FEAST).click();
-  await dish(page, "Roti Bakar").click();
+  await chooseOption(page, /^Favorites/);
+  for (let n = 0; n < 3; n++) await dishButton(page, FEAST).click();
+  await dishButton(page, "Roti Bakar").click();
   await look("Cashier", page.getByRole("button", { name: /^Pay \|/ }).first());
-  await press(page, "Promo");
+  await tapButton(page, "Promo");
   await look("Promo & Voucher");
   await page.goBack();
-  await press(page, /^Custom/);
+  await tapButton(page, /^Custom/);
   await look("Custom Menu");
   await page.goBack();
-  await press(page, /^(Transaction Mode|DINE IN|Dine In)$/);
-  await choose(page, "DINE IN");
-  await choose(page, "A3");
+  await tapButton(page, /^(Transaction Mode|DINE IN|Dine In)$/);
+  await chooseOption(page, "DINE IN");
+  await chooseOption(page, "A3");
   await look("Dine In");
-  await press(page, /^Add Menu$/);
-  await press(page, "Save");
+  await tapButton(page, /^Add Menu$/);
+  await tapButton(page, "Save");
   await look("Saved Orders");
-  await press(page, "Load");
-  await press(page, /^Pay \|/);
+  await tapButton(page, "Load");
+  await tapButton(page, /^Pay \|/);
   await look("Order Details");
-  await press(page, "Move Items");
+  await tapButton(page, "Move Items");
   await look("Move Items");
   await page.goBack();
-  await press(page, "Split Bill");
+  await tapButton(page, "Split Bill");
   await look("Split Bill");
   await page.goBack();
-  await press(page, /^Bill Preview/);
+  await tapButton(page, /^Bill Preview/);
   await look("Bill Preview");
   await page.goBack();
   await page.goBack();
   await openFromMenu(page, "Tables");
-  await press(page, /^A3, Occupied/);
+  await tapButton(page, /^A3, Occupied/);
   await look("Table A3");
-  await press(page, "Move Table");
+  await tapButton(page, "Move Table");
   await look("Move Table");
   await page.goBack();
-  await press(page, /^A3, Occupied/);
-  await press(page, /^Open Order/);
-  await press(page, /^Pay \|/);
+  await tapButton(page, /^A3, Occupied/);
+  await tapButton(page, /^Open Order/);
+  await tapButton(page, /^Pay \|/);
   await pressUntil(
     page.getByRole("button", { name: /^Pay \|/ }).first(),
     page.getByRole("radio", { name: /^Exact amount/ }),
@@ -127,85 +127,85 @@ test("an order can be read at every size, from its first dish to its receipt", a
     await tab.click();
     await look(way, tab);
   }
-  await choose(page, "QRIS");
-  await press(page, /^Pay .*Rp/);
+  await chooseOption(page, "QRIS");
+  await tapButton(page, /^Pay .*Rp/);
   await look("QRIS");
   const paid = heading(page, "Payment Successful");
   await pressUntil(page.getByRole("button", { name: /^Check/ }), paid);
   await look("Payment Successful");
-  await press(page, "Print Receipt");
+  await tapButton(page, "Print Receipt");
   await look("Receipt Summary");
   expect(faults).toEqual([]);
 });
 
 test("the books can be read at every size", async ({ page, backend }) => {
   test.slow();
-  sellFeast(backend);
-  const { look, faults } = createSurvey(page);
+  addDishWithLongName(backend);
+  const { look, faults } = createLayoutCheck(page);
   await bindDevice(page, backend);
   await openTill(page, backend);
-  await choose(page, /^Favorites/);
-  await dish(page, FEAST).click();
+  await chooseOption(page, /^Favorites/);
+  await dishButton(page, FEAST).click();
   await payInCash(page);
-  await seePaid(page);
+  await expectPaid(page);
   await page.goBack();
   await openFromMenu(page, "Sales History");
   await look("Sales History");
-  await press(page, /^Void per Item/);
-  await press(page, `${FEAST} +`);
+  await tapButton(page, /^Void per Item/);
+  await tapButton(page, `${FEAST} +`);
   await look("Cancel Order / Items");
   await page.goBack();
   await openFromMenu(page, "Recap Detail");
   await look("Shift Recap");
-  await press(page, /^Close Shift/);
-  for (const key of "12345678") await press(page, key);
+  await tapButton(page, /^Close Shift/);
+  for (const key of "12345678") await tapButton(page, key);
   await look("Close Shift");
   await page.goBack();
   await openFromMenu(page, "Members");
-  await choose(page, /Agus Firmansyah/);
+  await chooseOption(page, /Agus Firmansyah/);
   await look("Members");
-  await press(page, "Scan QR");
+  await tapButton(page, "Scan QR");
   await look("Scan QR");
   await page.goBack();
-  await press(page, "Vouchers");
+  await tapButton(page, "Vouchers");
   await look("Vouchers / Promos");
   await page.goBack();
-  await press(page, "Deposit / Top Up");
-  await press(page, /^Full Top Up Form/);
+  await tapButton(page, "Deposit / Top Up");
+  await tapButton(page, /^Full Top Up Form/);
   await look("Deposit Top Up");
   await page.goBack();
   await openFromMenu(page, "Expenses");
-  await press(page, "+ Add");
+  await tapButton(page, "+ Add");
   await page
     .getByRole("textbox", { name: /^Expense name/ })
     .fill("Sewa gedung dan listrik bulan ini");
   await page.getByRole("textbox", { name: /^Amount/ }).fill("45000000");
   await look("Add Expense");
-  await press(page, "Save Expense");
+  await tapButton(page, "Save Expense");
   await look("Branch Expenses");
   await openFromMenu(page, "Petty Cash");
-  await press(page, /Record Petty Cash/);
+  await tapButton(page, /Record Petty Cash/);
   await page.getByRole("textbox", { name: /^Amount/ }).fill("25000000");
   await page.getByRole("textbox", { name: /^Description/ }).fill("Es batu dan perlengkapan dapur");
   await look("Petty Cash Form");
-  await press(page, /^Save/);
+  await tapButton(page, /^Save/);
   await look("Petty Cash Recorded");
-  await press(page, "Petty Cash Detail");
+  await tapButton(page, "Petty Cash Detail");
   await look("Petty Cash Detail");
-  await press(page, "Back to List");
+  await tapButton(page, "Back to List");
   await look("Petty Cash");
   expect(faults).toEqual([]);
 });
 
 test("what a shop is set up with can be read at every size", async ({ page, backend }) => {
   test.slow();
-  const { look, faults } = createSurvey(page);
+  const { look, faults } = createLayoutCheck(page);
   await bindDevice(page, backend);
   await openTill(page, backend);
   await openFromMenu(page, "Menu Management");
   await look("Menu Management");
   await openFromMenu(page, "Dashboard");
-  await press(page, /^Bookings/);
+  await tapButton(page, /^Bookings/);
   await look("Bookings");
   await page.goBack();
   await addPrinter(page);
@@ -222,7 +222,7 @@ test("what a shop is set up with can be read at every size", async ({ page, back
     [/^About/, "About the App"],
     [/^Idle Screen/, "Kopi Lembayung Kemang"],
   ] as const) {
-    await press(page, name);
+    await tapButton(page, name);
     await look(screen);
     await page.goBack();
   }
@@ -235,7 +235,7 @@ test("guests and cooks can read their screens at every size", async ({
   browser,
 }) => {
   test.slow();
-  sellFeast(backend);
+  addDishWithLongName(backend);
   const open = async (code: string) => {
     const device = await (await browser.newContext({ baseURL: backend.url })).newPage();
     await device.setViewportSize({ width: 1280, height: 800 });
@@ -250,19 +250,20 @@ test("guests and cooks can read their screens at every size", async ({
   ]);
   await Promise.all([
     signIn(kitchen, backend, "sekar"),
-    enter(display, backend, "ratna"),
-    enter(board, backend, "ratna"),
+    signInWithoutMenu(display, backend, "ratna"),
+    signInWithoutMenu(board, backend, "ratna"),
   ]);
-  const guests = createSurvey(display);
-  const queue = createSurvey(board);
-  const cooks = createSurvey(kitchen);
+  const guests = createLayoutCheck(display);
+  const queue = createLayoutCheck(board);
+  const cooks = createLayoutCheck(kitchen);
   await guests.look("Welcome", display.getByText(/^Welcome/));
-  await choose(page, /^Favorites/);
-  for (const name of [FEAST, "Roti Bakar", "Nasi Goreng Kampung"]) await dish(page, name).click();
-  await seat(page, "A3");
+  await chooseOption(page, /^Favorites/);
+  for (const name of [FEAST, "Roti Bakar", "Nasi Goreng Kampung"])
+    await dishButton(page, name).click();
+  await chooseOrderTable(page, "A3");
   await guests.look("Running order", display.getByText("Nasi Goreng Kampung"));
   await payInCash(page);
-  await seePaid(page);
+  await expectPaid(page);
   await guests.look("Paid order", display.getByText("Payment Successful"));
   const ticket = kitchen.getByRole("button", { name: /^0001/ });
   await cooks.look("Kitchen", ticket);
@@ -271,9 +272,9 @@ test("guests and cooks can read their screens at every size", async ({
   await queue.look("Queue", board.getByText("0001"));
   await page.goBack();
   await openFromMenu(page, "Tamboru Orders");
-  const till = createSurvey(page);
+  const till = createLayoutCheck(page);
   await till.look("Tamboru Orders");
-  await press(page, /^TO-1201/);
+  await tapButton(page, /^TO-1201/);
   await till.look("Online order", page.getByRole("button", { name: "Accept Order" }));
   expect([guests, queue, cooks, till].flatMap(({ faults }) => faults)).toEqual([]);
 });

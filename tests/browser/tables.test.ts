@@ -3,16 +3,16 @@ import type { DemoBackend } from "../../demo/backend";
 import { expect, SIZES, test } from "./device";
 import {
   bindDevice,
-  choose,
-  dish,
+  chooseOption,
+  chooseOrderTable,
+  dishButton,
+  expectPaid,
   openFromMenu,
   openTill,
-  payFromDetails,
   payInCash,
-  press,
-  push,
-  seat,
-  seePaid,
+  pushQueue,
+  showDetailsBeforePayment,
+  tapButton,
 } from "./people";
 
 /** The button of a table on the map, if it has this state. */
@@ -32,11 +32,11 @@ async function openPhone(browser: Browser, backend: DemoBackend): Promise<Page> 
 /** Pays the order in cash, and leaves the screen after the payment. */
 async function pay(page: Page): Promise<void> {
   await payInCash(page);
-  await seePaid(page);
+  await expectPaid(page);
   await page.goBack();
 }
 
-const soldAt = ({ merchant }: DemoBackend) =>
+const tillSalesOf = ({ merchant }: DemoBackend) =>
   merchant.orders.filter(({ source }) => source === "POS");
 
 test("guests who change tables are seen on both devices, and pay once", async ({
@@ -48,34 +48,34 @@ test("guests who change tables are seen on both devices, and pay once", async ({
     openPhone(browser, backend),
     bindDevice(page, backend).then(() => openTill(page, backend)),
   ]);
-  await choose(phone, /^Favorites/);
-  await dish(phone, "Es Teh").click();
-  await seat(phone, "A3");
-  await press(phone, /^View Order/);
-  await press(phone, "Save");
+  await chooseOption(phone, /^Favorites/);
+  await dishButton(phone, "Es Teh").click();
+  await chooseOrderTable(phone, "A3");
+  await tapButton(phone, /^View Order/);
+  await tapButton(phone, "Save");
 
-  await press(phone, "+ New Transaction");
+  await tapButton(phone, "+ New Transaction");
 
   await openFromMenu(page, "Tables");
   await expect(tile(page, "A3", "Occupied")).toBeVisible();
   await openFromMenu(phone, "Tables");
   await tile(phone, "A3", "Occupied").click();
-  await press(phone, "Move Table");
-  await choose(phone, "B2");
-  await press(phone, "Move Table ›");
+  await tapButton(phone, "Move Table");
+  await chooseOption(phone, "B2");
+  await tapButton(phone, "Move Table ›");
   await expect(phone.getByText(/A3 .*B2/)).toBeVisible();
-  await press(phone, "Open in Cashier ›");
+  await tapButton(phone, "Open in Cashier ›");
   // The map is refreshed each time that it is opened.
   await page.goBack();
   await openFromMenu(page, "Tables");
   await expect(tile(page, "B2", "Occupied")).toBeVisible();
   await expect(tile(page, "A3", "Available")).toBeVisible();
 
-  await press(phone, /^View Order/);
+  await tapButton(phone, /^View Order/);
   await pay(phone);
-  await push(phone);
+  await pushQueue(phone);
   await expect
-    .poll(() => soldAt(backend))
+    .poll(() => tillSalesOf(backend))
     .toMatchObject([{ paymentStatus: "PAID", total: 12_600, tableNumber: "B2" }]);
 });
 
@@ -83,32 +83,32 @@ test("two of three coffees go to another table, and both tables pay what was ord
   page,
   backend,
 }) => {
-  payFromDetails(backend);
+  showDetailsBeforePayment(backend);
   await bindDevice(page, backend);
   await openTill(page, backend);
-  await choose(page, /^Favorites/);
-  for (let n = 0; n < 3; n++) await dish(page, "Es Kopi Susu").click();
-  await seat(page, "A1");
-  await press(page, "Save");
-  await press(page, "Load");
-  await dish(page, "Es Teh").click();
-  await press(page, /^Pay \|/);
-  await press(page, "Move Items");
+  await chooseOption(page, /^Favorites/);
+  for (let n = 0; n < 3; n++) await dishButton(page, "Es Kopi Susu").click();
+  await chooseOrderTable(page, "A1");
+  await tapButton(page, "Save");
+  await tapButton(page, "Load");
+  await dishButton(page, "Es Teh").click();
+  await tapButton(page, /^Pay \|/);
+  await tapButton(page, "Move Items");
   // All three coffees are selected at first.
   await page.getByRole("checkbox", { name: /Es Kopi Susu/ }).click();
-  await press(page, "Es Kopi Susu −");
-  await choose(page, /^A2/);
-  await press(page, "Move Items ›");
-  await press(page, "Open in Cashier");
+  await tapButton(page, "Es Kopi Susu −");
+  await chooseOption(page, /^A2/);
+  await tapButton(page, "Move Items ›");
+  await tapButton(page, "Open in Cashier");
   await pay(page);
 
   await openFromMenu(page, "Tables");
   await tile(page, "A2", "Occupied").click();
-  await press(page, "Open Order ›");
+  await tapButton(page, "Open Order ›");
   await pay(page);
-  await push(page);
+  await pushQueue(page);
   await expect
-    .poll(() => soldAt(backend))
+    .poll(() => tillSalesOf(backend))
     .toMatchObject([
       { paymentStatus: "PAID", total: 37_800, tableNumber: "A1" },
       { paymentStatus: "PAID", total: 50_400, tableNumber: "A2" },

@@ -2,14 +2,14 @@ import type { Locator, Page } from "@playwright/test";
 import { expect, test } from "./device";
 import {
   bindDevice,
-  dish,
+  dishButton,
+  expectPaid,
+  findStaffMember,
   openFromMenu,
   openPayment,
   openTill,
-  press,
   pressUntil,
-  seePaid,
-  staff,
+  tapButton,
 } from "./people";
 
 /**
@@ -42,7 +42,7 @@ test("a second tap hits nothing that has just come under the finger", async ({ p
     [100, "52.500"],
     [400, "105.000"],
   ] as const) {
-    await press(page, /^Custom/);
+    await tapButton(page, /^Custom/);
     await page.getByRole("textbox", { name: "Item Name" }).fill("Kue ulang tahun");
     await page.getByRole("textbox", { name: /Price/ }).fill("50000");
     await tapTwice(page, page.getByRole("button", { name: "Add to Order" }).first(), pauseMs);
@@ -55,7 +55,7 @@ test("a second tap hits nothing that has just come under the finger", async ({ p
 
   await page.goBack();
   await openFromMenu(page, "Recap Detail");
-  await press(page, /^Close Shift/);
+  await tapButton(page, /^Close Shift/);
   for (const name of ["3", "000", "000"]) {
     await page.getByRole("button", { name, exact: true }).click();
   }
@@ -63,7 +63,7 @@ test("a second tap hits nothing that has just come under the finger", async ({ p
   await tapTwice(page, page.getByRole("button", { name: "Continue" }), 250);
   // In a browser, the second click takes the focus away from this field.
   await page.getByRole("textbox", { name: "Supervisor/Owner PIN" }).focus();
-  await page.keyboard.type(staff(backend, "ratna").pin);
+  await page.keyboard.type(findStaffMember(backend, "ratna").pin);
   await page.keyboard.press("Enter");
   await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
 });
@@ -74,7 +74,7 @@ test("quick taps on a dish add to it, also where its link has come to stand", as
 }) => {
   await bindDevice(page, backend);
   await openTill(page, backend);
-  const card = dish(page, "Bubur Ayam");
+  const card = dishButton(page, "Bubur Ayam");
   const box = await card.boundingBox();
   if (!box) throw new Error("It can't be seen.");
   const edge = [box.x + 40, box.y + box.height - 18] as const;
@@ -96,7 +96,7 @@ test("quick taps on a dish add to it, also where its link has come to stand", as
 test("a keyboard chooses, and leaves a message, as a finger does", async ({ page, backend }) => {
   await bindDevice(page, backend);
   await openTill(page, backend);
-  await dish(page, "Bubur Ayam").click();
+  await dishButton(page, "Bubur Ayam").click();
   await openPayment(page);
   const way = (name: RegExp) => page.getByRole("radio", { name });
   await way(/^Non-Cash/).focus();
@@ -105,8 +105,8 @@ test("a keyboard chooses, and leaves a message, as a finger does", async ({ page
   await page.keyboard.press("ArrowLeft");
   await expect(way(/^Cash/)).toBeChecked();
   await way(/^Exact amount/).click();
-  await press(page, /^Pay Rp/);
-  await seePaid(page);
+  await tapButton(page, /^Pay Rp/);
+  await expectPaid(page);
   const message = page.getByRole("dialog", { name: "Print Receipt" });
   // The button works only after the change has been visible for a moment.
   await pressUntil(page.getByRole("button", { name: "Print Receipt" }), message);

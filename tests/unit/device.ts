@@ -1,6 +1,6 @@
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
 import { setTerminal } from "../../src/session/binding";
-import { confirmHome, setCustomBaseUrl, setServerEnv } from "../../src/session/server";
+import { confirmTerminalServerUrl, setCustomBaseUrl, setServerEnv } from "../../src/session/server";
 import { saveSession } from "../../src/session/session";
 import { adoptTerminalBinding } from "../../src/session/terminal";
 import type { Session } from "../../src/session/types";
@@ -32,7 +32,7 @@ export function bindDevice(backend: DemoBackend): void {
   if (!branch || !terminal) throw new Error("The merchant has no terminal 11.");
   terminal.deviceId = DEVICE_ID;
   // Accepts the new backend as the merchant's known server. Each test has one at another address.
-  confirmHome();
+  confirmTerminalServerUrl();
   adoptTerminalBinding({
     terminalId: terminal.id,
     terminalCode: terminal.code,

@@ -9,7 +9,7 @@ const real = { fetch: globalThis.fetch, setTimeout: globalThis.setTimeout };
  * Starts the app with new modules and with what the device has stored. `load` requires the modules
  * that the test needs. The app that was started before must have ended or be idle.
  */
-function startMortalApp<Modules extends object>(load: () => Modules) {
+function startInterruptibleApp<Modules extends object>(load: () => Modules) {
   let stepsToLive = Number.POSITIVE_INFINITY;
   let end = () => {};
   const hasEnded = new Promise<void>((resolve) => {
@@ -69,15 +69,15 @@ const loadTill = () => ({
 });
 
 /** Starts the app on a till with a signed-in user. The test can end it at any step. */
-export async function startMortalTill<Modules extends object>(
+export async function startInterruptibleTill<Modules extends object>(
   session: Session,
   load: () => Modules,
 ) {
-  const app = startMortalApp(() => ({ ...loadTill(), ...load() }));
-  app.pace.betweenItemsMs = 0;
+  const app = startInterruptibleApp(() => ({ ...loadTill(), ...load() }));
+  app.pushTiming.betweenItemsMs = 0;
   await Promise.all([app.loadServerState(), app.loadBinding()]);
   app.saveSession(session);
-  await app.queueOwed();
+  await app.queueStoredEntries();
   return app;
 }
 
@@ -88,7 +88,7 @@ type MortalApp = { endAfter: (steps: number) => void; hasEnded: Promise<void> };
  * app one step later each time, until the work is complete. After each run, the app starts again
  * and `check` checks the result.
  */
-export async function cutOffAnywhere<App extends MortalApp>(script: {
+export async function interruptAtEachStep<App extends MortalApp>(script: {
   start: () => Promise<App>;
   prepare: (app: App) => Promise<unknown>;
   work: (app: App, steps: number) => Promise<unknown>;
@@ -114,6 +114,6 @@ export async function cutOffAnywhere<App extends MortalApp>(script: {
 }
 
 /** Restores the real `fetch` and `setTimeout`. */
-export function leaveMortalApps(): void {
+export function restoreRealFunctions(): void {
   Object.assign(globalThis, real);
 }

@@ -6,6 +6,6 @@ import type { JsonRecord } from "../../src/base/reading";
  * Queues any payload, such as an incomplete one, or one of an older app version. `enqueueSync`
  * accepts only current payloads.
  */
-export type QueueAnything = (kind: OutboxKind, payload: JsonRecord, key?: string) => OutboxItem;
+export type EnqueueUntyped = (kind: OutboxKind, payload: JsonRecord, key?: string) => OutboxItem;
 
-export const queueAnything = enqueueSync as QueueAnything;
+export const enqueueUntyped = enqueueSync as EnqueueUntyped;

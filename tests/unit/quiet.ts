@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../demo/backend";
 
 /** Waits until the app sends no more requests by itself. */
-export async function quiet({ requests }: DemoBackend): Promise<void> {
+export async function waitUntilQuiet({ requests }: DemoBackend): Promise<void> {
   let seen = -1;
   while (seen !== requests.length) {
     seen = requests.length;

@@ -40,7 +40,7 @@ export class ScriptedSocket implements Socket {
  * Creates websockets for the app that a test controls. `sockets`: all that were opened, oldest
  * first.
  */
-export function scriptSockets() {
+export function createScriptedSockets() {
   const sockets: ScriptedSocket[] = [];
   return {
     sockets,

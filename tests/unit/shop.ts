@@ -1,15 +1,15 @@
-import { keepOnly, whenRestored } from "../../src/backend/outbox/outbox";
+import { keepOnlyItems, whenRestored } from "../../src/backend/outbox/outbox";
 import { exec, initDb, query } from "../../src/base/db/database";
 import { setItem } from "../../src/base/store";
 import { setTerminal } from "../../src/session/binding";
 
 /** Binds the device to a small shop without any sales. The date is 22 December 2026. */
-export async function openShop(): Promise<void> {
+export async function setUpShop(): Promise<void> {
   jest.useFakeTimers({ now: Date.parse("2026-12-22T03:00:00Z"), doNotFake: ["nextTick"] });
   await setItem("tamboru.device.id", "3fa2000000000000");
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   await Promise.all([initDb(), whenRestored()]);
-  keepOnly([]);
+  keepOnlyItems([]);
   const tables = await listTables();
   await exec(`BEGIN;
     ${tables.map((table) => `DELETE FROM ${table};`).join("")}
@@ -30,7 +30,7 @@ export async function openShop(): Promise<void> {
 }
 
 /** Returns all rows of the database by table, except the counter for sales numbers. */
-export async function contentOf(): Promise<Record<string, unknown[]>> {
+export async function readAllTables(): Promise<Record<string, unknown[]>> {
   const content: Record<string, unknown[]> = {};
   for (const table of await listTables()) {
     if (table !== "tr_sales_seq") content[table] = await query(`SELECT * FROM ${table}`);

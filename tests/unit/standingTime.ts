@@ -7,20 +7,20 @@ export function stopTime(): void {
 }
 
 /** Waits until `holds` returns true, for example because of a request. Throws after 3 seconds. */
-export async function until(holds: () => boolean): Promise<void> {
-  if (!(await comesAbout(holds, 3000))) throw new Error(`It never came to ${holds}.`);
+export async function waitUntil(holds: () => boolean): Promise<void> {
+  if (!(await waitAtMost(holds, 3000))) throw new Error(`It never came to ${holds}.`);
 }
 
 /** Waits as long as a request takes on this machine, to check that none is sent. */
-export async function settle(): Promise<void> {
-  await comesAbout(() => false, 50);
+export async function waitForRequests(): Promise<void> {
+  await waitAtMost(() => false, 50);
 }
 
 /**
  * Waits for `holds` to return true, but no longer than `withinMs`. Returns whether it did. Time in
  * which a busy machine has stopped the process doesn't count.
  */
-async function comesAbout(holds: () => boolean, withinMs: number): Promise<boolean> {
+async function waitAtMost(holds: () => boolean, withinMs: number): Promise<boolean> {
   for (let leftMs = withinMs; !holds(); ) {
     if (leftMs <= 0) return false;
     const begun = performance.now();

@@ -2,15 +2,15 @@ import * as platform from "../../src/platform/database";
 import type { SqlValue } from "../../src/platform/database.types";
 
 /** Called before each database statement of the app. If it throws, the statement fails. */
-export type Watch = (sql: string, params: readonly SqlValue[]) => void;
+export type StatementListener = (sql: string, params: readonly SqlValue[]) => void;
 
-let watch: Watch = () => {};
+let watch: StatementListener = () => {};
 
 /**
  * Calls `next` before each statement from now on; without `next`, nothing is called any more.
  * Import this file before the app opens its database.
  */
-export function watchStatements(next: Watch = () => {}): void {
+export function watchStatements(next: StatementListener = () => {}): void {
   watch = next;
 }
 

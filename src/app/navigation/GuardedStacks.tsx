@@ -13,12 +13,12 @@ import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceR
 import { AboveKeyboard } from "../../ui/AboveKeyboard";
 import { isOverlayOpen } from "../../ui/Overlay";
 import { PhotoCamera } from "../../ui/PhotoCamera";
-import { coverLastTap } from "../../ui/TapCover";
+import { blockLastTapPlace } from "../../ui/TapCover";
 import { useLang } from "../../ui/useLang";
-import { type AppRoute, GUEST_ROUTES, SIGNED_IN_ROUTES } from "./routes";
+import { type AppRoute, SIGNED_IN_ROUTES, SIGNED_OUT_ROUTES } from "./routes";
 import { startRouteFor } from "./startRoute";
 import { useRouteGuards } from "./useRouteGuards";
-import { useShiftClosed } from "./useShiftClosed";
+import { useMustOpenShift } from "./useShiftClosed";
 
 const Stack = createNativeStackNavigator<AppRoutes>();
 
@@ -45,7 +45,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
   const [role, setRole] = useState(getDeviceRole);
   useEffect(() => subscribeDeviceRole(setRole), []);
   useEffect(() => onSystemBack(goBack), []);
-  const shiftClosed = useShiftClosed(loggedIn, role);
+  const shiftClosed = useMustOpenShift(loggedIn, role);
 
   const guestStart = bound ? "Login" : "BranchPicker";
   const startRoute = loggedIn ? startRouteFor(role, shiftClosed) : guestStart;
@@ -74,11 +74,11 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
       initialState={initialState}
       documentTitle={documentTitle}
       onReady={() => {
-        coverLastTap();
+        blockLastTapPlace();
         announceNewStack();
       }}
       onStateChange={() => {
-        coverLastTap();
+        blockLastTapPlace();
         checkMove();
       }}
     >
@@ -87,7 +87,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
         screenOptions={{ headerShown: false }}
         screenLayout={layOut}
       >
-        {(loggedIn ? SIGNED_IN_ROUTES : GUEST_ROUTES).map(renderRoute)}
+        {(loggedIn ? SIGNED_IN_ROUTES : SIGNED_OUT_ROUTES).map(renderRoute)}
       </Stack.Navigator>
       <PhotoCamera />
     </NavigationContainer>

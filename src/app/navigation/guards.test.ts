@@ -1,4 +1,4 @@
-import { leftItsOnlyScreen, mustRestart, type OpenRoutes } from "./guards";
+import { hasLeftAllowedScreens, mustReturnToStart, type OpenRoutes } from "./guards";
 import { startRouteFor } from "./startRoute";
 
 const open = (...names: string[]): OpenRoutes => ({ names, current: names.at(-1) });
@@ -25,6 +25,6 @@ test.each([
   ["view_pelanggan", "CustomerDisplay", open("CustomerDisplay"), false, false],
   ["view_pelanggan", "CustomerDisplay", open("Login"), false, false],
 ])("%s at %s, open: %j", (role, start, routes, restarts, returns) => {
-  expect(mustRestart(routes, role, start)).toBe(restarts);
-  expect(leftItsOnlyScreen(routes, role, start)).toBe(returns);
+  expect(mustReturnToStart(routes, role, start)).toBe(restarts);
+  expect(hasLeftAllowedScreens(routes, role, start)).toBe(returns);
 });

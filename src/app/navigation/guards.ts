@@ -19,7 +19,7 @@ export function openRoutesOf(
  * Whether a signed-in device must return to its start screen. Call it when its role or shift has
  * changed.
  */
-export function mustRestart(open: OpenRoutes, role: string, startRoute: string): boolean {
+export function mustReturnToStart(open: OpenRoutes, role: string, startRoute: string): boolean {
   if (showsForbiddenRoute(open, role)) return open.names.includes(startRoute);
   // Signed-in users may open the sign-in screen only from the dashboard or the shift screen.
   const [bottom] = open.names;
@@ -30,7 +30,7 @@ export function mustRestart(open: OpenRoutes, role: string, startRoute: string):
  * Whether a device that may show only certain screens, such as a customer display, shows another
  * one. Call it after each navigation.
  */
-export function leftItsOnlyScreen(open: OpenRoutes, role: string, startRoute: string): boolean {
+export function hasLeftAllowedScreens(open: OpenRoutes, role: string, startRoute: string): boolean {
   return open.names.includes(startRoute) && showsForbiddenRoute(open, role);
 }
 

@@ -60,9 +60,9 @@ import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 import { PromotionListScreen } from "../../screens/vouchers/PromotionListScreen";
 import { VoucherScreen } from "../../screens/vouchers/VoucherScreen";
 
-type Shown = { titleKey: TextKey; screen: ComponentType };
+type RouteScreen = { titleKey: TextKey; screen: ComponentType };
 
-const SCREENS: Readonly<Record<RouteName, Shown>> = {
+const SCREENS: Readonly<Record<RouteName, RouteScreen>> = {
   Login: { titleKey: "title_login", screen: LoginScreen },
   Intro: { titleKey: "title_welcome", screen: IntroScreen },
   Install: { titleKey: "title_claim", screen: InstallScreen },
@@ -124,11 +124,11 @@ const SCREENS: Readonly<Record<RouteName, Shown>> = {
   Expense: { titleKey: "title_expense", screen: ExpenseScreen },
 };
 
-export type AppRoute = Shown & { name: RouteName };
+export type AppRoute = RouteScreen & { name: RouteName };
 
 const routeOf = (name: RouteName): AppRoute => ({ name, ...SCREENS[name] });
 
-const FOR_GUESTS: readonly RouteName[] = [
+const SIGNED_OUT_NAMES: readonly RouteName[] = [
   "Intro",
   "Install",
   "SelectBranch",
@@ -142,15 +142,15 @@ const FOR_GUESTS: readonly RouteName[] = [
   "QrHow",
   "WebView",
 ];
-const FOR_GUESTS_ALONE: readonly RouteName[] = ["Intro", "QrHow"];
+const ONLY_SIGNED_OUT_NAMES: readonly RouteName[] = ["Intro", "QrHow"];
 
 /** The routes of a device without a signed-in user. */
-export const GUEST_ROUTES = FOR_GUESTS.map(routeOf);
+export const SIGNED_OUT_ROUTES = SIGNED_OUT_NAMES.map(routeOf);
 
 /**
  * The routes of a signed-in device. Most signed-out routes are among them, because staff can bind
  * the terminal again or renew a PIN.
  */
 export const SIGNED_IN_ROUTES = (Object.keys(SCREENS) as RouteName[])
-  .filter((name) => !FOR_GUESTS_ALONE.includes(name))
+  .filter((name) => !ONLY_SIGNED_OUT_NAMES.includes(name))
   .map(routeOf);

@@ -1,9 +1,9 @@
 import { useCallback, useEffect } from "react";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { navigationRef, openRoute, type RouteName } from "../../screens/navigation";
 import { peekPostLoginRoute, takePostLoginRoute } from "../../session/postLoginRoute";
-import { leftItsOnlyScreen, mustRestart, type OpenRoutes, openRoutesOf } from "./guards";
-import { GUEST_ROUTES } from "./routes";
+import { hasLeftAllowedScreens, mustReturnToStart, type OpenRoutes, openRoutesOf } from "./guards";
+import { SIGNED_OUT_ROUTES } from "./routes";
 
 const OPEN_POST_LOGIN_ROUTE_MS = 120;
 const CHECK_ROUTES_MS = 150;
@@ -34,8 +34,8 @@ export function useRouteGuards(guarded: {
   useEffect(() => {
     if (loggedIn && peekPostLoginRoute() !== null) return;
     const timer = setTimeout(() => {
-      if (!loggedIn) resetIf(guestMustLeave, "Intro");
-      else resetIf((open) => mustRestart(open, role, startRoute), startRoute);
+      if (!loggedIn) resetIf(showsSignedInRoute, "Intro");
+      else resetIf((open) => mustReturnToStart(open, role, startRoute), startRoute);
     }, CHECK_ROUTES_MS);
     return () => clearTimeout(timer);
   }, [loggedIn, role, startRoute, stackKey]);
@@ -43,14 +43,14 @@ export function useRouteGuards(guarded: {
   return useCallback(() => {
     if (!loggedIn) return;
     setTimeout(
-      () => resetIf((open) => leftItsOnlyScreen(open, role, startRoute), startRoute),
+      () => resetIf((open) => hasLeftAllowedScreens(open, role, startRoute), startRoute),
       CHECK_MOVE_MS,
     );
   }, [loggedIn, role, startRoute]);
 }
 
 function resetIf(isWrong: (open: OpenRoutes) => boolean, route: RouteName): void {
-  ignoreFailure("leave a screen", () => {
+  logIfItFails("leave a screen", () => {
     if (!navigationRef.isReady()) return;
     const open = openRoutesOf(navigationRef.getRootState());
     if (open && isWrong(open)) navigationRef.reset({ index: 0, routes: [{ name: route }] });
@@ -58,6 +58,6 @@ function resetIf(isWrong: (open: OpenRoutes) => boolean, route: RouteName): void
 }
 
 /** Whether a signed-out device shows a screen that needs a signed-in user. */
-function guestMustLeave({ current }: OpenRoutes): boolean {
-  return current !== undefined && !GUEST_ROUTES.some(({ name }) => name === current);
+function showsSignedInRoute({ current }: OpenRoutes): boolean {
+  return current !== undefined && !SIGNED_OUT_ROUTES.some(({ name }) => name === current);
 }

@@ -7,7 +7,7 @@ import { computeShiftClosed } from "../../shop/shifts/shiftClosed";
  * Whether the signed-in device must open a shift before it can sell. If the check fails, the last
  * result stays.
  */
-export function useShiftClosed(loggedIn: boolean, role: string): boolean {
+export function useMustOpenShift(loggedIn: boolean, role: string): boolean {
   const isKitchen = homeRouteFor(role) === "Kitchen";
   const [closed, setClosed] = useState(false);
 

@@ -12,7 +12,7 @@ import {
  * Whether the body is a JSON object, as the backend's answers are. A proxy or the login page of a
  * guest network may answer in its place, with a success status.
  */
-export function isOwnAnswer(body: unknown): body is JsonRecord {
+export function isBackendAnswer(body: unknown): body is JsonRecord {
   return isRecord(body) && !Array.isArray(body);
 }
 
@@ -29,7 +29,7 @@ export function unwrap(body: unknown): { success: boolean; data: unknown } {
  * Whether the backend did what was requested. Some refusals have a success status, but `success:
  * false` in the body.
  */
-export function isDone(ok: boolean, body: unknown): boolean {
+export function hasSucceeded(ok: boolean, body: unknown): boolean {
   return ok && !(isRecord(body) && body.success === false);
 }
 
@@ -37,7 +37,7 @@ export function isDone(ok: boolean, body: unknown): boolean {
  * Whether the backend refused the request because of its fields. Some backends refuse fields that
  * they don't know, so the same request with fewer fields may be accepted.
  */
-export function isInvalid({ status, body }: { status: number; body: unknown }): boolean {
+export function isRefusedAsInvalid({ status, body }: { status: number; body: unknown }): boolean {
   const { code } = readRefusal(body);
   // A wrong PIN has the same status. It doesn't count here, because it must not be sent twice.
   const isAboutFields = code === "" || /VALIDATION|FIELD|BAD_REQUEST/i.test(code);

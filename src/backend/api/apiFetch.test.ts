@@ -1,12 +1,12 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
-import { settle, stopTime, until } from "../../../tests/unit/standingTime";
+import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/standingTime";
 import { DAY_MS } from "../../base/time/days";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout } from "../../session/session";
 import { apiFetch } from "./apiFetch";
-import { askInTime } from "./wire";
+import { requestWithShortTimeout } from "./wire";
 
 let backend: DemoBackend;
 
@@ -82,7 +82,9 @@ test.each([
     // the data and sends them later.
     refuse("TOKEN_EXPIRED");
     backend.answerNext(REFRESH, { status: 401 });
-    expect(await askInTime(ACTIVE, { method: "GET" })).toMatchObject({ is: "silent" });
+    expect(await requestWithShortTimeout(ACTIVE, { method: "GET" })).toMatchObject({
+      is: "silent",
+    });
     expect(getSession()).toBeNull();
   },
 );
@@ -95,8 +97,8 @@ test("nobody waits long for a renewal, and no other one begins before it has end
     refuse("TOKEN_EXPIRED");
     const asked = backend.requests.length;
     const given = askForOrders();
-    await until(() => backend.requests.length > asked);
-    await settle();
+    await waitUntil(() => backend.requests.length > asked);
+    await waitForRequests();
     jest.advanceTimersByTime(waitedMs);
     expect(await given).toMatchObject({ fromDummy: true });
     expect(refreshes()).toBe(1);
@@ -111,8 +113,8 @@ test("a request ends with the waiting for it, and holds no connection", async ()
   stopTime();
   const requests = jest.spyOn(globalThis, "fetch");
   backend.answerNext(`GET ${ACTIVE}`, { delayMs: Number.POSITIVE_INFINITY });
-  const given = askInTime(ACTIVE, { method: "GET" });
-  await until(() => backend.requests.length === 1);
+  const given = requestWithShortTimeout(ACTIVE, { method: "GET" });
+  await waitUntil(() => backend.requests.length === 1);
   const isEnded = () => requests.mock.calls[0]?.[1]?.signal?.aborted;
   expect(isEnded()).toBe(false);
   jest.advanceTimersByTime(8000);

@@ -1,13 +1,13 @@
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { createListeners } from "../../base/listeners";
 import { requestWithTimeout } from "../../base/withTimeout";
-import { keepGrantFresh } from "../../session/grants";
-import { endWhenFree } from "../../session/heldSession";
-import { getSessionToken, getSignInMark, logout } from "../../session/session";
-import { errorCodeOf, isAboutPin, isOwnAnswer } from "./answers";
+import { renewGrantDaily } from "../../session/grants";
+import { endWhenReleased } from "../../session/heldSession";
+import { getSessionToken, getSignInId, logout } from "../../session/session";
+import { errorCodeOf, isAboutPin, isBackendAnswer } from "./answers";
 import { getApiMode } from "./apiMode";
 import { dummyResponse } from "./dummyResponse";
-import { heed } from "./reach";
+import { trackReachability } from "./reach";
 import { refreshTokens } from "./tokenRefresh";
 import {
   apiDelete,
@@ -101,57 +101,57 @@ export function apiFetchInTime(
 }
 
 async function ask(path: string, options: ApiRequestOptions): Promise<ApiResult> {
-  return askInSession(path, () => send(path, options));
+  return sendWithSession(path, () => send(path, options));
 }
 
-type Judged = Pick<ApiResult, "status" | "data">;
+type AnswerStatus = Pick<ApiResult, "status" | "data">;
 
 const userAnswers = createListeners();
 
 /** Calls the listener each time the backend has carried out a request of the signed-in user. */
-export const onUserAnswered = userAnswers.subscribe;
+export const onUserRequestDone = userAnswers.subscribe;
 
 /**
  * Sends a request that uses the session's token. If the token has expired, renews it once and
  * repeats the request. If the backend doesn't accept the session any more, ends the session.
  * Rejects if there is no answer, or if the token can't be renewed right now.
  */
-export async function askInSession<Answer extends Judged>(
+export async function sendWithSession<Answer extends AnswerStatus>(
   path: string,
   request: () => Promise<Answer>,
 ): Promise<Answer> {
-  const signIn = getSignInMark();
+  const signIn = getSignInId();
   const answer = await askWithValidToken(path, request);
   const isDone = answer.status >= 200 && answer.status < 300;
-  if (isDone && getSessionToken() !== "" && signIn === getSignInMark()) {
-    keepGrantFresh();
+  if (isDone && getSessionToken() !== "" && signIn === getSignInId()) {
+    renewGrantDaily();
     userAnswers.notify();
   }
   return answer;
 }
 
-async function askWithValidToken<Answer extends Judged>(
+async function askWithValidToken<Answer extends AnswerStatus>(
   path: string,
   request: () => Promise<Answer>,
 ): Promise<Answer> {
-  const signIn = getSignInMark();
+  const signIn = getSignInId();
   // If somebody else has signed in meanwhile, this answer must not affect the new session.
-  const isOver = () => signIn !== getSignInMark();
+  const isOver = () => signIn !== getSignInId();
 
   let token = getSessionToken();
-  let result = await heed(request());
-  if (signIn === null || !hasLostSession(result) || isOver()) return result;
+  let result = await trackReachability(request());
+  if (signIn === null || !isSessionRefused(result) || isOver()) return result;
   const renewal = await refreshTokens();
   if (isOver()) return result;
   if (renewal === "renewed") {
     token = getSessionToken();
-    result = await heed(request());
-    if (!hasLostSession(result) || isOver()) return result;
+    result = await trackReachability(request());
+    if (!isSessionRefused(result) || isOver()) return result;
   }
   // The session ends only if the refused token is still the current one.
   if (renewal === "silent" || token !== getSessionToken()) throw new Error("No valid token now.");
   const { status, data } = result;
-  endLostSession({ path, status, errorCode: errorCodeOf(data) });
+  endSessionAfterRefusal({ path, status, errorCode: errorCodeOf(data) });
   return result;
 }
 
@@ -159,11 +159,11 @@ async function askWithValidToken<Answer extends Judged>(
  * Ends the session, because the backend no longer accepts it. If a screen holds the session
  * (`holdSession`), this waits until the screen releases it.
  */
-export function endLostSession(notice: UnauthorizedNotice): void {
-  const signIn = getSignInMark();
-  endWhenFree(() => {
-    if (signIn === getSignInMark())
-      ignoreFailure("end a refused session", () => onUnauthorized(notice));
+export function endSessionAfterRefusal(notice: UnauthorizedNotice): void {
+  const signIn = getSignInId();
+  endWhenReleased(() => {
+    if (signIn === getSignInId())
+      logIfItFails("end a refused session", () => onUnauthorized(notice));
   });
 }
 
@@ -171,7 +171,7 @@ export function endLostSession(notice: UnauthorizedNotice): void {
  * Whether the backend refused the session's token. A wrong PIN is answered with 401 too, but
  * doesn't count.
  */
-export function hasLostSession({ status, data }: Pick<ApiResult, "status" | "data">): boolean {
+export function isSessionRefused({ status, data }: Pick<ApiResult, "status" | "data">): boolean {
   return status === 401 && !isAboutPin(errorCodeOf(data));
 }
 
@@ -180,7 +180,7 @@ async function send(path: string, options: ApiRequestOptions): Promise<ApiResult
   const data: unknown = response.status === 204 ? {} : await response.json();
   const isList = options.method === "GET" && Array.isArray(data);
   const isNothing = options.mayBeNull === true && data === null;
-  if (response.ok && !isOwnAnswer(data) && !isList && !isNothing)
+  if (response.ok && !isBackendAnswer(data) && !isList && !isNothing)
     throw new Error("Not the backend's answer.");
   return { ok: response.ok, status: response.status, data, fromDummy: false };
 }

@@ -1,4 +1,4 @@
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { buildSettings } from "../../platform/buildSettings";
 import { getTerminal } from "../../session/binding";
 import {
@@ -21,7 +21,7 @@ export const isServerFixed = () => buildSettings.apiBaseUrl !== "";
 // Applies the server that was set when the app was built. This stands below `isServerFixed` because
 // the setters call listeners, which may call `getApiMode`.
 if (buildSettings.apiBaseUrl) {
-  ignoreFailure("choose the built-in server", () => {
+  logIfItFails("choose the built-in server", () => {
     setCustomBaseUrl(buildSettings.apiBaseUrl);
     setServerEnv("custom");
   });

@@ -7,11 +7,11 @@
 import { parseJson } from "../../base/reading";
 import { buildSettings } from "../../platform/buildSettings";
 import { getBaseUrl } from "../../session/server";
-import { isOwnAnswer } from "./answers";
+import { isBackendAnswer } from "./answers";
 import type { ApiResult } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { fillPath } from "./apiPath";
-import { asciiHeaders } from "./headers";
+import { toAsciiHeaders } from "./headers";
 
 export type ContractResponse = {
   ok: boolean;
@@ -50,18 +50,18 @@ export function terminalEventsUrl(terminalId: string): string {
   return path && isContractConfigured() ? contractBase() + path : "";
 }
 
-export function getContract(path: string): Promise<ContractResponse> {
+export function getTerminalRoute(path: string): Promise<ContractResponse> {
   return send(path, {});
 }
 
-export function postContract(
+export function postTerminalRoute(
   path: string,
   body: unknown,
   { token }: { token?: string } = {},
 ): Promise<ContractResponse> {
   return send(path, {
     method: "POST",
-    headers: asciiHeaders({
+    headers: toAsciiHeaders({
       "Content-Type": "application/json",
       ...(token && { Authorization: `Bearer ${token}` }),
     }),
@@ -73,12 +73,12 @@ export function postContract(
  * Posts a request without session and terminal. It can take the place of `apiFetch` while a device
  * is being installed: options and result are the same.
  */
-export async function sendAsNewcomer(
+export async function postWithoutSession(
   path: string,
   { body }: { body: unknown },
 ): Promise<ApiResult> {
-  const { ok, status, data } = await postContract(path.replace(/^api\/v1/, ""), body);
-  return { ok, status, data, fromDummy: ok && !isOwnAnswer(data) };
+  const { ok, status, data } = await postTerminalRoute(path.replace(/^api\/v1/, ""), body);
+  return { ok, status, data, fromDummy: ok && !isBackendAnswer(data) };
 }
 
 async function send(path: string, init: RequestInit): Promise<ContractResponse> {

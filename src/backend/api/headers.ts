@@ -9,7 +9,7 @@ import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 const FOREIGN = /[^\t -~]+/g;
 
 /** Percent-encodes the characters that a header can't hold. */
-export function asciiHeaders(headers: Readonly<Record<string, string>>): Record<string, string> {
+export function toAsciiHeaders(headers: Readonly<Record<string, string>>): Record<string, string> {
   return Object.fromEntries(
     Object.entries(headers).map(([name, value]) => [name, value.replace(FOREIGN, toPercents)]),
   );
@@ -22,5 +22,5 @@ const toPercents = (text: string) => bytesToHex(utf8ToBytes(text)).replace(/../g
  * table's name, is replaced by its hash. Percent-encoded, the key could be too long for the
  * backend.
  */
-export const asciiKey = (key: string): string =>
+export const toAsciiKey = (key: string): string =>
   key.search(FOREIGN) < 0 ? key : bytesToHex(sha256(utf8ToBytes(key))).slice(0, 32);

@@ -7,7 +7,7 @@ import { isRecord, type JsonRecord, readList, readRecord } from "../../base/read
 import { beErrorOf, isReplaySuccess, unwrap } from "./answers";
 import type { ApiRequestOptions } from "./apiFetch";
 import { fillPath } from "./apiPath";
-import { askInTime, createMessages, type WireFailure, type WireResult } from "./wire";
+import { createMessages, requestWithShortTimeout, type WireFailure, type WireResult } from "./wire";
 
 export const wireTr = createMessages({
   offline: "srv_offline",
@@ -37,7 +37,7 @@ export async function sendOperation(
   id: number,
   path: string,
   options: ApiRequestOptions,
-  { repeatable = true, ask = askInTime } = {},
+  { repeatable = true, ask = requestWithShortTimeout } = {},
 ): Promise<WireResult<unknown>> {
   if (!isServerId(id)) return blocked();
   const answer = await ask(path, options);
@@ -50,9 +50,9 @@ export async function sendOperation(
 }
 
 /** `replayed`: the backend had already carried out the request before. */
-export type Done = { replayed: boolean };
+export type OperationResult = { replayed: boolean };
 
-export function toDone(result: WireResult<unknown>): WireResult<Done> {
+export function toOperationResult(result: WireResult<unknown>): WireResult<OperationResult> {
   return result.ok ? { ok: true, data: { replayed: isReplaySuccess(result.data) } } : result;
 }
 
@@ -66,7 +66,7 @@ export async function pullRows<Row>(
   member: string,
   toRow: (row: JsonRecord) => Row | null,
 ): Promise<WireResult<Row[]>> {
-  const answer = await askInTime(path, { method: "GET", params });
+  const answer = await requestWithShortTimeout(path, { method: "GET", params });
   if (answer.is === "silent") return offline();
   if (answer.is === "refused") return { ...rejected(answer.status, null), reason: "error" };
   const rows = Array.isArray(answer.data) ? answer.data : readRecord(answer.data)[member];

@@ -15,7 +15,7 @@ import {
 } from "../../base/reading";
 import { ApiPath } from "./apiPath";
 import { mapRows, offline, pullRows, rejected } from "./merchantLane";
-import { askInTime, type WireResult } from "./wire";
+import { requestWithShortTimeout, type WireResult } from "./wire";
 
 export type ServerOrderItem = { name: string; qty: number; price: number; note?: string };
 
@@ -128,7 +128,10 @@ export async function searchServerCustomers(
   const q = text.trim();
   if (!q) return { ok: true, data: [] };
   const params = { q, take: Math.min(50, Math.max(1, readWhole(take) || 20)) };
-  const answer = await askInTime(ApiPath.merchantCustomerSearch, { method: "GET", params });
+  const answer = await requestWithShortTimeout(ApiPath.merchantCustomerSearch, {
+    method: "GET",
+    params,
+  });
   if (answer.is === "silent") return offline();
   if (answer.is === "refused") return rejected(answer.status, answer.body);
   return { ok: true, data: mapRows(answer.data, readCustomer) };

@@ -1,7 +1,7 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
 import { unwrap } from "./answers";
 import { apiFetchInTime } from "./apiFetch";
-import { judge } from "./verdict";
+import { classifyAnswer } from "./verdict";
 
 export type OlderAnswer = {
   data: JsonRecord;
@@ -16,7 +16,7 @@ export type OlderAnswer = {
 export async function askOlderRoute(path: string, body: JsonRecord): Promise<OlderAnswer> {
   const answer = await apiFetchInTime(path, { body });
   if (answer.data === null) throw new Error(`No answer from ${path}`);
-  const verdict = judge(answer);
+  const verdict = classifyAnswer(answer);
   const { data } = answer.fromDummy ? unwrap(answer.data) : { data: null, ...verdict };
   return { data: readRecord(data), fromDummy: verdict.is === "silent" };
 }

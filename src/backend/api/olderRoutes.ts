@@ -8,7 +8,7 @@ import { type JsonRecord, readRecord, readText, readWhole } from "../../base/rea
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
 import { getDeviceId } from "../../session/device/deviceId";
-import { isDone, unwrap } from "./answers";
+import { hasSucceeded, unwrap } from "./answers";
 import { type ApiResult, apiFetchInTime } from "./apiFetch";
 import { ApiPath } from "./apiPath";
 import { askOlderRoute, type OlderAnswer } from "./olderRequest";
@@ -71,7 +71,7 @@ export async function updatePinOnServer(
     patienceMs: IMMEDIATE_TIMEOUT_MS,
   });
   // A refusal may come without data.
-  return toAck({ data: isDone(ok, data) ? readRecord(unwrap(data).data) : {}, fromDummy });
+  return toAck({ data: hasSucceeded(ok, data) ? readRecord(unwrap(data).data) : {}, fromDummy });
 }
 
 /** Reports a terminal's status, such as "verified", to the backend. */

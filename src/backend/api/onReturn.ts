@@ -1,5 +1,5 @@
 import type { Unsubscribe } from "../../base/listeners";
-import { onBackendHeard } from "./reach";
+import { onBackendReachable } from "./reach";
 
 const SOON_MS = 1000;
 
@@ -13,10 +13,10 @@ const REST_MS = 30_000;
  * Calls `callback` one second after the backend can be reached again, or now if it can be reached
  * already. Returns a function that ends this.
  */
-export function onReturn(callback: () => void): Unsubscribe {
+export function onBackendReturn(callback: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let restUntil = 0;
-  const unsubscribe = onBackendHeard(() => {
+  const unsubscribe = onBackendReachable(() => {
     timer ??= setTimeout(
       () => {
         timer = undefined;

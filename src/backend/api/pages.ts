@@ -4,13 +4,13 @@
  */
 
 import { type JsonRecord, readCount, readRecord, readWhole } from "../../base/reading";
-import { isTroubled } from "./reach";
+import { isTemporaryFailure } from "./reach";
 
 /**
  * The rows that a request has returned. `isWhole`: no row is missing, so the next pull may start
  * where this one ended.
  */
-type Brought = {
+type FetchedRows = {
   rows: readonly unknown[];
   isWhole: boolean;
   /**
@@ -28,7 +28,7 @@ type Brought = {
  * the last answer is returned with `isWhole: false`. `askForRest`: fetches the remaining rows if
  * the backend returns no longer answer.
  */
-export async function askForAll<T extends Brought>(
+export async function fetchWithRisingLimit<T extends FetchedRows>(
   firstLimit: number,
   askWith: (limit: number) => Promise<T>,
   askForRest = async (longest: T) => longest,
@@ -46,7 +46,7 @@ export async function askForAll<T extends Brought>(
   return answer;
 }
 
-export type Page = Brought & {
+export type ListPage = FetchedRows & {
   /**
    * The number of rows in the whole list; 0 if the backend doesn't say. `pageCount`: the same for
    * its pages.
@@ -59,7 +59,7 @@ export type Page = Brought & {
  * Reads a page of a list. The list may be the whole answer, its `data`, or the `items` in its
  * `data`.
  */
-export function readPage(body: unknown): Page {
+export function readPage(body: unknown): ListPage {
   const { data } = readRecord(body);
   const list = [body, data, readRecord(data).items].find(Array.isArray);
   const { totalRecords, pageCount } = readRecord(data);
@@ -71,24 +71,24 @@ export function readPage(body: unknown): Page {
   };
 }
 
-export const FIRST_LIMIT = 200;
+export const FIRST_ROW_LIMIT = 200;
 
 /**
  * Fetches all rows of a list, by pages or with higher limits, whichever the backend supports.
  * `keyOf`: returns a text that identifies a row.
  */
-export function askForList<P extends Page>(
+export function fetchAllRows<P extends ListPage>(
   askWith: (limit: number, page: number) => Promise<P>,
   keyOf: (row: JsonRecord) => string,
 ): Promise<P> {
   const askForPagesOf = (limit: number, uncounted?: P) =>
-    askForPages(
+    fetchAllPages(
       (page) => askWith(limit, page),
       (row) => keyOf(readRecord(row)),
       uncounted,
     );
-  return askForAll(
-    FIRST_LIMIT,
+  return fetchWithRisingLimit(
+    FIRST_ROW_LIMIT,
     (limit) => askForPagesOf(limit),
     (longest) => askForPagesOf(longest.rows.length, longest),
   );
@@ -99,7 +99,7 @@ export function askForList<P extends Page>(
  * `uncounted`: the first page, if the backend doesn't say how many pages there are. Then another
  * page is requested after each full one.
  */
-async function askForPages<P extends Page>(
+async function fetchAllPages<P extends ListPage>(
   askFor: (page: number) => Promise<P>,
   keyOf: (row: unknown) => string,
   uncounted?: P,
@@ -107,7 +107,7 @@ async function askForPages<P extends Page>(
   const first = uncounted ?? (await askFor(1));
   const rows = [...first.rows];
   const known = new Set(rows.map(keyOf));
-  const countPages = ({ pageCount, totalRecords }: Page) =>
+  const countPages = ({ pageCount, totalRecords }: ListPage) =>
     pageCount || Math.ceil(totalRecords / (first.rows.length || 1));
   let { isWhole } = first;
   let last = first;
@@ -146,5 +146,5 @@ async function askForPages<P extends Page>(
  */
 export function isRefusal(error: unknown): boolean {
   const status = readWhole(readRecord(error).status);
-  return status > 0 && status !== 401 && !isTroubled(status);
+  return status > 0 && status !== 401 && !isTemporaryFailure(status);
 }

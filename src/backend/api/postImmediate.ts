@@ -1,6 +1,6 @@
-import { isInvalid } from "./answers";
-import type { Verdict } from "./verdict";
-import { askInTime } from "./wire";
+import { isRefusedAsInvalid } from "./answers";
+import type { SortedAnswer } from "./verdict";
+import { requestWithShortTimeout } from "./wire";
 
 type Body = Readonly<{ outboxId: string; [field: string]: unknown }>;
 
@@ -8,7 +8,7 @@ type Body = Readonly<{ outboxId: string; [field: string]: unknown }>;
  * Returns the idempotency key for the same request with fewer fields. It needs a key of its own:
  * the backend may have stored its refusal under the first key, or accept no other body under it.
  */
-export const plainKey = (key: string) => `${key}-plain`;
+export const keyForFewerFields = (key: string) => `${key}-plain`;
 
 /**
  * Sends a change to the backend at once, and waits 8 seconds at most. Returns true if the backend
@@ -22,10 +22,13 @@ export const postImmediate = async (path: string, body: Body, plain?: Body): Pro
   (await askImmediate(path, body, plain)).is === "taken";
 
 /** Like `postImmediate`, but returns the backend's answer. */
-export async function askImmediate(path: string, body: Body, plain?: Body): Promise<Verdict> {
+export async function askImmediate(path: string, body: Body, plain?: Body): Promise<SortedAnswer> {
   const { outboxId } = body;
-  let answer = await askInTime(path, { body, idempotencyKey: outboxId });
-  if (plain && answer.is === "refused" && isInvalid(answer))
-    answer = await askInTime(path, { body: plain, idempotencyKey: plainKey(outboxId) });
+  let answer = await requestWithShortTimeout(path, { body, idempotencyKey: outboxId });
+  if (plain && answer.is === "refused" && isRefusedAsInvalid(answer))
+    answer = await requestWithShortTimeout(path, {
+      body: plain,
+      idempotencyKey: keyForFewerFields(outboxId),
+    });
   return answer;
 }

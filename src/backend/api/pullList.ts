@@ -1,8 +1,8 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
-import { askForList, FIRST_LIMIT, isRefusal, type Page, readPage } from "./pages";
+import { FIRST_ROW_LIMIT, fetchAllRows, isRefusal, type ListPage, readPage } from "./pages";
 import type { QueryParams } from "./verbs";
-import type { Verdict } from "./verdict";
-import { askInTime } from "./wire";
+import type { SortedAnswer } from "./verdict";
+import { requestWithShortTimeout } from "./wire";
 
 /** One of the merchant's lists, as the backend has it now. */
 export type PulledList = {
@@ -13,7 +13,7 @@ export type PulledList = {
   hasFailed: boolean;
 };
 
-type Question = {
+type ListRequest = {
   path: string;
   /**
    * The fields that identify a row. If a row doesn't have the first one, all of its fields identify
@@ -21,13 +21,13 @@ type Question = {
    */
   keys: readonly string[];
   params?: QueryParams;
-  ask?: (path: string, options: { method: "GET"; params: QueryParams }) => Promise<Verdict>;
+  ask?: (path: string, options: { method: "GET"; params: QueryParams }) => Promise<SortedAnswer>;
   /** The highest number of rows to fetch. For lists that grow for years. */
   mostRows?: number;
 };
 
 /** Fetches a list with all of its pages. Returns null without an answer. Never rejects. */
-export async function pullList(question: Question): Promise<PulledList | null> {
+export async function pullList(question: ListRequest): Promise<PulledList | null> {
   const { keys, mostRows = Number.POSITIVE_INFINITY } = question;
   const keyOf = (row: JsonRecord) =>
     JSON.stringify(keys[0] && row[keys[0]] ? keys.map((key) => row[key]) : row);
@@ -45,7 +45,7 @@ export async function pullList(question: Question): Promise<PulledList | null> {
       throw error;
     }
   };
-  const list = await askForList(askWith, keyOf).catch(() => null);
+  const list = await fetchAllRows(askWith, keyOf).catch(() => null);
   if (!list) return null;
   // A row that moved to the next page between two requests has come twice.
   const rows = new Map(list.rows.map(readRecord).map((row) => [keyOf(row), row]));
@@ -54,18 +54,18 @@ export async function pullList(question: Question): Promise<PulledList | null> {
 }
 
 /** Like `pullList`, but fetches only the first rows of the list, with a single request. */
-export async function pullBeginning(question: Question): Promise<PulledList | null> {
+export async function pullFirstRows(question: ListRequest): Promise<PulledList | null> {
   const page = await askForPage(question).catch(() => null);
   if (!page) return null;
   const { rows, totalRecords, pageCount } = page;
-  const isCut = pageCount > 1 || totalRecords > rows.length || rows.length >= FIRST_LIMIT;
+  const isCut = pageCount > 1 || totalRecords > rows.length || rows.length >= FIRST_ROW_LIMIT;
   return { rows: rows.map(readRecord), isWhole: !isCut, hasFailed: false };
 }
 
 async function askForPage(
-  { path, params, ask = askInTime }: Question,
+  { path, params, ask = requestWithShortTimeout }: ListRequest,
   portion: QueryParams = {},
-): Promise<Page> {
+): Promise<ListPage> {
   const answer = await ask(path, { method: "GET", params: { ...params, ...portion } });
   if (answer.is !== "taken") {
     throw Object.assign(new Error("The list can't be had."), { status: answer.status });

@@ -7,7 +7,7 @@ import { callListener, createListeners, type Unsubscribe } from "../../base/list
 let isHeard = false;
 
 /** Whether the backend can be reached: it has answered, and no request has failed since. */
-export const isBackendHeard = () => isHeard;
+export const isBackendReachable = () => isHeard;
 
 let answers = 0;
 
@@ -28,13 +28,13 @@ const returns = createListeners();
  * Calls the listener when the backend can be reached: with its first answer, and with the first one
  * after each failure. If the backend can be reached already, calls the listener immediately.
  */
-export function onBackendHeard(listener: () => void): Unsubscribe {
+export function onBackendReachable(listener: () => void): Unsubscribe {
   if (isHeard) callListener(listener);
   return returns.subscribe(listener);
 }
 
 /** Notes that the backend can be reached. Call it for every answer and live message. */
-export function noteHeard(): void {
+export function noteBackendReachable(): void {
   noteAnswer();
   if (isHeard) return;
   isHeard = true;
@@ -45,13 +45,13 @@ export function noteHeard(): void {
  * Waits for a request and notes from its result whether the backend can be reached. A server error
  * counts as unreachable.
  */
-export async function heed<Answer extends { status: number }>(
+export async function trackReachability<Answer extends { status: number }>(
   request: Promise<Answer>,
 ): Promise<Answer> {
   try {
     const answer = await request;
-    if (isTroubled(answer.status)) isHeard = false;
-    else noteHeard();
+    if (isTemporaryFailure(answer.status)) isHeard = false;
+    else noteBackendReachable();
     return answer;
   } catch (error) {
     isHeard = false;
@@ -63,4 +63,4 @@ export async function heed<Answer extends { status: number }>(
  * Whether the status is that of a temporary failure: the server is overloaded or has an error, and
  * the same request may work later.
  */
-export const isTroubled = (status: number) => [408, 429].includes(status) || status >= 500;
+export const isTemporaryFailure = (status: number) => [408, 429].includes(status) || status >= 500;

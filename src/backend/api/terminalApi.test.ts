@@ -1,7 +1,7 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import type { ScriptedRoute } from "../../../demo/faults";
 import { connectDevice } from "../../../tests/unit/device";
-import { stopTime, until } from "../../../tests/unit/standingTime";
+import { stopTime, waitUntil } from "../../../tests/unit/standingTime";
 import { setServerEnv } from "../../session/server";
 import { exitBranchAll } from "../../session/terminal";
 import { createPin } from "../../staff/pins/createPin";
@@ -63,7 +63,7 @@ test.each<[string, ScriptedRoute, () => Promise<unknown>, unknown]>([
   stopTime();
   backend.answerNext(route, { delayMs: Number.POSITIVE_INFINITY });
   const answer = ask();
-  await until(() => backend.requests.length > 0);
+  await waitUntil(() => backend.requests.length > 0);
   jest.advanceTimersByTime(15_000);
   expect(await answer).toEqual(outcome);
   jest.useRealTimers();

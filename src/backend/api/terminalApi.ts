@@ -10,7 +10,7 @@ import { readRefusal } from "./answers";
 import { type ApiResult, apiFetchInTime, type TimedRequestOptions } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { ApiPath, fillPath } from "./apiPath";
-import { judge, type Verdict } from "./verdict";
+import { classifyAnswer, type SortedAnswer } from "./verdict";
 
 export type TerminalApiResult<T> = { ok: true; data: T; fromDummy: boolean } | TerminalApiFailure;
 
@@ -43,9 +43,9 @@ export type TerminalApiFailure = {
  */
 type Read<T> = (data: JsonRecord, answer: Taken) => T | undefined;
 
-type Taken = Verdict & { is: "taken" };
+type Taken = SortedAnswer & { is: "taken" };
 
-type Refused = Verdict & { is: "refused" };
+type Refused = SortedAnswer & { is: "refused" };
 
 type ToFailure = (answer: ApiResult) => TerminalApiFailure;
 
@@ -64,17 +64,17 @@ export async function askTerminalApi<T>(
    */
   readRefused?: (refusal: Refused) => T | undefined,
 ): Promise<TerminalApiResult<T>> {
-  return readAnswer(await apiFetchInTime(path, options), read, toFailure, readRefused);
+  return toTerminalResult(await apiFetchInTime(path, options), read, toFailure, readRefused);
 }
 
 /** Like `askTerminalApi`, for an answer that the caller has fetched in another way. */
-export function readAnswer<T>(
+export function toTerminalResult<T>(
   answer: ApiResult,
   read: Read<T>,
   toFailure: ToFailure = failure,
   readRefused: (refusal: Refused) => T | undefined = () => undefined,
 ): TerminalApiResult<T> {
-  const verdict = judge(answer);
+  const verdict = classifyAnswer(answer);
   let data: T | undefined;
   if (verdict.is === "taken") data = read(readRecord(verdict.data), verdict);
   if (verdict.is === "refused") data = readRefused(verdict);
@@ -82,36 +82,36 @@ export function readAnswer<T>(
 }
 
 function failure(answer: ApiResult): TerminalApiFailure {
-  const verdict = judge(answer);
+  const verdict = classifyAnswer(answer);
   const { fromDummy } = answer;
   return verdict.is === "refused"
-    ? { ...notSent(verdict.status), is: "refused" }
-    : { ...notSent(answer.status), fromDummy };
+    ? { ...noAnswerFailure(verdict.status), is: "refused" }
+    : { ...noAnswerFailure(answer.status), fromDummy };
 }
 
 /** The failure of a request that wasn't sent or has no usable answer. */
-export function notSent(status = 0): TerminalApiFailure {
+export function noAnswerFailure(status = 0): TerminalApiFailure {
   const reason = getApiMode() === "local" ? "need_be" : "offline";
   return { ok: false, is: "silent", reason, status, fromDummy: false };
 }
 
 /** A failure with the backend's error code and message. */
-export function refusal(answer: ApiResult): TerminalApiFailure {
+export function failureWithReason(answer: ApiResult): TerminalApiFailure {
   const { code, message } = readRefusal(answer.data);
   const said = { errorCode: code, serverMessage: message };
   return { ...failure(answer), ...said };
 }
 
 /** Like `refusal`, but leaves out code and message if the answer is a built-in example. */
-export function refusalOrSilence(answer: ApiResult): TerminalApiFailure {
-  return answer.fromDummy ? failure(answer) : refusal(answer);
+export function failureWithReasonIfReal(answer: ApiResult): TerminalApiFailure {
+  return answer.fromDummy ? failure(answer) : failureWithReason(answer);
 }
 
 export type BranchInfo = { id: string; name: string };
 
 export function fetchMyBranches(): Promise<TerminalApiResult<{ branches: BranchInfo[] }>> {
   return askTerminalApi(ApiPath.branches, { method: "GET" }, (data) => ({
-    branches: readList(listIn(data, "branches"))
+    branches: readList(findListIn(data, "branches"))
       .map(readBranch)
       .filter(({ id }) => id !== ""),
   }));
@@ -150,7 +150,7 @@ export async function fetchBranchTerminals(
 ): Promise<TerminalApiResult<BranchTerminals>> {
   const read = (data: unknown) => ({
     branchId,
-    terminals: readList(listIn(data, "terminals")).map(readTerminal),
+    terminals: readList(findListIn(data, "terminals")).map(readTerminal),
   });
   const path = fillPath(ApiPath.branchTerminals, { id: branchId });
   const answer = await askTerminalApi(path, { method: "GET" }, read);
@@ -181,6 +181,6 @@ export function readTag(value: unknown): TerminalTag | "" {
 }
 
 /** Returns the list in an answer: the whole answer, or its field `member`. */
-export function listIn(data: unknown, member: string): unknown {
+export function findListIn(data: unknown, member: string): unknown {
   return Array.isArray(data) ? data : readRecord(data)[member];
 }

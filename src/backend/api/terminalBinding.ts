@@ -15,13 +15,13 @@ import { type ApiResult, apiFetchInTime } from "./apiFetch";
 import { ApiPath, fillPath } from "./apiPath";
 import {
   askTerminalApi,
-  readAnswer,
+  failureWithReason,
   readTag,
-  refusal,
   type TerminalApiResult,
+  toTerminalResult,
 } from "./terminalApi";
 
-export type BoundAnswer = {
+export type BindingResult = {
   bound: boolean;
   /** The id of the staff member who was signed out there by this; empty if there is none. */
   kickedUserId: string;
@@ -41,9 +41,9 @@ export async function bindTerminal(
   pin: string,
   deviceId: string,
   send: (path: string, options: { body: unknown }) => Promise<ApiResult> = apiFetchInTime,
-): Promise<TerminalApiResult<BoundAnswer>> {
+): Promise<TerminalApiResult<BindingResult>> {
   const path = fillPath(ApiPath.terminalBind, { id: terminalId });
-  return readAnswer(
+  return toTerminalResult(
     await send(path, { body: { pin, deviceId } }),
     (data) => ({
       bound: readYesNo(data.bound) !== false,
@@ -51,7 +51,7 @@ export async function bindTerminal(
       tag: readTag(data.tag),
       ...readPairing(data),
     }),
-    refusal,
+    failureWithReason,
   );
 }
 
@@ -62,7 +62,7 @@ export function claimTerminalPin(
   terminalId: string,
   pin: string,
   deviceId: string,
-): Promise<TerminalApiResult<BoundAnswer>> {
+): Promise<TerminalApiResult<BindingResult>> {
   return askTerminalApi(
     fillPath(ApiPath.terminalClaim, { id: terminalId }),
     { body: { pin, deviceId } },
@@ -72,7 +72,7 @@ export function claimTerminalPin(
       tag: readTag(readRecord(data.terminal).tag ?? data.tag),
       ...readPairing({ ...data, ...readRecord(data.terminal) }),
     }),
-    refusal,
+    failureWithReason,
   );
 }
 
@@ -110,7 +110,7 @@ export function unbindTerminal(
       terminalId: readText(data.terminalId ?? terminalId),
       bound: data.bound === true,
     }),
-    refusal,
+    failureWithReason,
   );
 }
 
@@ -142,7 +142,7 @@ export function issueTerminalQr(terminalId: string): Promise<TerminalApiResult<T
         ttlSeconds: Number.isFinite(seconds) && seconds > 0 ? Math.floor(seconds) : 60,
       };
     },
-    refusal,
+    failureWithReason,
   );
 }
 
@@ -171,6 +171,6 @@ export function consumeTerminalQr(
         pinVersion: pinVersionOf(data.pinVersion),
       };
     },
-    refusal,
+    failureWithReason,
   );
 }

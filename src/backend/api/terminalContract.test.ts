@@ -1,6 +1,6 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { stopTime, until } from "../../../tests/unit/standingTime";
+import { stopTime, waitUntil } from "../../../tests/unit/standingTime";
 import { buildSettings } from "../../platform/buildSettings";
 import { buildGrant, saveGrant } from "../../session/grants";
 import { setCustomBaseUrl } from "../../session/server";
@@ -17,7 +17,8 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const bind = (deviceId = "d1") => bindTerminal("11", "246810", deviceId, contract.sendAsNewcomer);
+const bind = (deviceId = "d1") =>
+  bindTerminal("11", "246810", deviceId, contract.postWithoutSession);
 
 test("finds a terminal, and makes the device that terminal", async () => {
   expect(await contract.fetchBranches()).toMatchObject({
@@ -51,7 +52,7 @@ test("gives up after 9 seconds", async () => {
   backend.answerNext(BIND, { delayMs: 60_000 });
   stopTime();
   const answer = bind();
-  await until(() => backend.requests.length > 0);
+  await waitUntil(() => backend.requests.length > 0);
   jest.advanceTimersByTime(9000);
   jest.useRealTimers();
   expect(await answer).toMatchObject({ ok: false, status: 0 });

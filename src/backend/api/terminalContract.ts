@@ -10,32 +10,32 @@ import {
 } from "../../base/reading";
 import type { TerminalTag } from "../../session/device/terminalTag";
 import { getSessionToken } from "../../session/session";
-import { isDone, unwrap } from "./answers";
+import { hasSucceeded, unwrap } from "./answers";
 import { fillPath } from "./apiPath";
 import {
   type ContractResponse,
-  getContract,
-  postContract,
-  sendAsNewcomer,
+  getTerminalRoute,
+  postTerminalRoute,
+  postWithoutSession,
 } from "./contractRequest";
 import {
   type BranchInfo,
-  listIn,
-  readAnswer,
+  findListIn,
   readBranch,
   readTag,
   readTerminal,
   type TerminalApiResult,
   type TerminalInfo,
+  toTerminalResult,
 } from "./terminalApi";
-import { judgeOutsider } from "./verdict";
+import { classifySignInAnswer } from "./verdict";
 
 export { getDeviceId as getContractDeviceId } from "../../session/device/deviceId";
 export * from "./contractGrant";
 export {
   contractBase,
   isContractConfigured,
-  sendAsNewcomer,
+  postWithoutSession,
   terminalEventsUrl,
 } from "./contractRequest";
 
@@ -57,8 +57,8 @@ export async function fetchTerminals(
 }
 
 async function fetchList(path: string, member: string) {
-  const { ok, offline, data } = await getContract(path);
-  const list = isDone(ok, data) ? listIn(unwrap(data).data, member) : undefined;
+  const { ok, offline, data } = await getTerminalRoute(path);
+  const list = hasSucceeded(ok, data) ? findListIn(unwrap(data).data, member) : undefined;
   return { ok: Array.isArray(list), offline, list: readList(list) };
 }
 
@@ -81,20 +81,23 @@ type ContractLogin = {
 export async function terminalLogin(
   body: Readonly<JsonRecord>,
 ): Promise<TerminalApiResult<ContractLogin>> {
-  return readAnswer(await sendAsNewcomer("api/v1/auth/terminal-login", { body }), (data) => ({
-    userId: readText(data.userId),
-    role: readText(data.role),
-    branches: readList(data.branches).map(readBranch),
-    terminals: readList(data.terminals).map(readTerminal),
-    tag: readTag(data.tag),
-    authKey: readText(data.authKey),
-    grantExpiresAt: readText(readRecord(data.grant).expiresAt),
-    sessionId: readText(firstNonNull(data, "sessionId", "session_id")),
-    authToken: readText(firstNonNull(data, "authToken", "token", "authKey")),
-    tookOverKickedUserId: readText(readRecord(data.tookOver).kickedUserId ?? data.kickedUserId),
-    pinRequired: data.pinRequired === true,
-    terminalPinVerified: data.terminalPinVerified === true,
-  }));
+  return toTerminalResult(
+    await postWithoutSession("api/v1/auth/terminal-login", { body }),
+    (data) => ({
+      userId: readText(data.userId),
+      role: readText(data.role),
+      branches: readList(data.branches).map(readBranch),
+      terminals: readList(data.terminals).map(readTerminal),
+      tag: readTag(data.tag),
+      authKey: readText(data.authKey),
+      grantExpiresAt: readText(readRecord(data.grant).expiresAt),
+      sessionId: readText(firstNonNull(data, "sessionId", "session_id")),
+      authToken: readText(firstNonNull(data, "authToken", "token", "authKey")),
+      tookOverKickedUserId: readText(readRecord(data.tookOver).kickedUserId ?? data.kickedUserId),
+      pinRequired: data.pinRequired === true,
+      terminalPinVerified: data.terminalPinVerified === true,
+    }),
+  );
 }
 
 export async function requestPinReset(request: {
@@ -103,7 +106,7 @@ export async function requestPinReset(request: {
   newPin: string;
 }): Promise<Omit<ContractResponse, "data">> {
   const user = request.userIdOrUsername.trim();
-  const answer = await postContract(
+  const answer = await postTerminalRoute(
     fillPath("/staff/{id}/pin-reset", { id: user }),
     {
       merchantId: request.merchantId.trim(),
@@ -112,7 +115,7 @@ export async function requestPinReset(request: {
     },
     { token: getSessionToken() },
   );
-  const { is, status } = judgeOutsider(answer);
+  const { is, status } = classifySignInAnswer(answer);
   // The status is 0 without `offline` if the user id was invalid and nothing was sent. That counts
   // as a refusal.
   const isUnanswered = is === "silent" && status !== 0;

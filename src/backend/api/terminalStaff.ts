@@ -6,7 +6,7 @@ import { getDeviceId } from "../../session/device/deviceId";
 import { pinVersionOf } from "../../session/grantStore";
 import type { TimedRequestOptions } from "./apiFetch";
 import { ApiPath, fillPath } from "./apiPath";
-import { askTerminalApi, refusal, type TerminalApiResult } from "./terminalApi";
+import { askTerminalApi, failureWithReason, type TerminalApiResult } from "./terminalApi";
 import type { QueryParams } from "./verbs";
 
 /** Sends a sign-in to the backend, and returns the data of the answer unchanged. */
@@ -37,7 +37,7 @@ export function pinVerifyTerminalPin(
       ...("verified" in data && { verified: data.verified === true }),
       pinVersion: pinVersionOf(data.pinVersion),
     }),
-    refusal,
+    failureWithReason,
   );
 }
 

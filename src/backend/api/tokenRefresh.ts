@@ -4,11 +4,11 @@ import {
   applyRefreshedTokens,
   getRefreshToken,
   getSession,
-  getSignInMark,
+  getSignInId,
 } from "../../session/session";
-import { isDone, isOwnAnswer } from "./answers";
+import { hasSucceeded, isBackendAnswer } from "./answers";
 import { ApiPath } from "./apiPath";
-import { isTroubled } from "./reach";
+import { isTemporaryFailure } from "./reach";
 import { apiPost } from "./verbs";
 
 type Renewal =
@@ -25,7 +25,7 @@ type Renewal =
 const LATE_MS = 30_000;
 
 /** The running renewals by sign-in, so that a late renewal doesn't affect the next session. */
-const underWay = new Map<string | null, Promise<Renewal>>();
+const runningRenewals = new Map<string | null, Promise<Renewal>>();
 
 /**
  * Renews the session's tokens without asking the user. Calls during a running renewal share its
@@ -33,31 +33,31 @@ const underWay = new Map<string | null, Promise<Renewal>>();
  * most; new tokens that arrive later are still stored.
  */
 export function refreshTokens(): Promise<Renewal> {
-  const signIn = getSignInMark();
-  const renewal = underWay.get(signIn) ?? startRenewal(signIn);
+  const signIn = getSignInId();
+  const renewal = runningRenewals.get(signIn) ?? startRenewal(signIn);
   return withTimeout(renewal).catch(() => "silent");
 }
 
 function startRenewal(signIn: string | null): Promise<Renewal> {
   const renewal = requestWithTimeout((signal) => refresh(signIn, signal), LATE_MS)
     .catch((): Renewal => "silent")
-    .finally(() => underWay.delete(signIn));
-  underWay.set(signIn, renewal);
+    .finally(() => runningRenewals.delete(signIn));
+  runningRenewals.set(signIn, renewal);
   return renewal;
 }
 
 async function refresh(signIn: string | null, signal: AbortSignal): Promise<Renewal> {
   const refreshToken = await getRefreshToken();
   const session = getSession();
-  if (refreshToken === "" || !session || session.offline || signIn !== getSignInMark())
+  if (refreshToken === "" || !session || session.offline || signIn !== getSignInId())
     return "refused";
   const userId = session.userId?.trim();
   const username = session.username?.trim();
   const response = await apiPost(ApiPath.terminalRefresh, { refreshToken }, { signal });
-  if (isTroubled(response.status)) return "silent";
+  if (isTemporaryFailure(response.status)) return "silent";
   const body: unknown = await response.json();
-  if (!isOwnAnswer(body)) return "silent";
-  if (!isDone(response.ok, body) || signIn !== getSignInMark()) return "refused";
+  if (!isBackendAnswer(body)) return "silent";
+  if (!hasSucceeded(response.ok, body) || signIn !== getSignInId()) return "refused";
   const tokens = readRecord(body.data);
   const isApplied = applyRefreshedTokens({
     accessToken: readText(tokens.accessToken),

@@ -8,7 +8,7 @@ import { apiUrl } from "../../session/server";
 import { getSessionToken } from "../../session/session";
 import { getApiMode } from "./apiMode";
 import { noteBackendDate } from "./backendClock";
-import { asciiHeaders, asciiKey } from "./headers";
+import { toAsciiHeaders, toAsciiKey } from "./headers";
 
 export type VerbOptions = {
   /** Sent instead of the session's token. */
@@ -73,7 +73,7 @@ function headersOf(verb: Verb, path: string, options: VerbOptions): Record<strin
   const headers: Record<string, string> = {};
   const { terminalCode, branchId } = options.terminal ?? getTerminal();
   const token = tokenFor(path, options);
-  const key = asciiKey(options.idempotencyKey ?? "");
+  const key = toAsciiKey(options.idempotencyKey ?? "");
   if (verb !== "GET" && verb !== "DELETE") headers["Content-Type"] = "application/json";
   if (terminalCode) headers["X-Terminal-Code"] = terminalCode;
   // A GET request names the branch in its query.
@@ -81,7 +81,7 @@ function headersOf(verb: Verb, path: string, options: VerbOptions): Record<strin
   if (key) headers["Idempotency-Key"] = key;
   if (key && (verb === "POST" || verb === "PUT")) headers["X-Idempotency-Key"] = key;
   if (token) headers.Authorization = `Bearer ${token}`;
-  return asciiHeaders(headers);
+  return toAsciiHeaders(headers);
 }
 
 /**

@@ -1,4 +1,4 @@
-import { judge } from "./verdict";
+import { classifyAnswer } from "./verdict";
 
 const answer = { ok: true, status: 200, data: { data: { id: 7 } }, fromDummy: false };
 const no = { success: false, error: { code: "PIN_INVALID", message: "Salah" } };
@@ -42,4 +42,4 @@ test.each([
     { ...answer, ok: false, status: 0, data: null },
     { is: "silent", status: 0 },
   ],
-])("%j means %j", (given, meaning) => expect(judge(given)).toMatchObject(meaning));
+])("%j means %j", (given, meaning) => expect(classifyAnswer(given)).toMatchObject(meaning));

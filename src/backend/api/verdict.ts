@@ -1,15 +1,15 @@
-import { isDone, isOwnAnswer, readRefusal, unwrap } from "./answers";
+import { hasSucceeded, isBackendAnswer, readRefusal, unwrap } from "./answers";
 import {
   type ApiResult,
   apiFetchInTime,
-  hasLostSession,
+  isSessionRefused,
   type TimedRequestOptions,
 } from "./apiFetch";
 import { getApiMode } from "./apiMode";
-import { isTroubled } from "./reach";
+import { isTemporaryFailure } from "./reach";
 
 /** What the answer to a request means. `body`: the response body as it was received. */
-export type Verdict =
+export type SortedAnswer =
   /**
    * The backend did what was requested. `data`: the requested data, without the envelope around
    * them.
@@ -25,10 +25,10 @@ export type Verdict =
   | { is: "silent"; status: number; body?: unknown };
 
 /** Sorts an answer: the backend accepted or refused the request, or there is no usable answer. */
-export function judge(answer: ApiResult): Verdict {
+export function classifyAnswer(answer: ApiResult): SortedAnswer {
   const { status, data: body, fromDummy } = answer;
   if (fromDummy || status === 0) return { is: "silent", status: 0 };
-  return hasLostSession(answer) ? { is: "silent", status, body } : judgeWords(answer);
+  return isSessionRefused(answer) ? { is: "silent", status, body } : classifyBody(answer);
 }
 
 /**
@@ -36,16 +36,16 @@ export function judge(answer: ApiResult): Verdict {
  * refusal here, not an expired session. An answer that isn't the backend's own, such as that of a
  * proxy, counts as none.
  */
-export function judgeOutsider(answer: Omit<ApiResult, "fromDummy">): Verdict {
+export function classifySignInAnswer(answer: Omit<ApiResult, "fromDummy">): SortedAnswer {
   const { ok, status, data: body } = answer;
-  const isForeign = ok && status !== 204 && !isOwnAnswer(body);
-  return isForeign ? { is: "silent", status, body } : judgeWords(answer);
+  const isForeign = ok && status !== 204 && !isBackendAnswer(body);
+  return isForeign ? { is: "silent", status, body } : classifyBody(answer);
 }
 
-function judgeWords({ ok, status, data: body }: Omit<ApiResult, "fromDummy">): Verdict {
-  if (status === 0 || isTroubled(status)) return { is: "silent", status, body };
-  if (isDone(ok, body)) return { is: "taken", status, data: unwrap(body).data, body };
-  if (!isOwnAnswer(body) && status !== 401) return { is: "silent", status, body };
+function classifyBody({ ok, status, data: body }: Omit<ApiResult, "fromDummy">): SortedAnswer {
+  if (status === 0 || isTemporaryFailure(status)) return { is: "silent", status, body };
+  if (hasSucceeded(ok, body)) return { is: "taken", status, data: unwrap(body).data, body };
+  if (!isBackendAnswer(body) && status !== 401) return { is: "silent", status, body };
   // Some refusals have a success status. It is replaced, so that no caller takes the refusal for a
   // success.
   return { is: "refused", status: ok ? 400 : status, body, ...readRefusal(body) };
@@ -55,18 +55,21 @@ function judgeWords({ ok, status, data: body }: Omit<ApiResult, "fromDummy">): V
  * Sends a request to the merchant's backend and sorts its answer. Waits 15 seconds at most, unless
  * `patienceMs` is given. Never rejects.
  */
-export async function askMerchant(path: string, options?: TimedRequestOptions): Promise<Verdict> {
-  return judge(await apiFetchInTime(path, options));
+export async function requestFromBackend(
+  path: string,
+  options?: TimedRequestOptions,
+): Promise<SortedAnswer> {
+  return classifyAnswer(await apiFetchInTime(path, options));
 }
 
 /**
  * Like `askMerchant`, but an app that was built to work with examples treats them as the backend's
  * answers.
  */
-export async function askMerchantOrExamples(
+export async function requestFromBackendOrExamples(
   path: string,
   options?: TimedRequestOptions,
-): Promise<Verdict> {
+): Promise<SortedAnswer> {
   const answer = await apiFetchInTime(path, options);
-  return judge(getApiMode() === "dummy" ? { ...answer, fromDummy: false } : answer);
+  return classifyAnswer(getApiMode() === "dummy" ? { ...answer, fromDummy: false } : answer);
 }

@@ -3,12 +3,12 @@
  * share.
  */
 
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import type { ApiRequestOptions } from "./apiFetch";
 import { getApiMode } from "./apiMode";
-import { askMerchant, type Verdict } from "./verdict";
+import { requestFromBackend, type SortedAnswer } from "./verdict";
 
 export type WireResult<T> = { ok: true; data: T } | WireFailure;
 
@@ -34,9 +34,12 @@ export function isOnlineMode(): boolean {
 }
 
 /** Sends a request to the backend and waits 8 seconds at most. Never rejects. */
-export async function askInTime(path: string, options?: ApiRequestOptions): Promise<Verdict> {
+export async function requestWithShortTimeout(
+  path: string,
+  options?: ApiRequestOptions,
+): Promise<SortedAnswer> {
   if (!isOnlineMode()) return { is: "silent", status: 0 };
-  return askMerchant(path, { ...options, patienceMs: IMMEDIATE_TIMEOUT_MS });
+  return requestFromBackend(path, { ...options, patienceMs: IMMEDIATE_TIMEOUT_MS });
 }
 
 /**
@@ -46,5 +49,5 @@ export async function askInTime(path: string, options?: ApiRequestOptions): Prom
 export function createMessages<Key extends string>(
   table: Readonly<Record<Key | "blocked", TextKey>>,
 ): (key: Key | "blocked", values?: Record<string, string | number>) => string {
-  return (key, values = {}) => fill(tr(table[key] ?? table.blocked), values);
+  return (key, values = {}) => fillPlaceholders(tr(table[key] ?? table.blocked), values);
 }

@@ -11,21 +11,21 @@ import {
 } from "../../base/money/currency";
 import { firstText } from "../../base/reading";
 import { normalizeTz, restoreCachedTimezone, setCachedTimezone } from "../../base/time/zone";
-import { fetchProfilePlaces, keep, readKept } from "./profile";
+import { fetchProfileRecords, readStoredSetting, storeSetting } from "./profile";
 
 export async function syncCurrencyFromProfile(): Promise<BranchCurrency> {
   const text = await readProfileText("currency");
-  if (text === "") return setCachedCurrency(...(await readKept("Branch", "Currency")));
+  if (text === "") return setCachedCurrency(...(await readStoredSetting("Branch", "Currency")));
   const currency = setCachedCurrency(text);
-  await keep("Branch", "Currency", currency.code, currency.locale);
+  await storeSetting("Branch", "Currency", currency.code, currency.locale);
   return currency;
 }
 
 export async function syncTimezoneFromProfile(): Promise<string> {
   const zone = normalizeTz(await readProfileText("timezone"));
-  if (zone === null) return setCachedTimezone((await readKept("Branch", "Timezone"))[0]);
+  if (zone === null) return setCachedTimezone((await readStoredSetting("Branch", "Timezone"))[0]);
   setCachedTimezone(zone);
-  await keep("Branch", "Timezone", zone);
+  await storeSetting("Branch", "Timezone", zone);
   return zone;
 }
 
@@ -34,11 +34,11 @@ export async function syncTimezoneFromProfile(): Promise<string> {
  * amount or time. The currency comes first, because the default time zone depends on it.
  */
 export async function restoreBranchSettings(): Promise<void> {
-  restoreCachedCurrency(...(await readKept("Branch", "Currency")));
-  restoreCachedTimezone((await readKept("Branch", "Timezone"))[0]);
+  restoreCachedCurrency(...(await readStoredSetting("Branch", "Currency")));
+  restoreCachedTimezone((await readStoredSetting("Branch", "Timezone"))[0]);
   applyBranchLanguagePolicy();
 }
 
 async function readProfileText(field: "currency" | "timezone"): Promise<string> {
-  return firstText(await fetchProfilePlaces(), [field]);
+  return firstText(await fetchProfileRecords(), [field]);
 }

@@ -5,25 +5,25 @@
 
 import { initDb } from "../../base/db/database";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { createListeners } from "../../base/listeners";
 import { readRecord } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 import { getBaseUrl } from "../../session/server";
-import { askMerchant } from "../api/verdict";
+import { requestFromBackend } from "../api/verdict";
 
 const silence = createListeners();
 
 /** Calls the listener when the backend hasn't answered a request for the profile. */
-export const onProfileSilent = silence.subscribe;
+export const onProfileUnanswered = silence.subscribe;
 
 /**
  * Fetches the profile and returns all records in it that may hold a setting, the likeliest first.
  * Returns an empty list without an answer, or if the device has become another terminal meanwhile.
  */
-export async function fetchProfilePlaces(): Promise<unknown[]> {
+export async function fetchProfileRecords(): Promise<unknown[]> {
   const asked = placeOfDevice();
-  const answer = await askMerchant("api/merchant/profile", { method: "GET" });
+  const answer = await requestFromBackend("api/merchant/profile", { method: "GET" });
   if (asked !== placeOfDevice()) return [];
   if (answer.is === "silent") silence.notify();
   if (answer.is !== "taken") return [];
@@ -35,7 +35,7 @@ const placeOfDevice = () =>
   `${getBaseUrl()} ${getTerminal().branchId} ${getTerminal().terminalCode}`;
 
 /** Returns the two values of a stored setting; an empty list if it isn't stored. */
-export async function readKept(key1: string, key2: string): Promise<[string?, string?]> {
+export async function readStoredSetting(key1: string, key2: string): Promise<[string?, string?]> {
   const setting = await readMerchantSetting(key1, key2);
   return setting?.value1?.trim() ? [setting.value1, setting.value2 ?? undefined] : [];
 }
@@ -43,13 +43,13 @@ export async function readKept(key1: string, key2: string): Promise<[string?, st
 /**
  * Stores a setting. Never rejects: a value that can't be stored is still used until the app ends.
  */
-export async function keep(
+export async function storeSetting(
   key1: string,
   key2: string,
   value1: string,
   value2?: string,
 ): Promise<void> {
-  await ignoreFailure("keep what the merchant has set", async () => {
+  await logIfItFails("keep what the merchant has set", async () => {
     await initDb();
     await saveMerchantSetting(key1, key2, value1, value2);
   });

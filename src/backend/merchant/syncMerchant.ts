@@ -4,7 +4,7 @@
  */
 
 import { initDb } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { firstDefined, firstText } from "../../base/reading";
 import { getBinding, loadBinding, saveBinding } from "../../session/binding";
 import type { MerchantType } from "../../session/merchantType";
@@ -14,7 +14,7 @@ import {
   setCachedMerchantType,
   tipFlag,
 } from "./cachedMerchant";
-import { fetchProfilePlaces, keep, readKept } from "./profile";
+import { fetchProfileRecords, readStoredSetting, storeSetting } from "./profile";
 
 let restoring: Promise<void> | undefined;
 
@@ -26,7 +26,7 @@ export function restoreMerchantSettings(): Promise<void> {
   restoring ??= restore().catch((error) => {
     // The next call tries again.
     restoring = undefined;
-    noteFailure("read what the merchant has set")(error);
+    logAndReturn("read what the merchant has set")(error);
   });
   return restoring;
 }
@@ -44,7 +44,7 @@ export async function syncMerchantTypeFromProfile(): Promise<MerchantType> {
   tipFlag.recall(await readKeptFlag("Tip"));
   await loadBinding();
   const terminalId = getBinding()?.terminalId;
-  const places = await fetchProfilePlaces();
+  const places = await fetchProfileRecords();
   const delivery = firstDefined(places, ["isDeliveryEnabled", "is_delivery_enabled"]);
   if (delivery !== undefined) await keepFlag("Delivery", deliveryFlag.set(delivery));
   const tip = firstDefined(places, ["tipEnabled", "tip_enabled"]);
@@ -53,7 +53,7 @@ export async function syncMerchantTypeFromProfile(): Promise<MerchantType> {
   if (text === "") return setCachedMerchantType(await readKnownType());
   const type = setCachedMerchantType(text);
   if (getBinding()?.terminalId === terminalId) correctBinding(type);
-  await keep("Merchant", "Type", type, "");
+  await storeSetting("Merchant", "Type", type, "");
   return type;
 }
 
@@ -68,17 +68,17 @@ function correctBinding(merchantType: MerchantType): void {
 
 /** Returns the stored type; if there is none, that of the device's binding. */
 async function readKnownType(): Promise<string | undefined> {
-  const [type] = await readKept("Merchant", "Type");
+  const [type] = await readStoredSetting("Merchant", "Type");
   if (type !== undefined) return type;
   await loadBinding();
   return getBinding()?.merchantType;
 }
 
 async function readKeptFlag(name: "Delivery" | "Tip"): Promise<boolean | undefined> {
-  const [value] = await readKept("Merchant", name);
+  const [value] = await readStoredSetting("Merchant", name);
   return value === undefined ? undefined : value.trim() !== "0";
 }
 
 function keepFlag(name: "Delivery" | "Tip", isOn: boolean): Promise<void> {
-  return keep("Merchant", name, isOn ? "1" : "0", "");
+  return storeSetting("Merchant", name, isOn ? "1" : "0", "");
 }

@@ -1,4 +1,4 @@
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { notifications } from "../../platform/notifications";
 import { vibrate } from "../../platform/vibration";
 import { resolveEffectiveTag } from "../../session/device/effectiveTag";
@@ -25,7 +25,7 @@ export async function notifyLocal(
   target: NotificationTarget = {},
 ): Promise<void> {
   const { tag, targetTag, vibrate: wantsVibration } = asRecord(target);
-  await ignoreFailure("show a notification", async () => {
+  await logIfItFails("show a notification", async () => {
     if (!isForThisDevice(tag ?? targetTag ?? "")) return;
     if (wasJustShown(JSON.stringify([title, body, data]))) return;
     await loadNotif();

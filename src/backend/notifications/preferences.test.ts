@@ -1,4 +1,4 @@
-import { settle } from "../../../tests/unit/standingTime";
+import { waitForRequests } from "../../../tests/unit/standingTime";
 import { unitStore } from "../../platform/keyValue.unit";
 
 const KEY = "tamboru.device.notif";
@@ -18,7 +18,7 @@ test("what is set while the stored record is read wins, field by field", async (
     customerDisplay: false,
   });
   setNotif({ autoPrintKitchen: true });
-  await settle();
+  await waitForRequests();
   const expected = { soundNewOrder: false, autoPrintKitchen: true, customerDisplay: false };
   expect(getNotif()).toEqual(expected);
 

@@ -1,4 +1,4 @@
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { readRecord } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 
@@ -48,7 +48,7 @@ export function setNotif(changes: Partial<NotifPrefs>): NotifPrefs {
     ...DEFAULTS,
     ...flagsOf(record),
     ...changes,
-  })).catch(noteFailure("keep the notifications' settings"));
+  })).catch(logAndReturn("keep the notifications' settings"));
   return getNotif();
 }
 

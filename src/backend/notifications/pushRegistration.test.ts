@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { settle, stopTime, until } from "../../../tests/unit/standingTime";
+import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/standingTime";
 import { resetUnitNotifications, unitNotifications } from "../../platform/notifications.unit";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout, saveSession } from "../../session/session";
@@ -18,7 +18,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   logout();
-  await settle();
+  await waitForRequests();
   expect(jest.getTimerCount()).toBe(0);
   jest.useRealTimers();
   await backend.close();
@@ -32,14 +32,14 @@ test("tells the backend who is reached here and how, once the network lets it", 
   backend.answerNext(ROUTE, { drop: "before" });
   await register();
   jest.advanceTimersByTime(2000);
-  await until(() => sent()[1]?.status === 200);
+  await waitUntil(() => sent()[1]?.status === 200);
   expect(sent()[1]?.body).toEqual({
     userId: "bima",
     terminalId: "KMGKSR1",
     pushToken: "unit-push-token",
     platform: "android",
   });
-  await settle();
+  await waitForRequests();
   expect(jest.getTimerCount()).toBe(0);
 });
 
@@ -53,27 +53,27 @@ test("asks for the permission once, then only looks whether it was given", async
   await register();
   for (const seconds of [2, 4, 8, 16, 30]) {
     jest.advanceTimersByTime(seconds * 1000);
-    await settle();
+    await waitForRequests();
   }
   expect([unitNotifications.timesAsked, sent().length]).toEqual([1, 0]);
 
   // The user gives the permission in the system's settings.
   unitNotifications.permitted = true;
   jest.advanceTimersByTime(30_000);
-  await until(() => sent()[0]?.status === 200);
+  await waitUntil(() => sent()[0]?.status === 200);
 });
 
 test("waits with a session that has no token, whose refusal would end it", async () => {
   const session = saveSession({ username: "bima", offline: true });
   await register();
   jest.advanceTimersByTime(2000);
-  await settle();
+  await waitForRequests();
   expect(sent()).toEqual([]);
   expect(getSession()).toBe(session);
 
   signIn(backend);
   jest.advanceTimersByTime(4000);
-  await until(() => sent()[0]?.status === 200);
+  await waitUntil(() => sent()[0]?.status === 200);
 });
 
 test("a sign-out takes back what hasn't been sent", async () => {
@@ -82,7 +82,7 @@ test("a sign-out takes back what hasn't been sent", async () => {
   logout();
   await registered;
   notifyPushSyncSuccess();
-  await settle();
+  await waitForRequests();
   expect(sent()).toEqual([]);
 });
 
@@ -92,6 +92,6 @@ test("without a server it only makes notifications possible", async () => {
   expect(unitNotifications.hasChannel).toBe(true);
   setServerEnv("custom");
   notifyPushSyncSuccess();
-  await settle();
+  await waitForRequests();
   expect(sent()).toEqual([]);
 });

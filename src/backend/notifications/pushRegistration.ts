@@ -6,7 +6,7 @@ import { onSessionEnd } from "../../session/listeners";
 import { getRefreshToken, getSession, getSessionToken } from "../../session/session";
 import { getApiMode } from "../api/apiMode";
 import { ApiPath } from "../api/apiPath";
-import { askMerchant } from "../api/verdict";
+import { requestFromBackend } from "../api/verdict";
 
 type Registration = { userId: string; terminalId: string };
 
@@ -59,7 +59,8 @@ export function notifyPushSyncSuccess(): void {
 async function send(registration: Registration, pushToken: string): Promise<boolean> {
   const body = { ...registration, pushToken, platform: "android" };
   const isTold =
-    (await hasAccess()) && (await askMerchant(ApiPath.pushRegister, { body })).is !== "silent";
+    (await hasAccess()) &&
+    (await requestFromBackend(ApiPath.pushRegister, { body })).is !== "silent";
   if (pending !== registration) return true;
   if (isTold) forgetPending();
   else scheduleRetry();

@@ -7,7 +7,7 @@ import { createListeners } from "../../base/listeners";
  */
 const asked = new Set<string>();
 
-export const isAskedLive = (itemId: string) => asked.has(itemId);
+export const isSentDirectly = (itemId: string) => asked.has(itemId);
 
 const left = createListeners();
 
@@ -15,12 +15,12 @@ const left = createListeners();
  * Calls the listener when a push may send an item again, and with it the items that had to wait for
  * it.
  */
-export const onLeftToPush = left.subscribe;
+export const onDirectSendEnd = left.subscribe;
 
 /**
  * Keeps a push from sending the item while it is sent directly. Returns a function that ends this.
  */
-export function keepFromPush(itemId: string): () => void {
+export function lockForDirectSend(itemId: string): () => void {
   asked.add(itemId);
   return () => {
     if (asked.delete(itemId)) left.notify();

@@ -13,14 +13,14 @@ import {
   withTransaction,
 } from "../../base/db/database";
 import { markClean, markDirty } from "../../base/db/syncMarks";
-import { ignoreFailure, noteFailure } from "../../base/failures";
+import { logAndReturn, logIfItFails } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import type { JsonRecord } from "../../base/reading";
 import { getServerAddresses } from "../../session/server";
-import { noteChange } from "./changesHere";
-import type { TerminalMark } from "./outboxItem";
+import { noteRowChange } from "./changesHere";
+import type { EntryOrigin } from "./outboxItem";
 
-export type RowChange = "insert" | "update" | "delete";
+export type RowOperation = "insert" | "update" | "delete";
 
 export type OutboxRow = {
   id: string;
@@ -46,7 +46,7 @@ export type OutboxRow = {
 export async function enqueueOutboxPhysical(
   table: string,
   rowKey: string,
-  op: RowChange,
+  op: RowOperation,
   tx?: Statements,
   notes: JsonRecord = {},
 ): Promise<void> {
@@ -64,9 +64,9 @@ export async function enqueueOutboxPhysical(
       new Date().toISOString(),
     ],
   );
-  await (tx ? queued : queued.catch(noteFailure("queue a changed row")));
+  await (tx ? queued : queued.catch(logAndReturn("queue a changed row")));
   await markDirty(table, rowKey, on);
-  if (isMasterData(table)) noteChange(table, rowKey);
+  if (isMasterData(table)) noteRowChange(table, rowKey);
 }
 
 /**
@@ -102,7 +102,7 @@ export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
        FROM tr_kvoprocessqueue WHERE ${WAITS})
      WHERE place <= 200 OR ${BRINGS_MONEY} ORDER BY line`,
     [here()],
-  ).catch(noteFailure("read the changed rows", []));
+  ).catch(logAndReturn("read the changed rows", []));
 }
 
 export function countPhysicalQueue(): Promise<number> {
@@ -124,16 +124,16 @@ export async function isRowQueued(table: string, rowKey: string): Promise<boolea
 }
 
 /** Whether the queue still has the entry with this id. True if the queue can't be read. */
-export async function isRowWaiting(id: string): Promise<boolean> {
+export async function isEntryQueued(id: string): Promise<boolean> {
   const find = queryFirst("SELECT 1 FROM tr_kvoprocessqueue WHERE id = ?", [id]);
   return find.then(Boolean, () => true);
 }
 
 /** Removes the queued changes of a row, because the backend has got them in another way. */
-export async function dropQueuedRows(
+export async function removeQueuedChanges(
   table: string,
   rowKey: string,
-  op: RowChange,
+  op: RowOperation,
   on: Statements = getDb(),
 ): Promise<void> {
   await on.run("DELETE FROM tr_kvoprocessqueue WHERE tableName = ? AND orderID = ? AND op = ?", [
@@ -147,9 +147,9 @@ export async function dropQueuedRows(
  * Removes a new row from the queue and marks it as synced, because the backend has already booked
  * its money.
  */
-export function noteMoneyBooked(table: MoneyTable, rowKey: string): Promise<void> {
+export function markMoneyRowBooked(table: MoneyTable, rowKey: string): Promise<void> {
   return withTransaction(async (tx) => {
-    await dropQueuedRows(table, rowKey, "insert", tx);
+    await removeQueuedChanges(table, rowKey, "insert", tx);
     await markClean(table, rowKey, undefined, tx);
   });
 }
@@ -159,7 +159,7 @@ const IS_ON_ITS_WAY = `${WAITS}
   AND payload NOT LIKE '%"_refused"%' AND payload NOT LIKE '%"_conflict409"%'`;
 
 /** Returns the keys of a table's unsent rows that the backend may still accept. */
-export async function listRowsOnTheirWay(table: string, on: Statements): Promise<string[]> {
+export async function listSendableRows(table: string, on: Statements): Promise<string[]> {
   const rows = await on.query<{ orderID: string }>(
     `SELECT orderID FROM tr_kvoprocessqueue WHERE tableName = ? AND ${IS_ON_ITS_WAY}`,
     [table, here()],
@@ -171,7 +171,7 @@ export async function listRowsOnTheirWay(table: string, on: Statements): Promise
  * Returns the unsent rows that report money, meet the SQL condition, and may still be accepted by
  * the backend.
  */
-export async function listMoneyOnItsWay(
+export async function listSendableMoneyRows(
   condition: string,
   params: readonly SqlValue[],
 ): Promise<Pick<OutboxRow, "id" | "tableName">[]> {
@@ -179,7 +179,7 @@ export async function listMoneyOnItsWay(
     `SELECT id, tableName FROM tr_kvoprocessqueue
      WHERE ${BRINGS_MONEY} AND ${condition} AND ${IS_ON_ITS_WAY}`,
     [...params, here()],
-  ).catch(noteFailure("find the money that is to be told", []));
+  ).catch(logAndReturn("find the money that is to be told", []));
 }
 
 async function count(sql: string, params: readonly SqlValue[] = []): Promise<number> {
@@ -252,8 +252,8 @@ export function staysOnDevice(table: string): boolean {
  * Takes changes that are never sent (`staysOnDevice`) out of the queue. Each sold dish adds one for
  * its stock. After some days offline, they would delay the rows that report money by hours.
  */
-export async function releaseLocalRows(): Promise<void> {
-  await ignoreFailure("keep changed rows on the device", async () => {
+export async function unqueueLocalRows(): Promise<void> {
+  await logIfItFails("keep changed rows on the device", async () => {
     const tables = await query<{ tableName: string | null }>(
       "SELECT DISTINCT tableName FROM tr_kvoprocessqueue WHERE status IN ('antre', 'gagal')",
     );
@@ -292,12 +292,12 @@ export async function countDirtyRows(isAskedFor = (_table: string) => true): Pro
  * Marks all unsent rows with their terminal, branch and server. A row that is already marked stays
  * as it is.
  */
-export async function markRowsOf({
+export async function markUnsentRows({
   terminalCode,
   branchId,
   server = "",
-}: TerminalMark): Promise<void> {
-  await ignoreFailure("mark changed rows with their terminal", () =>
+}: EntryOrigin): Promise<void> {
+  await logIfItFails("mark changed rows with their terminal", () =>
     run(
       `UPDATE tr_kvoprocessqueue
        SET payload = json_set(CASE WHEN json_valid(payload) THEN payload ELSE '{}' END,

@@ -4,7 +4,7 @@
  */
 let events = 0;
 
-export function countEvent(): number {
+export function nextEventNumber(): number {
   events += 1;
   return events;
 }
@@ -13,9 +13,9 @@ export function countEvent(): number {
 const changes = new Map<string, number>();
 
 /** Notes that a row has got new values. `key`: the key that `ownNews.ts` uses for the row. */
-export function noteChange(table: string, key: string, event = countEvent()): void {
+export function noteRowChange(table: string, key: string, event = nextEventNumber()): void {
   changes.set(`${table} ${key}`, event);
 }
 
-export const wasChangedAfter = (event: number, table: string, key: string) =>
+export const wasRowChangedAfter = (event: number, table: string, key: string) =>
   (changes.get(`${table} ${key}`) ?? 0) > event;

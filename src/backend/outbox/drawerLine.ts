@@ -6,11 +6,11 @@
  */
 
 import { query, queryFirst } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { readText } from "../../base/reading";
-import { listMoneyOnItsWay, type MoneyTable } from "./changedRows";
+import { listSendableMoneyRows, type MoneyTable } from "./changedRows";
 import {
-  isOneOf,
+  hasEntryName,
   KR_OP_CANCEL,
   KR_OP_REFUND,
   KR_OP_SETTLE,
@@ -20,44 +20,46 @@ import {
   W1_OP_CASH_OPEN,
 } from "./entries";
 import type { OutboxItem } from "./outboxItem";
-import { isOnItsWay, isRowInVain } from "./patience";
-import { isBehindRefusal } from "./saleLine";
-import { findWaiting, listWaiting } from "./waiting";
+import { canStillBeSent, isRowFailing } from "./patience";
+import { isBlockedByRefusal } from "./saleLine";
+import { findUnsentItems, listUnsentItems } from "./waiting";
 
 const givesBack = (item: OutboxItem): boolean =>
-  isOneOf([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], item) ||
-  (isOneOf(["order-change"], item) && item.payload.action === "void");
+  hasEntryName([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], item) ||
+  (hasEntryName(["order-change"], item) && item.payload.action === "void");
 
 /**
  * Whether the item changes the cash in a drawer without naming that drawer, and can still be sent.
  */
 const movesCash = (item: OutboxItem): boolean =>
-  (givesBack(item) || isOneOf(["deposit-topup", W1_OP_CASH_MOVE], item)) &&
-  isOnItsWay(item) &&
-  !isBehindRefusal(item);
+  (givesBack(item) || hasEntryName(["deposit-topup", W1_OP_CASH_MOVE], item)) &&
+  canStillBeSent(item) &&
+  !isBlockedByRefusal(item);
 
 /** Whether the backend still has to open the drawer of this shift. */
-export const isOpeningOwed = (shiftId: string | null | undefined): boolean =>
-  !!shiftId && findWaiting(W1_OP_CASH_OPEN, { shiftId }).some(isOnItsWay);
+export const isDrawerOpeningUnsent = (shiftId: string | null | undefined): boolean =>
+  !!shiftId && findUnsentItems(W1_OP_CASH_OPEN, { shiftId }).some(canStillBeSent);
 
 /**
  * Whether a cash movement must wait until the backend has opened the drawer of its shift. Otherwise
  * it would be booked into the previous drawer. `id`: the movement's row in `table`.
  */
-export async function isAheadOfDrawer(table: MoneyTable, id: string): Promise<boolean> {
+export async function mustCashAwaitDrawer(table: MoneyTable, id: string): Promise<boolean> {
   const find = queryFirst<{ shiftId: string }>(`SELECT shiftId FROM ${table} WHERE id = ?`, [id]);
-  return isOpeningOwed((await find.catch(() => null))?.shiftId);
+  return isDrawerOpeningUnsent((await find.catch(() => null))?.shiftId);
 }
 
 /**
  * Whether a refund must wait until the backend has opened the drawer of its shift. Otherwise it
  * would be taken out of the previous drawer.
  */
-export async function isBackAheadOfDrawer(item: OutboxItem): Promise<boolean> {
+export async function mustRefundAwaitDrawer(item: OutboxItem): Promise<boolean> {
   if (!givesBack(item)) return false;
-  const waiting = listWaiting();
+  const waiting = listUnsentItems();
   const earlier = waiting.slice(0, waiting.indexOf(item));
-  const openings = earlier.filter((each) => isOneOf([W1_OP_CASH_OPEN], each) && isOnItsWay(each));
+  const openings = earlier.filter(
+    (each) => hasEntryName([W1_OP_CASH_OPEN], each) && canStillBeSent(each),
+  );
   for (const { payload } of openings) {
     const wentBack = await movedIn(readText(payload.shiftId), [item], "AND amount < 0");
     if (wentBack(item)) return true;
@@ -69,9 +71,9 @@ export async function isBackAheadOfDrawer(item: OutboxItem): Promise<boolean> {
  * Whether the opening of a drawer must wait, because cash movements of an earlier shift are still
  * unsent.
  */
-export async function isBehindCash(opening: OutboxItem): Promise<boolean> {
-  if (!isOneOf([W1_OP_CASH_OPEN], opening)) return false;
-  const waiting = listWaiting();
+export async function mustOpeningAwaitCash(opening: OutboxItem): Promise<boolean> {
+  if (!hasEntryName([W1_OP_CASH_OPEN], opening)) return false;
+  const waiting = listUnsentItems();
   const earlier = waiting.slice(0, waiting.indexOf(opening)).filter(movesCash);
   const shiftId = readText(opening.payload.shiftId);
   // Refunds don't show to which shift an item belongs: a sale may be paid and partly voided in the
@@ -81,21 +83,22 @@ export async function isBehindCash(opening: OutboxItem): Promise<boolean> {
   // The opening has a row in this table, too, until it is sent. Only rows before that one count.
   const isEarlier = "rowid < (SELECT rowid FROM tr_kvoprocessqueue WHERE id = ?)";
   const isOther = `${isEarlier} AND orderID NOT IN (${MOVED_IN})`;
-  const rows = await listMoneyOnItsWay(isOther, [opening.id, shiftId, shiftId]);
-  return !rows.every(isRowInVain);
+  const rows = await listSendableMoneyRows(isOther, [opening.id, shiftId, shiftId]);
+  return !rows.every(isRowFailing);
 }
 
 /**
  * Whether the backend still lacks cash movements that are included in a shift's count. `sessionId`:
  * the backend's id of the shift's cash session.
  */
-export async function isCashOwed(shiftId: string, sessionId: string): Promise<boolean> {
-  if (findWaiting(KR_OP_SETTLE, { cashSessionId: Number(sessionId) }).some(isOnItsWay)) return true;
-  const payments = findWaiting(["sale", KR_OP_SETTLE]).filter(isOnItsWay);
-  const moves = [...payments, ...listWaiting().filter(movesCash)];
+export async function hasUnsentCash(shiftId: string, sessionId: string): Promise<boolean> {
+  if (findUnsentItems(KR_OP_SETTLE, { cashSessionId: Number(sessionId) }).some(canStillBeSent))
+    return true;
+  const payments = findUnsentItems(["sale", KR_OP_SETTLE]).filter(canStillBeSent);
+  const moves = [...payments, ...listUnsentItems().filter(movesCash)];
   if (moves.some(await movedIn(shiftId, moves))) return true;
-  const rows = await listMoneyOnItsWay(`orderID IN (${MOVED_IN})`, [shiftId, shiftId]);
-  return !rows.every(isRowInVain);
+  const rows = await listSendableMoneyRows(`orderID IN (${MOVED_IN})`, [shiftId, shiftId]);
+  return !rows.every(isRowFailing);
 }
 
 /** SQL for the ids of a shift's expenses and deposits. */
@@ -113,7 +116,7 @@ async function movedIn(shiftId: string, items: readonly OutboxItem[], ofPayments
       `${MOVED_IN}
        UNION ALL SELECT salesNum AS id FROM tr_salespayment WHERE shiftId = ? ${ofPayments}`,
       [shiftId, shiftId, shiftId],
-    ).catch(noteFailure("find what moved in a shift", []));
+    ).catch(logAndReturn("find what moved in a shift", []));
     for (const { id } of rows) ids.add(id);
   }
   return ({ id, payload }: OutboxItem): boolean =>

@@ -1,5 +1,5 @@
 import { type JsonRecord, readText } from "../../base/reading";
-import type { RowChange } from "./changedRows";
+import type { RowOperation } from "./changedRows";
 import type { OutboxItem } from "./outboxItem";
 
 /**
@@ -7,9 +7,9 @@ import type { OutboxItem } from "./outboxItem";
  * again by later versions of the app, so no name in here may ever change. `sync/push/pushItem.ts`
  * has the way in which each is sent.
  */
-export type Payloads = {
+export type PayloadsByKind = {
   /** A sale, a later payment for it, or another change of it. */
-  order: SalePayload | SaleShare | OrderChange;
+  order: SalePayload | SharedSalePayment | OrderChange;
   receipt: { email: string; no: string; orderId?: number; total: number; method: string };
   attendance: Clocking | PinChange;
   other:
@@ -28,29 +28,29 @@ export type Payloads = {
 };
 
 /** The payloads that hold their own name, in `op` or `kind`. */
-type Named = Exclude<Payloads["order" | "other"], SalePayload | OrderChange | RowNote>;
+type Named = Exclude<PayloadsByKind["order" | "other"], SalePayload | OrderChange | RowNote>;
 
 /** The payloads by the name that `nameOf` returns for their item. */
-export type Entries = {
+export type PayloadsByName = {
   sale: SalePayload;
   "order-change": OrderChange;
-  receipt: Payloads["receipt"];
-  attendance: Payloads["attendance"];
+  receipt: PayloadsByKind["receipt"];
+  attendance: PayloadsByKind["attendance"];
   row: RowNote;
 } & { [Each in Extract<Named, { op: string }> as Each["op"]]: Each } & {
   [Each in Extract<Named, { kind: string }> as Each["kind"]]: Each;
 };
 
-export type EntryName = keyof Entries;
+export type EntryName = keyof PayloadsByName;
 
 /**
  * An outbox item whose payload belongs to that name. In an item that an earlier version stored,
  * fields may be missing.
  */
-export type ItemOf<Name extends EntryName> = OutboxItem & { payload: Entries[Name] };
+export type ItemNamed<Name extends EntryName> = OutboxItem & { payload: PayloadsByName[Name] };
 
 /** Returns the name of an item: one of `EntryName`, or a name that an earlier version used. */
-export function nameOf({ kind, payload }: Pick<OutboxItem, "kind" | "payload">): string {
+export function entryNameOf({ kind, payload }: Pick<OutboxItem, "kind" | "payload">): string {
   const op = readText(payload.op);
   if (kind === "order") {
     if (op === "group-payment") return op;
@@ -61,18 +61,18 @@ export function nameOf({ kind, payload }: Pick<OutboxItem, "kind" | "payload">):
   return op || readText(payload.kind);
 }
 
-export function isOneOf<Name extends EntryName>(
+export function hasEntryName<Name extends EntryName>(
   names: readonly Name[],
   item: OutboxItem,
-): item is ItemOf<Name> {
-  return names.some((name) => name === nameOf(item));
+): item is ItemNamed<Name> {
+  return names.some((name) => name === entryNameOf(item));
 }
 
 export const salesNumOf = ({ salesNum }: JsonRecord) => readText(salesNum).trim();
 
 /** Whether the item is a sale with a number, so that it can be found again. */
-export const isSale = (item: OutboxItem): item is ItemOf<"sale"> =>
-  nameOf(item) === "sale" && salesNumOf(item.payload) !== "";
+export const isSale = (item: OutboxItem): item is ItemNamed<"sale"> =>
+  entryNameOf(item) === "sale" && salesNumOf(item.payload) !== "";
 
 /**
  * Returns the id of a sale's outbox item; `settlementItemId` returns that of its payment. Neither
@@ -140,7 +140,7 @@ export type PayloadPayment = {
 };
 
 /** A later payment for a sale that several guests share. */
-export type SaleShare = {
+export type SharedSalePayment = {
   op: "group-payment";
   salesNum: string;
   clientId?: string;
@@ -189,7 +189,7 @@ type PinChange = { type: "pin-change"; userId: string; at: string };
 
 /** A change of a database row. */
 export type RowNote = { table: string; rowId: string } & (
-  | { op: RowChange }
+  | { op: RowOperation }
   | { op: "expense-approve"; approvedBy: string; approvedAt: string }
   | { op: "expense-unapprove"; revokedBy: string; revokedAt: string }
 );

@@ -1,4 +1,4 @@
-import type { QueueAnything } from "../../../tests/unit/queue";
+import type { EnqueueUntyped } from "../../../tests/unit/queue";
 import { unitStore } from "../../platform/keyValue.unit";
 import { unitSecrets } from "../../platform/secureStore.unit";
 
@@ -8,7 +8,7 @@ const LIST = "tamboru.sync.outbox";
 function start() {
   jest.resetModules();
   return {
-    outbox: require("./outbox") as typeof import("./outbox") & { enqueueSync: QueueAnything },
+    outbox: require("./outbox") as typeof import("./outbox") & { enqueueSync: EnqueueUntyped },
     rows: require("./changedRows") as typeof import("./changedRows"),
     pins: require("./queuedPins") as typeof import("./queuedPins"),
     owedItems: require("./owedItems") as typeof import("./owedItems"),
@@ -49,7 +49,7 @@ test("the hours of a colleague who isn't signed in are counted apart", async () 
   outbox.enqueueSync("other", { op: "be-clock-in", userId: "2002" });
   outbox.enqueueSync("other", { op: "be-clock-in" });
   outbox.enqueueSync("order", { salesNum: "S1" });
-  expect([outbox.pendingCount(), outbox.countOfColleagues()]).toEqual([2, 1]);
+  expect([outbox.pendingCount(), outbox.countEntriesOfOtherStaff()]).toEqual([2, 1]);
   await outbox.persistOutbox();
 });
 
@@ -84,13 +84,13 @@ test("a store that doesn't answer at the start loses nothing", async () => {
   expect(storedList()).toEqual(kept);
   await outbox.persistOutbox();
   expect(storedList()).toMatchObject([{ id: "new" }, { id: "old" }]);
-  expect(outbox.getContact().ms).toBe(5);
+  expect(outbox.getLastContact().ms).toBe(5);
 });
 
 test("a browser tab reads the queue when it gets the database, and not before", async () => {
   const { outbox, database } = start();
   const platform = require("../../platform/database") as typeof import("../../platform/database");
-  jest.spyOn(platform, "isOpenElsewhere").mockReturnValue(true);
+  jest.spyOn(platform, "isOpenInOtherTab").mockReturnValue(true);
   const opening = jest.spyOn(database, "initDb").mockRejectedValue(new Error("taken"));
   unitStore.values.set(LIST, "[]");
   await outbox.whenRestored();
@@ -129,7 +129,7 @@ test.each([true, false])(
     await outbox.persistOutbox();
     expect(await pins.loadQueuedPin("old")).toBe("654321");
     expect(unitStore.values.get(LIST)).not.toMatch(/123456|654321/);
-    pins.forgetPin("new");
+    pins.deleteQueuedPin("new");
     expect(await pins.loadQueuedPin("new")).toBe("");
   },
 );
@@ -145,12 +145,12 @@ test("what waits when the device becomes another terminal keeps where it was mad
   outbox.enqueueSync("order", {}, "early");
   outbox.markFormerTerminal({ terminalCode: "T01", branchId: "B001" });
   outbox.enqueueSync("order", {}, "late");
-  await outbox.whenMarked();
+  await outbox.whenFormerTerminalMarked();
   // Between two terminals, the device isn't bound.
   outbox.markFormerTerminal({ terminalCode: "", branchId: "" });
   await rows.enqueueOutboxPhysical("tr_voidtrail", "v2", "insert");
   outbox.markFormerTerminal({ terminalCode: "T02", branchId: "B002" });
-  await outbox.whenMarked();
+  await outbox.whenFormerTerminalMarked();
 
   const [first, second] = [
     { terminalCode: "T01", branchId: "B001" },
@@ -193,7 +193,7 @@ test("rows that stay on the device hold up none that bring the backend money", a
      INSERT INTO tr_kvoprocessqueue (id, tableName, createdAt) SELECT i, 'ms_branchmenu', i FROM n`,
   );
   await rows.enqueueOutboxPhysical("tr_memberdeposit", "R", "insert");
-  await rows.releaseLocalRows();
+  await rows.unqueueLocalRows();
   expect(await rows.fetchPhysicalRows()).toMatchObject([{ orderID: "R" }]);
   expect(await rows.countLocalOnly()).toBe(300);
 });
@@ -224,7 +224,7 @@ test("a sale that an app of an earlier version took with it to its end is queued
 
   for (const _ of ["the next start", "one more"]) {
     const next = start();
-    await next.outbox.queueOwed();
+    await next.outbox.queueStoredEntries();
     await next.outbox.persistOutbox();
     expect(storedList()).toMatchObject([
       { id: "order-c7", kind: "order", payload: { salesNum: "S7" } },
@@ -234,11 +234,11 @@ test("a sale that an app of an earlier version took with it to its end is queued
 
   const delivered = start();
   for (const id of ["order-c7", "pos-settle-group-S7"]) {
-    await delivered.owedItems.forgetOwedItem(id);
+    await delivered.owedItems.deleteStoredEntry(id);
   }
   unitStore.values.delete(LIST);
   const last = start();
-  await last.outbox.queueOwed();
+  await last.outbox.queueStoredEntries();
   expect(last.outbox.listOutbox()).toEqual([]);
 });
 
@@ -248,13 +248,13 @@ test("what a transaction owes is queued at the next start, until it has been tol
   const sale = { no: "S8", salesNum: "S8", client_id: "v8" };
   const payload = { ...sale, action: "void", reason: "wrong" } as const;
   await database.withTransaction((tx) =>
-    owedItems.keepOwedItem({ id: "v8", kind: "order", payload }, tx),
+    owedItems.storeEntry({ id: "v8", kind: "order", payload }, tx),
   );
 
   const next = start();
-  await next.outbox.queueOwed();
+  await next.outbox.queueStoredEntries();
   expect(next.outbox.listOutbox()).toMatchObject([{ id: "v8", kind: "order", payload }]);
-  next.outbox.dropItem("v8");
+  next.outbox.removeOutboxItem("v8");
   await next.outbox.persistOutbox();
-  expect(await next.owedItems.listOwedItems()).toEqual([]);
+  expect(await next.owedItems.listStoredEntries()).toEqual([]);
 });

@@ -5,19 +5,24 @@
  */
 
 import { initDb } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
 import { isRecord, parseJson, readText } from "../../base/reading";
-import { readItem, setItem } from "../../base/store";
-import { isOpenElsewhere } from "../../platform/database";
-import { getHomeAddress, getServerAddresses, loadServerState } from "../../session/server";
-import { enqueueOutboxPhysical, isMasterData, markRowsOf, type RowChange } from "./changedRows";
-import { nameOf, type Payloads, salesNumOf } from "./entries";
-import { isOfColleague } from "./ofColleague";
-import type { OutboxItem, OutboxKind, TerminalMark } from "./outboxItem";
-import { forgetOwedItem, listOwedItems } from "./owedItems";
-import { keepPin } from "./queuedPins";
+import { getItemOrReject, setItem } from "../../base/store";
+import { isOpenInOtherTab } from "../../platform/database";
+import { getServerAddresses, getTerminalServerUrl, loadServerState } from "../../session/server";
+import {
+  enqueueOutboxPhysical,
+  isMasterData,
+  markUnsentRows,
+  type RowOperation,
+} from "./changedRows";
+import { entryNameOf, type PayloadsByKind, salesNumOf } from "./entries";
+import { isForOtherStaff } from "./ofColleague";
+import type { EntryOrigin, OutboxItem, OutboxKind } from "./outboxItem";
+import { deleteStoredEntry, listStoredEntries } from "./owedItems";
+import { saveQueuedPin } from "./queuedPins";
 
 const LIST_KEY = "tamboru.sync.outbox";
 const UNREADABLE_KEY = "tamboru.sync.outbox.bad";
@@ -65,10 +70,10 @@ async function restore(): Promise<OutboxItem[]> {
     // In a browser, only the tab that has the database may read the queue. Another tab that gets
     // the database later would otherwise have an outdated copy and store it again.
     await initDb().catch((error) => {
-      if (isOpenElsewhere(error)) throw error;
+      if (isOpenInOtherTab(error)) throw error;
     });
     const keys = [LIST_KEY, CONTACT_TEXT_KEY, CONTACT_MS_KEY];
-    const [list, text, ms] = await Promise.all(keys.map(readItem));
+    const [list, text, ms] = await Promise.all(keys.map(getItemOrReject));
     await loadServerState();
     for (const stored of await parseList(list ?? "[]")) {
       if (items.has(stored.id)) continue;
@@ -82,7 +87,7 @@ async function restore(): Promise<OutboxItem[]> {
     isRestored = true;
   } catch (error) {
     restoring = undefined;
-    noteFailure("read the stored outbox")(error);
+    logAndReturn("read the stored outbox")(error);
   }
   if (hadPin) void persistOutbox();
   return added;
@@ -109,7 +114,7 @@ function withoutPin(item: OutboxItem): OutboxItem {
   if (!("pin" in item.payload)) return item;
   const { pin, ...payload } = item.payload;
   const text = readText(pin);
-  if (text !== "") keepPin(item.id, text);
+  if (text !== "") saveQueuedPin(item.id, text);
   return { ...item, payload };
 }
 
@@ -155,11 +160,11 @@ export const onQueued = queued.subscribe;
  */
 export function enqueueSync<Kind extends OutboxKind>(
   kind: Kind,
-  payload: Payloads[Kind],
+  payload: PayloadsByKind[Kind],
   dedupeKey = "",
 ): OutboxItem {
   const isKnown = items.has(dedupeKey);
-  const item = addItem(kind, payload, dedupeKey);
+  const item = addOutboxItem(kind, payload, dedupeKey);
   if (!isKnown) void persistOutbox();
   return item;
 }
@@ -168,9 +173,9 @@ export function enqueueSync<Kind extends OutboxKind>(
  * Like `enqueueSync`, but doesn't store the outbox, which may be megabytes long. The caller must do
  * that.
  */
-export function addItem<Kind extends OutboxKind>(
+export function addOutboxItem<Kind extends OutboxKind>(
   kind: Kind,
-  payload: Payloads[Kind],
+  payload: PayloadsByKind[Kind],
   dedupeKey = "",
 ): OutboxItem {
   hydrate();
@@ -193,14 +198,14 @@ export function addItem<Kind extends OutboxKind>(
  * Queues the entries that were stored with their change, but hadn't reached the outbox when the app
  * ended. Call it when the app starts.
  */
-export async function queueOwed(): Promise<void> {
+export async function queueStoredEntries(): Promise<void> {
   await Promise.all([initDb(), whenRestored()]);
-  for (const { id, kind, payload } of await listOwedItems()) {
+  for (const { id, kind, payload } of await listStoredEntries()) {
     const item = enqueueSync(kind, payload, id);
-    if (!isUnsent(item)) await forgetOwedItem(id);
+    if (!isUnsent(item)) await deleteStoredEntry(id);
     // The stored entry is newer: the bill may have moved since to another table, and have another
     // number.
-    else if (nameOf(item) === "sale") setPayload(item, payload);
+    else if (entryNameOf(item) === "sale") setPayload(item, payload);
   }
 }
 
@@ -208,7 +213,11 @@ export async function queueOwed(): Promise<void> {
  * Queues a change of a database row. Changes of master data aren't put into the outbox, but only
  * into the queue of changed rows.
  */
-export async function enqueueOutbox(table: string, rowKey: string, op: RowChange): Promise<void> {
+export async function enqueueOutbox(
+  table: string,
+  rowKey: string,
+  op: RowOperation,
+): Promise<void> {
   hydrate();
   await enqueueOutboxPhysical(table, rowKey, op);
   if (!isMasterData(table)) enqueueSync("other", { table, rowId: rowKey, op });
@@ -225,7 +234,7 @@ export function listOutbox(): OutboxItem[] {
 }
 
 /** Returns the items about one sale, for the server that the device uses. */
-export function listOfSale(salesNum: string): OutboxItem[] {
+export function listItemsOfSale(salesNum: string): OutboxItem[] {
   hydrate();
   if (!bySale) {
     bySale = new Map();
@@ -262,42 +271,42 @@ export function isUnsent({ status }: OutboxItem): boolean {
  * Whether the item still has to be sent. False also if it was removed because the backend got the
  * change in another way.
  */
-export function isWaiting(item: OutboxItem): boolean {
+export function isStillQueued(item: OutboxItem): boolean {
   return isUnsent(item) && items.has(item.id);
 }
 
 /** Returns how many items the next push can send. */
 export function pendingCount(): number {
-  return listPending().filter((item) => !isOfColleague(item)).length;
+  return listPending().filter((item) => !isForOtherStaff(item)).length;
 }
 
 /** Returns how many items can't be sent before another staff member signs in. */
-export function countOfColleagues(): number {
-  return listPending().filter(isOfColleague).length;
+export function countEntriesOfOtherStaff(): number {
+  return listPending().filter(isForOtherStaff).length;
 }
 
 const listPending = () =>
   listOutbox().filter(({ status }) => status === "antre" || status === "gagal");
 
 /** Removes all items except the given ones and those for other servers. */
-export function keepOnly(kept: readonly OutboxItem[]): void {
+export function keepOnlyItems(kept: readonly OutboxItem[]): void {
   const addresses = getServerAddresses();
   const others = [...items.values()].filter((item) => !isForOneOf(addresses, item));
   setItems([...others, ...kept]);
 }
 
 /** Removes an item, because the backend has got the change in another way. */
-export function dropItem(id: string): void {
+export function removeOutboxItem(id: string): void {
   if (!items.delete(id)) return;
   bySale = undefined;
   void persistOutbox();
-  void forgetOwedItem(id);
+  void deleteStoredEntry(id);
 }
 
 /**
  * Returns the time of the last contact with the backend. `text`: the time that is shown to users.
  */
-export function getContact(): Readonly<typeof contact> {
+export function getLastContact(): Readonly<typeof contact> {
   hydrate();
   return contact;
 }
@@ -306,7 +315,7 @@ export function getContact(): Readonly<typeof contact> {
  * Sets the time of the last contact. It is stored by the next `persistOutbox`. Without `text`, the
  * shown time doesn't change.
  */
-export function setContact(ms: number, text = contact.text): void {
+export function setLastContact(ms: number, text = contact.text): void {
   contact.ms = ms;
   contact.text = text;
 }
@@ -318,15 +327,15 @@ let marking: Promise<void> = Promise.resolve();
  * are still sent to that server, in the name of that terminal. Call it when the device becomes
  * another terminal.
  */
-export function markFormerTerminal({ terminalCode, branchId }: TerminalMark): void {
+export function markFormerTerminal({ terminalCode, branchId }: EntryOrigin): void {
   if (terminalCode.trim() === "") return;
-  const server = getHomeAddress();
+  const server = getTerminalServerUrl();
   const mark = (item: OutboxItem) => {
     if (isUnsent(item)) item.madeAt ??= { terminalCode, branchId, server };
   };
   hydrate();
   for (const item of items.values()) mark(item);
-  const rows = markRowsOf({ terminalCode, branchId, server });
+  const rows = markUnsentRows({ terminalCode, branchId, server });
   marking = Promise.all([marking, rows, restoring]).then(([, , restored]) => {
     restored?.forEach(mark);
     return persistOutbox();
@@ -334,6 +343,6 @@ export function markFormerTerminal({ terminalCode, branchId }: TerminalMark): vo
 }
 
 /** Resolves when all unsent items are marked with their terminal. */
-export function whenMarked(): Promise<void> {
+export function whenFormerTerminalMarked(): Promise<void> {
   return marking;
 }

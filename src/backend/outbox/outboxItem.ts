@@ -38,10 +38,10 @@ export type OutboxItem = {
   /** The sale's number in the backend, if another sale has this sale's own number there. */
   toldNo?: string;
   /** The terminal that the item was made for, if the device has been bound to another one since. */
-  madeAt?: TerminalMark;
+  madeAt?: EntryOrigin;
 };
 
-export type TerminalMark = Pick<BoundTerminal, "terminalCode" | "branchId"> & {
+export type EntryOrigin = Pick<BoundTerminal, "terminalCode" | "branchId"> & {
   /**
    * The address of the only server that the item may be sent to. Missing in items of earlier
    * versions.

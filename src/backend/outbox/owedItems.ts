@@ -1,7 +1,7 @@
 import { query, run, type Statements } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { isRecord, parseJson } from "../../base/reading";
-import type { Payloads, SalePayload } from "./entries";
+import type { PayloadsByKind, SalePayload } from "./entries";
 import type { OutboxKind } from "./outboxItem";
 
 /**
@@ -9,12 +9,12 @@ import type { OutboxKind } from "./outboxItem";
  * itself is stored a moment later. If the app ended in between, the backend would never get the
  * sale. The stored entry is deleted once it has been sent.
  */
-export type OwedItem = {
+export type StoredEntry = {
   /** The id of the item in the outbox. */
   id: string;
   kind: OutboxKind;
   /** It must not contain secrets, because it is stored as it is. */
-  payload: Payloads[OutboxKind];
+  payload: PayloadsByKind[OutboxKind];
 };
 
 /**
@@ -27,7 +27,10 @@ const STATUS = "titip";
  * Stores an entry. Call it inside the transaction of the change. After the transaction, queue the
  * entry under the same id.
  */
-export async function keepOwedItem({ id, kind, payload }: OwedItem, tx: Statements): Promise<void> {
+export async function storeEntry(
+  { id, kind, payload }: StoredEntry,
+  tx: Statements,
+): Promise<void> {
   await tx.run(
     `INSERT OR REPLACE INTO tr_kvoprocessqueue (id, op, payload, status, createdAt)
      VALUES (?, ?, ?, ?, ?)`,
@@ -39,13 +42,13 @@ export async function keepOwedItem({ id, kind, payload }: OwedItem, tx: Statemen
  * Deletes a stored entry that has been sent. Never rejects: an entry that stays is sent again, and
  * the backend recognises it by its id.
  */
-export async function forgetOwedItem(id: string): Promise<void> {
+export async function deleteStoredEntry(id: string): Promise<void> {
   const sql = "DELETE FROM tr_kvoprocessqueue WHERE id = ? AND status = ?";
-  await run(sql, [id, STATUS]).catch(noteFailure("forget a delivered entry"));
+  await run(sql, [id, STATUS]).catch(logAndReturn("forget a delivered entry"));
 }
 
 /** Returns the stored entries, the oldest first. */
-export async function listOwedItems(): Promise<OwedItem[]> {
+export async function listStoredEntries(): Promise<StoredEntry[]> {
   const rows = await query<{ id: string; kind: string; payload: string }>(
     `SELECT id, op AS kind, payload FROM tr_kvoprocessqueue WHERE status = ?
      ORDER BY createdAt, rowid`,
@@ -53,7 +56,7 @@ export async function listOwedItems(): Promise<OwedItem[]> {
   );
   return rows.flatMap((row) => {
     const payload = parseJson(row.payload);
-    return isRecord(payload) ? [{ ...row, payload } as unknown as OwedItem] : [];
+    return isRecord(payload) ? [{ ...row, payload } as unknown as StoredEntry] : [];
   });
 }
 
@@ -66,13 +69,13 @@ const OWED_SALE = `CASE WHEN status = '${STATUS}' AND op = 'order' THEN
   AND json_extract(payload, '$.action') IS NULL END`;
 
 /** Whether the sale still has to be sent to the backend. */
-export async function isSaleOwed(salesNum: string, tx: Statements): Promise<boolean> {
+export async function isSaleEntryStored(salesNum: string, tx: Statements): Promise<boolean> {
   const sql = `SELECT 1 FROM tr_kvoprocessqueue WHERE ${OWED_SALE}`;
   return (await tx.queryFirst(sql, [salesNum])) !== null;
 }
 
 /** Changes fields of a sale that still has to be sent. Does nothing if the backend has the sale. */
-export async function changeOwedSale(
+export async function changeStoredSaleEntry(
   salesNum: string,
   change: Partial<SalePayload>,
   tx: Statements,

@@ -1,39 +1,46 @@
 import { getDb, initDb, type SqlValue, type Statements } from "../../base/db/database";
 import { type JsonRecord, readList, readRecord, readText } from "../../base/reading";
-import { listRowsOnTheirWay } from "./changedRows";
-import { countEvent, noteChange, wasChangedAfter } from "./changesHere";
-import { isOneOf, isSale, KR_OP_CANCEL, KR_OP_REFUND, KR_OP_VOID, salesNumOf } from "./entries";
+import { listSendableRows } from "./changedRows";
+import { nextEventNumber, noteRowChange, wasRowChangedAfter } from "./changesHere";
+import {
+  hasEntryName,
+  isSale,
+  KR_OP_CANCEL,
+  KR_OP_REFUND,
+  KR_OP_VOID,
+  salesNumOf,
+} from "./entries";
 import { whenRestored } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
-import { findWaiting, listWaiting } from "./waiting";
+import { findUnsentItems, listUnsentItems } from "./waiting";
 
 /**
  * Keeps a pull from overwriting newer changes of this device. A pulled row is ignored if it had
  * unsent changes when the pull began, or has been changed since. Changes that the backend has
  * refused don't count. Nothing is compared by clock: events are counted instead (`changesHere.ts`).
  */
-export type Question = {
+export type PullGuard = {
   /** Call it in the transaction that stores the pulled rows. */
-  compare: (tx: Statements) => Promise<TakesOver>;
+  compare: (tx: Statements) => Promise<MayOverwrite>;
 };
 
 /**
  * Whether the pulled row with this key may overwrite the stored one. Once it may, the rows of
  * earlier pulls no longer can.
  */
-export type TakesOver = (key: string) => boolean;
+export type MayOverwrite = (key: string) => boolean;
 
 /** Notes which rows of a table have unsent changes. Call it before the pull sends its request. */
-export async function beginQuestion(table: TableWithNews): Promise<Question> {
-  const asked = countEvent();
+export async function startPullGuard(table: GuardedTable): Promise<PullGuard> {
+  const asked = nextEventNumber();
   await Promise.all([initDb(), whenRestored()]);
   const before = await FIND[table](getDb());
   return {
     async compare(tx) {
       const newer = new Set([...before, ...(await FIND[table](tx))].filter(Boolean));
       return (key) => {
-        if (newer.has(key) || wasChangedAfter(asked, table, key)) return false;
-        noteChange(table, key, asked);
+        if (newer.has(key) || wasRowChangedAfter(asked, table, key)) return false;
+        noteRowChange(table, key, asked);
         return true;
       };
     },
@@ -54,22 +61,22 @@ const FIND = {
   tr_saleshead: async () => listNews().map(({ payload }) => salesNumOf(payload)),
 };
 
-export type TableWithNews = keyof typeof FIND;
+export type GuardedTable = keyof typeof FIND;
 
 /**
  * Returns the unsent items that the backend may still accept. Leaves out refused items, and all
  * items of a refused sale.
  */
 function listNews(): OutboxItem[] {
-  const waiting = listWaiting();
+  const waiting = listUnsentItems();
   const refused = waiting.filter((item) => item.isRefused && isSale(item));
   const numbers = new Set(refused.map(({ payload }) => salesNumOf(payload)));
   return waiting.filter((item) => !item.isRefused && !numbers.has(salesNumOf(item.payload)));
 }
 
 async function findMembers(on: Statements): Promise<string[]> {
-  const topUps = findWaiting("deposit-topup").filter(({ isRefused }) => !isRefused);
-  const deposits = await listRowsOnTheirWay("tr_memberdeposit", on);
+  const topUps = findUnsentItems("deposit-topup").filter(({ isRefused }) => !isRefused);
+  const deposits = await listSendableRows("tr_memberdeposit", on);
   const sql = "SELECT memberId AS key FROM tr_memberdeposit";
   return [
     ...topUps.map(({ payload }) => readText(payload.memberId)),
@@ -85,7 +92,7 @@ function codesIn({ voucherCode, code, payments }: JsonRecord): string[] {
 /** Returns the dishes whose stock an unsent sale or void has changed. */
 function findDishes(on: Statements): Promise<string[]> {
   const names = ["sale", "order-change", KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND] as const;
-  const sales = listNews().filter((item) => isOneOf(names, item));
+  const sales = listNews().filter((item) => hasEntryName(names, item));
   return findKeys(
     `SELECT DISTINCT branchId || ':' || menuId AS key
      FROM tr_salesmenu JOIN tr_saleshead USING (salesNum)

@@ -1,6 +1,6 @@
 import { getSessionToken } from "../../session/session";
 import { countAnswers } from "../api/reach";
-import { nameOf } from "./entries";
+import { entryNameOf } from "./entries";
 import type { OutboxItem } from "./outboxItem";
 
 /**
@@ -15,7 +15,7 @@ const MAX_TRIES = 3;
  * Failures within this time count as one, because each sale starts a push, and many sales may
  * follow each other quickly. It is an object so that tests can change it.
  */
-export const patience = { betweenTriesMs: 60_000 };
+export const retryTiming = { betweenTriesMs: 60_000 };
 
 /**
  * What a try without an answer counts. It counts less than a refusal, because a bad connection can
@@ -23,20 +23,20 @@ export const patience = { betweenTriesMs: 60_000 };
  */
 const SILENT_TRY = 0.25;
 
-type Vain = { tries: number; answers: number; at: number; id: string; byOthers: number };
+type FailedTries = { tries: number; answers: number; at: number; id: string; byOthers: number };
 
 /**
  * The failures by entry, and by kind of entry. `at`: when one was last counted. `answers`: how many
  * answers the backend had given by then. `id`: the first entry that failed. `byOthers`: the
  * failures of other entries. If only one entry fails, its kind doesn't count as failing.
  */
-const inVain = new Map<string, Vain>();
+const inVain = new Map<string, FailedTries>();
 
 /** The id of an entry, and its kind. */
 type Keys = readonly [id: string, kind: string];
 
 /** Counts a failed try to send an entry. `isSilent`: there was no answer. */
-export function noteVainTry(keys: Keys, isSilent: boolean): void {
+export function countFailedTry(keys: Keys, isSilent: boolean): void {
   // Without a session, most requests fail for that reason alone.
   if (getSessionToken() === "") return;
   const answers = countAnswers();
@@ -49,13 +49,13 @@ export function noteVainTry(keys: Keys, isSilent: boolean): void {
     if (last.id !== id) last.byOthers += weight;
     // `Math.abs` is for a clock that was set back: this counts one failure more, instead of none
     // until the clock reaches the old time.
-    if (Math.abs(Date.now() - last.at) < patience.betweenTriesMs) continue;
+    if (Math.abs(Date.now() - last.at) < retryTiming.betweenTriesMs) continue;
     last.tries += weight;
     Object.assign(last, { answers, at: Date.now() });
   }
 }
 
-export function noteAnswered(keys: Keys): void {
+export function clearFailedTries(keys: Keys): void {
   for (const key of keys) inVain.delete(key);
 }
 
@@ -66,11 +66,11 @@ function isInVain([id, kind]: Keys): boolean {
 }
 
 /** Whether other entries may wait for this one. False if it was refused or keeps failing. */
-export const isOnItsWay = (item: OutboxItem): boolean =>
-  !item.isRefused && !isInVain(keysOfItem(item));
+export const canStillBeSent = (item: OutboxItem): boolean =>
+  !item.isRefused && !isInVain(failureKeysOfItem(item));
 
-export const keysOfItem = (item: OutboxItem): Keys => [item.id, nameOf(item)];
+export const failureKeysOfItem = (item: OutboxItem): Keys => [item.id, entryNameOf(item)];
 
 type Row = { id: string; tableName: string };
-export const keysOfRow = ({ id, tableName }: Row): Keys => [id, tableName];
-export const isRowInVain = (row: Row) => isInVain(keysOfRow(row));
+export const failureKeysOfRow = ({ id, tableName }: Row): Keys => [id, tableName];
+export const isRowFailing = (row: Row) => isInVain(failureKeysOfRow(row));

@@ -12,7 +12,7 @@ const inMemory = new Map<string, string>();
 
 const keyOf = (itemId: string) => `tamboru.sync.pin.${itemId}`;
 
-export function keepPin(itemId: string, pin: string): void {
+export function saveQueuedPin(itemId: string, pin: string): void {
   inMemory.set(itemId, pin);
   void saveSecret(keyOf(itemId), pin).then((isSaved) => {
     if (isSaved) inMemory.delete(itemId);
@@ -23,7 +23,7 @@ export async function loadQueuedPin(itemId: string): Promise<string> {
   return inMemory.get(itemId) ?? (await loadSecret(keyOf(itemId))) ?? "";
 }
 
-export function forgetPin(itemId: string): void {
+export function deleteQueuedPin(itemId: string): void {
   inMemory.delete(itemId);
   void removeSecret(keyOf(itemId));
 }

@@ -1,31 +1,31 @@
 import type { Statements } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
-import { enqueueOutboxPhysical, isMasterData, type RowChange } from "./changedRows";
-import type { Payloads } from "./entries";
+import { enqueueOutboxPhysical, isMasterData, type RowOperation } from "./changedRows";
+import type { PayloadsByKind } from "./entries";
 import { enqueueSync } from "./outbox";
 import type { OutboxKind } from "./outboxItem";
-import { keepOwedItem, type OwedItem } from "./owedItems";
+import { type StoredEntry, storeEntry } from "./owedItems";
 
 /** Collects the changes of a transaction that must be sent to the backend. */
-export type RowNotes = {
+export type TransactionOutbox = {
   /** Queues a changed row, like `enqueueOutbox`. Call it inside the transaction. */
-  add: (table: string, rowId: string, op: RowChange) => Promise<void>;
+  add: (table: string, rowId: string, op: RowOperation) => Promise<void>;
   /**
    * Stores any other outbox entry, so that it isn't lost if the app ends right after the
    * transaction. Call it inside the transaction.
    */
   owe: <Kind extends OutboxKind>(
     kind: Kind,
-    payload: Payloads[Kind],
+    payload: PayloadsByKind[Kind],
     id?: string,
-  ) => Promise<OwedItem>;
+  ) => Promise<StoredEntry>;
   /** Puts everything into the outbox. Call it after the transaction has succeeded. */
   queue: () => void;
 };
 
-export function createRowNotes(tx: Statements): RowNotes {
-  const rows: { table: string; rowId: string; op: RowChange }[] = [];
-  const owed: OwedItem[] = [];
+export function createTransactionOutbox(tx: Statements): TransactionOutbox {
+  const rows: { table: string; rowId: string; op: RowOperation }[] = [];
+  const owed: StoredEntry[] = [];
   return {
     async add(table, rowId, op) {
       await enqueueOutboxPhysical(table, rowId, op, tx);
@@ -33,7 +33,7 @@ export function createRowNotes(tx: Statements): RowNotes {
     },
     async owe(kind, payload, id = uuidv7()) {
       const item = { id, kind, payload };
-      await keepOwedItem(item, tx);
+      await storeEntry(item, tx);
       owed.push(item);
       return item;
     },

@@ -5,7 +5,7 @@
 
 import {
   type EntryName,
-  isOneOf,
+  hasEntryName,
   isSale,
   KR_OP_CANCEL,
   KR_OP_REFUND,
@@ -13,9 +13,9 @@ import {
   KR_OP_VOID,
   salesNumOf,
 } from "./entries";
-import { isUnsent, listOfSale } from "./outbox";
+import { isUnsent, listItemsOfSale } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
-import { isOnItsWay } from "./patience";
+import { canStillBeSent } from "./patience";
 
 /** The entries that must be sent in order: the sale, its payment and their changes. */
 const NEWS: readonly EntryName[] = [
@@ -31,21 +31,21 @@ const NEWS: readonly EntryName[] = [
  * Whether an earlier entry of the same sale must be sent first. Check this for every way of
  * sending, also for requests that bypass the queue.
  */
-export const isBehindNews = (item: OutboxItem): boolean =>
+export const mustFollowEarlierEntry = (item: OutboxItem): boolean =>
   listBefore(item).some((earlier) => holds(earlier, item));
 
 /**
  * Whether the entry has to wait for a sale or payment that was refused or keeps failing. The entry
  * may then never be sent.
  */
-export const isBehindRefusal = (item: OutboxItem): boolean =>
-  listBefore(item).some((earlier) => isAwaited(earlier) && !isOnItsWay(earlier));
+export const isBlockedByRefusal = (item: OutboxItem): boolean =>
+  listBefore(item).some((earlier) => isAwaited(earlier) && !canStillBeSent(earlier));
 
 /** Whether earlier entries of this sale must be sent before a new one. */
-export const hasNews = (salesNum: string): boolean => listNews(salesNum).some(isAwaited);
+export const hasUnsentEntries = (salesNum: string): boolean => listNews(salesNum).some(isAwaited);
 
 function listBefore(item: OutboxItem): OutboxItem[] {
-  if (isSale(item) || !isOneOf(NEWS, item)) return [];
+  if (isSale(item) || !hasEntryName(NEWS, item)) return [];
   const line = listNews(salesNumOf(item.payload));
   const place = line.indexOf(item);
   return place < 0 ? line : line.slice(0, place);
@@ -58,8 +58,8 @@ function listBefore(item: OutboxItem): OutboxItem[] {
 function listNews(salesNum: string): OutboxItem[] {
   if (salesNum === "") return [];
   const rank = (item: OutboxItem) => (isSale(item) ? 0 : item.payload.isWithSale ? 1 : 2);
-  return listOfSale(salesNum)
-    .filter((item) => isUnsent(item) && isOneOf(NEWS, item))
+  return listItemsOfSale(salesNum)
+    .filter((item) => isUnsent(item) && hasEntryName(NEWS, item))
     .sort((a, b) => rank(a) - rank(b));
 }
 
@@ -72,7 +72,7 @@ const holds = (earlier: OutboxItem, item: OutboxItem) =>
  * or keeps failing.
  */
 const isAwaited = (item: OutboxItem) =>
-  isSale(item) || (isOneOf([KR_OP_SETTLE], item) ? !item.isRefused : isOnItsWay(item));
+  isSale(item) || (hasEntryName([KR_OP_SETTLE], item) ? !item.isRefused : canStillBeSent(item));
 
 /**
  * Whether both entries report the void of the same whole sale. The backend gets two entries for

@@ -1,9 +1,9 @@
 /** Keeps the times at which the device last exchanged data with the backend. */
 
 import { getDb, initDb, type Statements } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { dbNowLocal } from "../../base/time/format";
-import { getContact, persistOutbox, setContact } from "./outbox";
+import { getLastContact, persistOutbox, setLastContact } from "./outbox";
 
 export type Watermark = { push: string; pull: string };
 
@@ -38,7 +38,7 @@ export async function setWatermark(
   { push, pull }: Partial<Watermark>,
   on: Statements = getDb(),
 ): Promise<void> {
-  await ignoreFailure("keep the time of a push or pull", async () => {
+  await logIfItFails("keep the time of a push or pull", async () => {
     await on.run(
       `INSERT INTO tr_sync (syncType, pushDateTime, pullDateTime)
        VALUES (?, COALESCE(?, ''), COALESCE(?, ''))
@@ -62,22 +62,22 @@ export type SyncWarnLevel = "ok" | "warn3" | "block7";
 
 /** Notes a contact with the backend. The present time is also shown as that of the last push. */
 export function noteServerContact(): void {
-  setContact(Date.now(), dbNowLocal());
+  setLastContact(Date.now(), dbNowLocal());
   void persistOutbox();
 }
 
 /** Like `noteServerContact`, but the time that is shown as that of the last push stays the same. */
 export function noteContactTime(): void {
-  setContact(Date.now());
+  setLastContact(Date.now());
   void persistOutbox();
 }
 
 export function getLastSync(): string {
-  return getContact().text;
+  return getLastContact().text;
 }
 
 export function getLastSyncMs(): number {
-  return getContact().ms;
+  return getLastContact().ms;
 }
 
 export function syncWarnLevel(time?: number): SyncWarnLevel {
@@ -94,6 +94,6 @@ export function shouldForceSync(time?: number | string): boolean {
 
 /** Returns NaN if there was no contact. */
 function lastContactTime(): number {
-  const { ms, text } = getContact();
+  const { ms, text } = getLastContact();
   return ms || Date.parse(text);
 }

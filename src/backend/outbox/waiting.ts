@@ -1,40 +1,42 @@
 import { type JsonRecord, readCount, readList, readRecord, readText } from "../../base/reading";
 import {
-  type Entries,
   type EntryName,
-  type ItemOf,
-  isOneOf,
+  hasEntryName,
+  type ItemNamed,
   KR_OP_SETTLE,
+  type PayloadsByName,
   salesNumOf,
 } from "./entries";
 import {
-  dropItem,
   isUnsent,
-  listOfSale,
+  listItemsOfSale,
   listOutbox,
   pendingCount,
   persistOutbox,
+  removeOutboxItem,
   setPayload,
 } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
 
 /** Returns all unsent items for the server that the device uses. */
-export const listWaiting = (): OutboxItem[] => listOutbox().filter(isUnsent);
+export const listUnsentItems = (): OutboxItem[] => listOutbox().filter(isUnsent);
 
 /**
  * Returns the unsent items that have this name, or one of these names, and the values of `about` in
  * their payload.
  */
-export function findWaiting<Name extends EntryName>(
+export function findUnsentItems<Name extends EntryName>(
   names: Name | readonly Name[],
-  about: Partial<Entries[Name]> = {},
-): ItemOf<Name>[] {
+  about: Partial<PayloadsByName[Name]> = {},
+): ItemNamed<Name>[] {
   const wanted = Object.entries(about).filter(([, value]) => value !== undefined);
-  const isMeant = (item: OutboxItem): item is ItemOf<Name> =>
-    isOneOf([names].flat() as Name[], item) &&
+  const isMeant = (item: OutboxItem): item is ItemNamed<Name> =>
+    hasEntryName([names].flat() as Name[], item) &&
     wanted.every(([field, value]) => textOf(item.payload[field]) === textOf(value));
   const salesNum = salesNumOf(about as JsonRecord);
-  return (salesNum ? listOfSale(salesNum).filter(isUnsent) : listWaiting()).filter(isMeant);
+  return (salesNum ? listItemsOfSale(salesNum).filter(isUnsent) : listUnsentItems()).filter(
+    isMeant,
+  );
 }
 
 /** Returns an id as text, because earlier versions stored some ids as numbers. */
@@ -44,7 +46,7 @@ const textOf = (value: unknown) => readText(value).trim();
  * Changes fields of unsent items. If a try to send a sale has been made, its old payload is kept in
  * `toldAs`.
  */
-export function changeWaiting<Item extends OutboxItem>(
+export function changeUnsentItems<Item extends OutboxItem>(
   items: readonly Item[],
   change: Partial<Item["payload"]>,
 ): void {
@@ -59,16 +61,17 @@ export function changeWaiting<Item extends OutboxItem>(
  * Removes the queued voids of a sale. For a sale that the backend gets for the first time, and
  * already without the voided dishes.
  */
-export function dropVoids(salesNum: string): void {
-  for (const { id } of findWaiting("order-change", { salesNum, action: "void" })) dropItem(id);
+export function removeQueuedVoids(salesNum: string): void {
+  for (const { id } of findUnsentItems("order-change", { salesNum, action: "void" }))
+    removeOutboxItem(id);
 }
 
 /**
  * Returns how many sales are unsent, or have an unsent payment. Refused ones don't count, because
  * they need a person and not the network.
  */
-export function countWaitingSales(): number {
-  const numbers = findWaiting(["sale", KR_OP_SETTLE])
+export function countUnsentSales(): number {
+  const numbers = findUnsentItems(["sale", KR_OP_SETTLE])
     .filter(({ isRefused }) => !isRefused)
     .map(({ payload }) => salesNumOf(payload));
   return new Set(numbers).size;
@@ -78,32 +81,32 @@ export function countWaitingSales(): number {
  * Returns the number of unsent entries that users see. Once a sale has been sent, its payment is
  * queued as an entry of its own. That counts half, so that the number falls steadily.
  */
-export function countUntold(): number {
-  const halfTold = findWaiting(KR_OP_SETTLE, { isWithSale: true });
+export function countUnsentForDisplay(): number {
+  const halfTold = findUnsentItems(KR_OP_SETTLE, { isWithSale: true });
   return pendingCount() - Math.floor(halfTold.length / 2);
 }
 
-export type RefusedMoney = { salesNum: string; amount: number };
+export type RefusedPayment = { salesNum: string; amount: number };
 
 /** Returns the payments that the backend has refused, except those that guests got back. */
-export function listRefusedMoney(): RefusedMoney[] {
-  const voids = findWaiting("order-change", { action: "void" });
+export function listRefusedPayments(): RefusedPayment[] {
+  const voids = findUnsentItems("order-change", { action: "void" });
   const whole = voids.filter(({ payload }) => !("voidLines" in payload));
   // The void of a refused sale stays queued behind that sale.
   const givenBack = new Set(whole.map(({ payload }) => salesNumOf(payload)));
-  const refused = listWaiting().flatMap((item) => refusedMoneyOf(item) ?? []);
+  const refused = listUnsentItems().flatMap((item) => refusedPaymentOf(item) ?? []);
   return refused.filter(({ salesNum }) => !givenBack.has(salesNum));
 }
 
 /** Returns the refused payment that the item reports; null if there is none. */
-export function refusedMoneyOf(item: OutboxItem): RefusedMoney | null {
+export function refusedPaymentOf(item: OutboxItem): RefusedPayment | null {
   const amount = item.wasRefused && isUnsent(item) ? takenBy(item) : 0;
   return amount > 0 ? { salesNum: salesNumOf(item.payload), amount } : null;
 }
 
 function takenBy(item: OutboxItem): number {
-  if (isOneOf([KR_OP_SETTLE], item)) return readCount(item.payload.amountPaid);
-  if (!isOneOf(["sale"], item)) return 0;
+  if (hasEntryName([KR_OP_SETTLE], item)) return readCount(item.payload.amountPaid);
+  if (!hasEntryName(["sale"], item)) return 0;
   const payments = readList(item.payload.payments).map(readRecord);
   return payments.reduce((sum, { amount }) => sum + readCount(amount), 0);
 }

@@ -1,4 +1,4 @@
-import { catchUp, endCatchUp, onReconnected } from "./catchUp";
+import { cancelCatchUpRetry, catchUp, runOnReconnect } from "./catchUp";
 
 // Some versions of Android's JavaScript engine don't have `allSettled`.
 Reflect.deleteProperty(Promise, "allSettled");
@@ -7,7 +7,7 @@ Reflect.deleteProperty(Promise, "allSettled");
 function createTask() {
   const runs: { resolve: () => void; reject: () => void }[] = [];
   const run = () => new Promise<void>((resolve, reject) => runs.push({ resolve, reject }));
-  return { runs, unsubscribe: onReconnected(run) };
+  return { runs, unsubscribe: runOnReconnect(run) };
 }
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
@@ -34,7 +34,7 @@ test("a second catch-up joins the first, and follows only when that has failed",
   drain.unsubscribe();
   void catchUp();
   void catchUp();
-  endCatchUp();
+  cancelCatchUpRetry();
   pull.runs[2]?.reject();
   await settle();
   expect([pull.runs.length, drain.runs.length]).toEqual([3, 2]);
@@ -44,7 +44,7 @@ test("a second catch-up joins the first, and follows only when that has failed",
 test("a task that throws or never ends doesn't stop later catch-ups", async () => {
   jest.useFakeTimers();
   const hanging = createTask();
-  const stop = onReconnected(() => {
+  const stop = runOnReconnect(() => {
     throw new Error("at once");
   });
   const first = catchUp();

@@ -17,7 +17,7 @@ let isAskedAgain = false;
  * Runs the task each time that a live channel has reconnected, to fetch what the device has missed.
  * The task must reject if it fails. Returns a function that ends this.
  */
-export function onReconnected(task: Task): Unsubscribe {
+export function runOnReconnect(task: Task): Unsubscribe {
   const own: Task = async () => task();
   tasks.add(own);
   return () => {
@@ -53,6 +53,6 @@ const succeeds = (task: Task): Promise<boolean> =>
   );
 
 /** Keeps failed tasks from being repeated. Call it when the session ends. */
-export function endCatchUp(): void {
+export function cancelCatchUpRetry(): void {
   isAskedAgain = false;
 }

@@ -1,10 +1,10 @@
-import { scriptSockets } from "../../../tests/unit/scriptedSockets";
+import { createScriptedSockets } from "../../../tests/unit/scriptedSockets";
 import { createChannel } from "./channel";
 
 const PING = { type: "PING", payload: {} };
 
 function createTestChannel() {
-  const { sockets, openSocket, last } = scriptSockets();
+  const { sockets, openSocket, last } = createScriptedSockets();
   const device = { hasBackend: true, active: true, up: true, probeMs: 0 };
   const events: string[] = [];
   const away: number[] = [];

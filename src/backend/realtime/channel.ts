@@ -1,7 +1,7 @@
 import type { JsonRecord } from "../../base/reading";
 import { retryDelayMs } from "../../base/retryDelay";
 import { createLifeSigns } from "./lifeSigns";
-import { type OpenSocket, openLink, type SocketLink } from "./socketLink";
+import { type OpenSocket, openConnection, type SocketConnection } from "./socketLink";
 
 const MAX_TRIES = 12;
 const JITTER_MS = 500;
@@ -29,7 +29,7 @@ export type ChannelDevice = {
   random: () => number;
 };
 
-export type ChannelOwner = {
+export type ChannelHandlers = {
   /**
    * Returns the address; called for each connection. An empty address means that none is opened.
    */
@@ -71,10 +71,10 @@ export type Channel = {
  * longer pauses between the tries. After twelve failed tries it counts as given up, but still tries
  * once a minute: nobody would restart it on a kitchen screen.
  */
-export function createChannel(owner: ChannelOwner, device: ChannelDevice): Channel {
+export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Channel {
   // At most one of these three is set at any time.
   let probe: object | undefined;
-  let link: SocketLink | undefined;
+  let link: SocketConnection | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** Failed tries and lost connections since a connection last opened. */
   let tries = 0;
@@ -112,7 +112,7 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
 
   function connect(url: string): void {
     try {
-      link = openLink(
+      link = openConnection(
         url,
         {
           onOpen: () => {

@@ -6,8 +6,8 @@ import { callListener, createListeners, type Unsubscribe } from "../../base/list
 import { appState } from "../../platform/appState";
 import { apiUrl, getBaseUrl, getWsUrl, noteReconnect } from "../../session/server";
 import { getApiMode } from "../api/apiMode";
-import { isBackendHeard } from "../api/reach";
-import { catchUp, endCatchUp } from "./catchUp";
+import { isBackendReachable } from "../api/reach";
+import { cancelCatchUpRetry, catchUp } from "./catchUp";
 import { type ChannelDevice, createChannel } from "./channel";
 import { deliverMessage } from "./messages";
 import { isNetworkUp } from "./online";
@@ -58,7 +58,7 @@ export function startRealtime(): void {
 export function stopRealtime(): void {
   stopWatching?.();
   stopWatching = undefined;
-  endCatchUp();
+  cancelCatchUpRetry();
   for (const channel of channels) channel.stop();
   tellStatus();
   tellIdle();
@@ -73,8 +73,10 @@ export function getWsConnected(): boolean {
  * Whether the backend can be reached: a channel is open, or the backend has just answered a request
  * and no channel has failed since. After a sign-in, the channels take a moment to open.
  */
-export function isBackendThere(): boolean {
-  return getWsConnected() || (isBackendHeard() && !channels.some((channel) => channel.hasFailed()));
+export function isBackendConnected(): boolean {
+  return (
+    getWsConnected() || (isBackendReachable() && !channels.some((channel) => channel.hasFailed()))
+  );
 }
 
 export const subscribeWsStatus = statusListeners.subscribe;

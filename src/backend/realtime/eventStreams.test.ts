@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { settle, stopTime, until } from "../../../tests/unit/standingTime";
+import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/standingTime";
 import { unitHttp } from "../../platform/httpStream.unit";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { setServerEnv } from "../../session/server";
@@ -27,7 +27,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   // Waits for the backend's timers too. They end when it notices that the stream is closed.
-  await until(() => jest.getTimerCount() === 0);
+  await waitUntil(() => jest.getTimerCount() === 0);
   jest.useRealTimers();
   await backend.close();
 });
@@ -45,7 +45,7 @@ test("goes on after the last event when the stream has ended", async () => {
   const body = `${seven}data: a\ndata:  b\n\n: ping\n\nretry: 5\n\n${seven}data: tail`;
   backend.answerNext(STREAM, { body });
   const stop = subscribeTerminalEvents("11", keep);
-  await until(isWaiting);
+  await waitUntil(isWaiting);
   expect(events.map(({ id, type, data }) => [id, type, data])).toEqual([
     ["7", "call", { code: "É1" }],
     ["", "message", "a\n b"],
@@ -53,10 +53,10 @@ test("goes on after the last event when the stream has ended", async () => {
   ]);
 
   jest.advanceTimersByTime(1999);
-  await settle();
+  await waitForRequests();
   expect(asked()).toHaveLength(1);
   jest.advanceTimersByTime(500);
-  await until(() => isOpen(2));
+  await waitUntil(() => isOpen(2));
   const { headers, query } = asked()[1] ?? {};
   expect(headers).toMatchObject({ "last-event-id": "7", "x-terminal-code": "KMGKSR1" });
   expect(headers).not.toHaveProperty("authorization");
@@ -67,18 +67,18 @@ test("goes on after the last event when the stream has ended", async () => {
 test("each stream has its own events, and a sign of life between them", async () => {
   const stops = [subscribeTerminalEvents("11", keep), subscribeQueueEvents("B001", keep)];
   // The first event is the present state of the queue.
-  await until(() => events.length === 1);
+  await waitUntil(() => events.length === 1);
   expect(events.pop()?.type).toBe("queue");
-  await until(() => backend.requests.filter(({ status }) => status === 200).length === 2);
+  await waitUntil(() => backend.requests.filter(({ status }) => status === 200).length === 2);
   publish("other terminal", { terminalId: "12" });
   publish("terminal", { terminalId: "11" });
   publish("other branch", { branchId: "B004" });
   publish("queue", { branchId: "B001" });
-  await until(() => events.length === 2);
+  await waitUntil(() => events.length === 2);
   expect(codes().sort()).toEqual(["queue", "terminal"]);
   jest.advanceTimersByTime(15_000);
   // Each stream gives an empty event, and the queue's stream also gives its state again.
-  await until(() => events.length === 5);
+  await waitUntil(() => events.length === 5);
   const sign = { id: "", type: "message", data: "", raw: "" };
   expect(events.filter(({ type }) => type === "message")).toEqual([sign, sign]);
   for (const stop of stops) stop();
@@ -87,13 +87,13 @@ test("each stream has its own events, and a sign of life between them", async ()
 test("delivers what was missed while the stream was closed", async () => {
   const client = new SseClient(`${backend.url}/api/v1/terminals/11/events`, { onMessage: keep });
   client.start();
-  await until(() => isOpen());
+  await waitUntil(() => isOpen());
   publish("seen", { terminalId: "11" });
-  await until(() => events.length === 1);
+  await waitUntil(() => events.length === 1);
   client.stop();
   publish("missed", { terminalId: "11" });
   client.start();
-  await until(() => events.length === 2);
+  await waitUntil(() => events.length === 2);
   expect(codes()).toEqual(["seen", "missed"]);
   client.stop();
 });
@@ -102,13 +102,13 @@ test("renews an expired token once, then comes back with the new one", async () 
   const [session] = backend.merchant.sessions;
   if (session) session.accessToken = "another one";
   const stop = subscribeTerminalEvents("11", keep);
-  await settle();
+  await waitForRequests();
   // The renewed token is refused too, so it isn't renewed a second time.
   backend.answerNext(STREAM, { status: 401 });
   jest.advanceTimersByTime(2500);
-  await until(isWaiting);
+  await waitUntil(isWaiting);
   jest.advanceTimersByTime(4500);
-  await until(() => isOpen());
+  await waitUntil(() => isOpen());
   expect(backend.requests.map(({ path, status }) => [path.split("/").at(-1), status])).toEqual([
     ["events", 401],
     ["terminal-refresh", 200],
@@ -122,7 +122,7 @@ test("stays signed in when the token can't be renewed", async () => {
   backend.answerNext(STREAM, { status: 401 });
   backend.answerNext("POST api/v1/auth/terminal-refresh", { status: 401 });
   const stop = subscribeTerminalEvents("11", keep);
-  await until(isWaiting);
+  await waitUntil(isWaiting);
   expect(getSession()).not.toBeNull();
   stop();
 });
@@ -133,7 +133,7 @@ test("a guests' screen that has lost its tokens with the browser's page has to s
   saveSession(session);
   backend.answerNext(STREAM, { status: 401 });
   const stop = subscribeTerminalEvents("11", keep);
-  await until(() => getSession() === null);
+  await waitUntil(() => getSession() === null);
   stop();
 });
 
@@ -142,8 +142,8 @@ test("a feed is as well off as the best of its clients", async () => {
   const own: string[] = [];
   const unsubscribe = subscribeSseFeed(terminalFeedId(" 11"), (status) => feed.push(status));
   const stopFirst = subscribeTerminalEvents("11", keep, { onStatus: (status) => own.push(status) });
-  await until(() => isOpen());
-  await until(() => own.length === 2);
+  await waitUntil(() => isOpen());
+  await waitUntil(() => own.length === 2);
   const stopSecond = subscribeTerminalEvents("11", keep);
   stopFirst();
   stopSecond();
@@ -160,13 +160,13 @@ test.each([
   backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\n" });
   backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\nid: 2\ndata: y" });
   const stop = subscribeTerminalEvents("11", keep, { pollMs });
-  await until(() => events.length === 1);
-  await settle();
+  await waitUntil(() => events.length === 1);
+  await waitForRequests();
   jest.advanceTimersByTime(waitMs - 1);
-  await settle();
+  await waitForRequests();
   expect(asked()).toHaveLength(1);
   jest.advanceTimersByTime(1);
-  await until(() => events.length === 2);
+  await waitUntil(() => events.length === 2);
   expect(events.map(({ data }) => data)).toEqual(["x", "y"]);
   stop();
 });
@@ -175,7 +175,7 @@ test("nothing is asked without a merchant's own server", async () => {
   setServerEnv("prod");
   const statuses: string[] = [];
   const stop = subscribeTerminalEvents("11", keep, { onStatus: (status) => statuses.push(status) });
-  await settle();
+  await waitForRequests();
   expect(statuses).toEqual(["connecting", "offline"]);
   expect(asked()).toEqual([]);
   stop();

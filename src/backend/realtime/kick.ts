@@ -11,7 +11,7 @@ import type { Session, TerminalBinding } from "../../session/types";
  * `forMe`: whether the message signs out the user of this device. `userId`: the user whom the
  * backend names; empty if it names none.
  */
-export type Kick = { forMe: boolean; userId: string };
+export type KickTarget = { forMe: boolean; userId: string };
 
 /**
  * Whether a message is about this terminal. Each device gets the messages about all terminals,
@@ -19,7 +19,7 @@ export type Kick = { forMe: boolean; userId: string };
  * have a "K01". A message that names no terminal is meant for every device. "unknown": this device
  * isn't bound to a terminal.
  */
-export function placeOf(
+export function locateTerminal(
   { terminalId, terminalCode }: JsonRecord,
   session: Session,
   binding: TerminalBinding | null,
@@ -42,14 +42,14 @@ export function readKick(
   payload: unknown,
   session: Session | null,
   binding: TerminalBinding | null,
-): Kick {
+): KickTarget {
   const data = readRecord(payload);
   const { kickedUserId, userId: sentId, kicked, wasKicked } = data;
   const userId = readText(kickedUserId ?? sentId).trim();
   if (!session) return { forMe: false, userId };
   const isNamed = userId !== "" && (userId === session.userId || userId === session.username);
   const endsTerminal = kicked === true || wasKicked === true;
-  const place = placeOf(data, session, binding);
+  const place = locateTerminal(data, session, binding);
   const forMe = place === "here" ? isNamed || endsTerminal : place === "unknown" && isNamed;
   return { forMe, userId };
 }
@@ -58,7 +58,7 @@ export function readKick(
  * Signs the user out, and tells them why, if the message says that somebody else has taken over
  * their terminal.
  */
-export function handleKick(payload: unknown): void {
+export function signOutIfKicked(payload: unknown): void {
   const { forMe, userId } = readKick(payload, getSession(), getBinding());
   if (!forMe) return;
   const text = tr("kicked_msg");

@@ -3,7 +3,7 @@ import { type JsonRecord, readRecord, readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 import { resolveEffectiveTag } from "../../session/device/effectiveTag";
 import type { TerminalTag } from "../../session/device/terminalTag";
-import { handleKick } from "./kick";
+import { signOutIfKicked } from "./kick";
 import { classifyWsTopic, shouldDeliverToTag } from "./topics";
 
 /** A message that the backend sends on a live channel. */
@@ -34,7 +34,7 @@ export function deliverMessage(frame: JsonRecord, awayMs = 0): void {
   const { type } = frame;
   if (typeof type !== "string" || type === "") return;
   // This comes first, so that the user is already signed out when the listeners are called.
-  if (/kick|takeover/i.test(type)) handleKick(frame.payload);
+  if (/kick|takeover/i.test(type)) signOutIfKicked(frame.payload);
   if (isOfOtherBranch(frame.payload) && classifyWsTopic(type) !== "session") return;
   if (shouldDeliverToTag(getRealtimeTag(), type)) listeners.notify({ ...frame, type, awayMs });
 }

@@ -2,7 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice } from "../../../tests/unit/device";
 import * as network from "../../platform/network";
 import { setServerEnv } from "../../session/server";
-import { isDeviceOnline } from "./online";
+import { isBackendInReach } from "./online";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -36,18 +36,18 @@ test.each([
 ] as const)("without internet, a backend that %s", async (_what, script, isOnline) => {
   report(WITHOUT_INTERNET);
   backend.answerAlways("*", script);
-  const answers = await Promise.all([isDeviceOnline(), isDeviceOnline()]);
+  const answers = await Promise.all([isBackendInReach(), isBackendInReach()]);
   expect(answers).toEqual([isOnline, isOnline]);
   expect(backend.requests).toHaveLength(1);
 });
 
 test("nobody is asked where the network's state or the chosen server says enough", async () => {
   report({ isConnected: false, isInternetReachable: false });
-  expect(await isDeviceOnline()).toBe(false);
+  expect(await isBackendInReach()).toBe(false);
   report({ isConnected: true });
-  expect(await isDeviceOnline()).toBe(true);
+  expect(await isBackendInReach()).toBe(true);
   report(WITHOUT_INTERNET);
   setServerEnv("prod");
-  expect(await isDeviceOnline()).toBe(false);
+  expect(await isBackendInReach()).toBe(false);
   expect(backend.requests).toEqual([]);
 });

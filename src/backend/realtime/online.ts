@@ -1,10 +1,10 @@
-import { askOnce } from "../../base/askOnce";
+import { reuseAnswer } from "../../base/askOnce";
 import { requestWithTimeout } from "../../base/withTimeout";
 import { readNetworkState } from "../../platform/network";
 import { getTerminal } from "../../session/binding";
 import { ApiPath } from "../api/apiPath";
 import { apiPost } from "../api/verbs";
-import { judgeOutsider } from "../api/verdict";
+import { classifySignInAnswer } from "../api/verdict";
 import { isOnlineMode } from "../api/wire";
 
 /**
@@ -25,7 +25,7 @@ export async function isNetworkUp(): Promise<boolean> {
  * network works without the internet. So if only that check fails, a request to the backend
  * decides.
  */
-export async function isDeviceOnline(): Promise<boolean> {
+export async function isBackendInReach(): Promise<boolean> {
   const { isConnected = true, isInternetReachable = true } = await readNetworkState();
   return isConnected && (isInternetReachable || (await isBackendAnswering()));
 }
@@ -38,13 +38,13 @@ const ANSWER_MS = 2000;
  */
 const REUSE_MS = 14_000;
 
-const isBackendAnswering = askOnce(async () => {
+const isBackendAnswering = reuseAnswer(async () => {
   if (!isOnlineMode()) return false;
   const { branchId } = getTerminal();
   const ask = async (signal: AbortSignal) => {
     const response = await apiPost(ApiPath.checkBranch, { branchId }, { signal });
     const { ok, status } = response;
-    return judgeOutsider({ ok, status, data: await response.json() }).is !== "silent";
+    return classifySignInAnswer({ ok, status, data: await response.json() }).is !== "silent";
   };
   return requestWithTimeout(ask, ANSWER_MS).catch(() => false);
 }, REUSE_MS);

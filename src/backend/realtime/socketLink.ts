@@ -1,6 +1,6 @@
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { isRecord, type JsonRecord, parseJson } from "../../base/reading";
-import { noteHeard } from "../api/reach";
+import { noteBackendReachable } from "../api/reach";
 
 const HEARTBEAT_MS = 30_000;
 
@@ -21,14 +21,14 @@ export type OpenSocket = (url: string) => Socket;
  */
 export const openWebSocket: OpenSocket = (url) => new WebSocket(new URL(url).href);
 
-export type SocketLink = {
+export type SocketConnection = {
   isOpen: () => boolean;
   send: (frame: object) => void;
   /** Closes the connection without calling `onEnd`. */
   drop: () => void;
 };
 
-export type LinkOwner = {
+export type ConnectionHandlers = {
   onOpen: () => void;
   onFrame: (frame: JsonRecord) => void;
   /** Called once, whatever has ended the connection. */
@@ -43,7 +43,11 @@ export type LinkOwner = {
  * Opens a websocket connection. Once it has ended, no function of `owner` is called any more.
  * Throws if it can't be opened.
  */
-export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket): SocketLink {
+export function openConnection(
+  url: string,
+  owner: ConnectionHandlers,
+  openSocket: OpenSocket,
+): SocketConnection {
   const socket = openSocket(url);
   let timer: ReturnType<typeof setInterval> | undefined;
   const connecting = setTimeout(end, CONNECT_MS);
@@ -51,13 +55,13 @@ export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket):
 
   const isOpen = () => !isOver && socket.readyState === 1;
   const send = (frame: object) =>
-    ignoreFailure("send to a live channel", () => socket.send(JSON.stringify(frame)));
+    logIfItFails("send to a live channel", () => socket.send(JSON.stringify(frame)));
 
   function drop(): void {
     isOver = true;
     clearTimeout(connecting);
     clearInterval(timer);
-    ignoreFailure("close a live channel", () => socket.close());
+    logIfItFails("close a live channel", () => socket.close());
   }
 
   // Doesn't wait until the socket is closed: on a dead connection, that may take a minute.
@@ -80,13 +84,13 @@ export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket):
     clearTimeout(connecting);
     timer = setInterval(beat, HEARTBEAT_MS);
     owner.onOpen();
-    noteHeard();
+    noteBackendReachable();
   };
   socket.onmessage = ({ data }) => {
     const frame = isOver ? null : parseFrame(data);
     if (!frame) return;
     owner.onFrame(frame);
-    noteHeard();
+    noteBackendReachable();
   };
   socket.onclose = end;
   socket.onerror = end;

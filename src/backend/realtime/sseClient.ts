@@ -1,17 +1,17 @@
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { retryDelayMs } from "../../base/retryDelay";
 import { openHttpStream } from "../../platform/httpStream";
 import { getTerminal } from "../../session/binding";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
 import { getBaseUrl, getServerEnv } from "../../session/server";
 import { getSessionToken, isLoggedIn } from "../../session/session";
-import { endLostSession } from "../api/apiFetch";
+import { endSessionAfterRefusal } from "../api/apiFetch";
 import { getApiMode } from "../api/apiMode";
-import { asciiHeaders } from "../api/headers";
-import { noteHeard } from "../api/reach";
+import { toAsciiHeaders } from "../api/headers";
+import { noteBackendReachable } from "../api/reach";
 import { refreshTokens } from "../api/tokenRefresh";
 import { CONN_DEAD_MS } from "./lifeSigns";
-import { joinFeed, leaveFeed, noteSseChange, type SseStatus } from "./sseFeeds";
+import { addFeedClient, removeFeedClient, type SseStatus, updateFeedStatus } from "./sseFeeds";
 import { createSseReader, isSignOfLife, parseSseText, type SseEvent } from "./sseParser";
 
 const DEFAULT_POLL_MS = 8000;
@@ -88,7 +88,7 @@ export class SseClient {
     this.running = true;
     this.retry = 0;
     this.setStatus("connecting");
-    joinFeed(this);
+    addFeedClient(this);
     void this.connect();
   }
 
@@ -99,14 +99,14 @@ export class SseClient {
     this.timer = undefined;
     this.request?.abort();
     this.request = undefined;
-    leaveFeed(this);
+    removeFeedClient(this);
   }
 
   private setStatus(status: SseStatus): void {
     if (status === this.status) return;
     this.status = status;
-    ignoreFailure("tell of a stream's state", () => this.options.onStatus?.(status));
-    noteSseChange(this);
+    logIfItFails("tell of a stream's state", () => this.options.onStatus?.(status));
+    updateFeedStatus(this);
   }
 
   private async connect(): Promise<void> {
@@ -147,7 +147,7 @@ export class SseClient {
     }
     this.retry = 0;
     this.renewedAt = 0;
-    noteHeard();
+    noteBackendReachable();
     this.setStatus("online");
     if (answer.body) {
       await this.readStream(answer.body, connection);
@@ -179,7 +179,7 @@ export class SseClient {
 
   private headers(): Record<string, string> {
     const { terminalCode, branchId } = getTerminal();
-    return asciiHeaders({
+    return toAsciiHeaders({
       Accept: "text/event-stream",
       ...(terminalCode && { "X-Terminal-Code": terminalCode }),
       ...(branchId && { "X-Branch-Id": branchId }),
@@ -205,7 +205,7 @@ export class SseClient {
     ) {
       // No other request would notice that the token is gone, so the screen would show old data for
       // ever.
-      endLostSession({ path: this.url, status: 401, errorCode: "" });
+      endSessionAfterRefusal({ path: this.url, status: 401, errorCode: "" });
     }
   }
 
@@ -213,7 +213,7 @@ export class SseClient {
     for (const event of events) {
       if (signal.aborted) return;
       if (this.remember(event))
-        ignoreFailure("heed a stream's message", () => this.options.onMessage?.(event));
+        logIfItFails("heed a stream's message", () => this.options.onMessage?.(event));
     }
   }
 

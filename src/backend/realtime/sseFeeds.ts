@@ -43,17 +43,17 @@ export function subscribeSseStatus(listener: (isLive: boolean) => void): Unsubsc
   return unsubscribe;
 }
 
-export function joinFeed(client: FeedClient): void {
+export function addFeedClient(client: FeedClient): void {
   running.add(client);
-  noteSseChange(client);
+  updateFeedStatus(client);
 }
 
-export function leaveFeed(client: FeedClient): void {
+export function removeFeedClient(client: FeedClient): void {
   running.delete(client);
-  noteSseChange(client);
+  updateFeedStatus(client);
 }
 
-export function noteSseChange(client: FeedClient): void {
+export function updateFeedStatus(client: FeedClient): void {
   liveListeners.notify(isAnyOnline());
   const feedId = client.getFeedId();
   if (feedId === "") return;

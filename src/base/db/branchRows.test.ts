@@ -1,4 +1,4 @@
-import { IN_DRAWER_OF_BRANCH, isOfBranch, OF_BRANCH } from "./branchRows";
+import { BRANCH_CONDITION, DRAWER_CONDITION, isOfBranch } from "./branchRows";
 import { getDb, initDb, query } from "./database";
 import { insertRecords } from "./insertRecords";
 
@@ -19,8 +19,8 @@ test.each([
     const sql = `SELECT salesNum FROM tr_saleshead WHERE ${condition} ORDER BY salesNum`;
     return (await query<{ salesNum: string }>(sql, [branch])).map(({ salesNum }) => salesNum);
   };
-  expect(await find(OF_BRANCH)).toEqual(ofBranch);
-  expect(await find(IN_DRAWER_OF_BRANCH)).toEqual(inDrawer);
+  expect(await find(BRANCH_CONDITION)).toEqual(ofBranch);
+  expect(await find(DRAWER_CONDITION)).toEqual(inDrawer);
   const read = ROWS.filter((row) => isOfBranch(row, branch)).map(({ salesNum }) => salesNum);
   expect(read.sort()).toEqual(ofBranch);
 });

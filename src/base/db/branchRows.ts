@@ -4,7 +4,7 @@ import { readText } from "../reading";
  * SQL condition for the rows of a branch: its own, and those without a branch. It has one
  * parameter, the branch's id.
  */
-export const OF_BRANCH = "COALESCE(branchId, '') IN ('', ?)";
+export const BRANCH_CONDITION = "COALESCE(branchId, '') IN ('', ?)";
 
 /** Whether a row that was already read belongs to the branch. Rows without a branch do. */
 export function isOfBranch(row: { branchId?: unknown }, branch: string): boolean {
@@ -15,4 +15,4 @@ export function isOfBranch(row: { branchId?: unknown }, branch: string): boolean
  * SQL condition for the rows that count for a branch's drawer: only its own. On a device without a
  * branch, all rows count. It has one parameter, the branch's id.
  */
-export const IN_DRAWER_OF_BRANCH = "? IN ('', branchId)";
+export const DRAWER_CONDITION = "? IN ('', branchId)";

@@ -4,7 +4,7 @@ const STALL_MS = 5000;
 type Waiter = { alone: boolean; start: () => void; fail: (error: Error) => void };
 
 /** Runs one statement inside the current transaction. */
-export type RunInside = <T>(statement: () => Promise<T>) => Promise<T>;
+export type RunInTransaction = <T>(statement: () => Promise<T>) => Promise<T>;
 
 /**
  * Queues access to the one database connection: single statements run side by side, a transaction
@@ -80,7 +80,7 @@ export function createConnectionQueue(stallMs = STALL_MS) {
     },
 
     /** Runs a transaction. No other statement runs until `work` has ended. */
-    async runAlone<T>(work: (runInside: RunInside) => Promise<T>): Promise<T> {
+    async runAlone<T>(work: (runInside: RunInTransaction) => Promise<T>): Promise<T> {
       if (taken || statements > 0 || waiting.length > 0) await wait(true);
       else taken = true;
       try {

@@ -2,7 +2,7 @@ import { readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { damageTable } from "../../../tests/unit/damage";
 import { unitStore } from "../../platform/keyValue.unit";
-import { beginNewFile, exec, initDb, isDamaged, queryFirst } from "./database";
+import { exec, initDb, isDamageError, queryFirst, startNewDatabaseFile } from "./database";
 
 test("a damaged file is left where it is, and an empty one takes its place for good", async () => {
   const { directory } = (globalThis as unknown as { unitDatabases: { directory: string } })
@@ -10,8 +10,8 @@ test("a damaged file is left where it is, and an empty one takes its place for g
   const file = join(directory, "mervado.db");
   writeFileSync(file, "No database has ever begun like this.".repeat(200));
   const error = await initDb().catch((reason) => reason);
-  expect(isDamaged(error)).toBe(true);
-  await beginNewFile();
+  expect(isDamageError(error)).toBe(true);
+  await startNewDatabaseFile();
   await exec("INSERT INTO ms_table (id) VALUES ('A1')");
   expect(await queryFirst("SELECT id FROM ms_table")).toEqual({ id: "A1" });
   const name = unitStore.values.get("tamboru.db.file") ?? "";
@@ -27,7 +27,7 @@ test("holes in the middle of a file show when something can't be kept", async ()
   const restarted: typeof import("./database") = require("./database");
   await restarted.initDb();
   const onDamage = jest.fn();
-  restarted.onDamage(onDamage);
+  restarted.onDatabaseDamaged(onDamage);
   const sale = restarted.withTransaction((tx) =>
     tx.run("INSERT INTO tr_draftorder (id) VALUES (1)"),
   );

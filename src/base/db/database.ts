@@ -1,9 +1,9 @@
 import { openDatabase } from "../../platform/database";
 import type { Database, RunResult, SqlValue } from "../../platform/database.types";
-import { noteFailure } from "../failures";
+import { logAndReturn } from "../failures";
 import { createListeners } from "../listeners";
-import { createConnectionQueue, type RunInside } from "./connectionQueue";
-import { chooseNewFile, readFileName } from "./fileName";
+import { createConnectionQueue, type RunInTransaction } from "./connectionQueue";
+import { chooseNewDatabaseFileName, readDatabaseFileName } from "./fileName";
 import { INDEX_STATEMENTS, MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "./schema";
 
 export type { RunResult, SqlValue } from "../../platform/database.types";
@@ -32,7 +32,7 @@ let initialising: Promise<void> | undefined;
 
 /** Opens the database, once for all callers. If that fails, the next statement tries again. */
 function connect(): Promise<Database> {
-  opening ??= readFileName()
+  opening ??= readDatabaseFileName()
     .then((name) => openDatabase(name, damage.notify))
     .then(
       (opened) => {
@@ -47,7 +47,7 @@ function connect(): Promise<Database> {
   return opening;
 }
 
-function createStatements(take: RunInside): Statements {
+function createStatements(take: RunInTransaction): Statements {
   const call = <T>(statement: (on: Database) => Promise<T>) =>
     take(() => (database ? statement(database) : connect().then(statement)));
   const query: Statements["query"] = (sql, params = []) => call((on) => on.all(sql, params));
@@ -94,7 +94,7 @@ export function initDb(): Promise<void> {
 /**
  * Whether an error means that the database file is damaged, isn't a database, or has disappeared.
  */
-export function isDamaged(error: unknown): boolean {
+export function isDamageError(error: unknown): boolean {
   return (
     /file is not a database|disk image is malformed/i.test(String(error)) || hasVanished(error)
   );
@@ -108,11 +108,11 @@ const damage = createListeners();
  * Calls the listener when something can't be stored because the database file is damaged. The
  * damage may be in a part of the file that isn't read when the app starts.
  */
-export const onDamage = damage.subscribe;
+export const onDatabaseDamaged = damage.subscribe;
 
 /** Switches to a new, empty database file. The damaged one isn't deleted. */
-export async function beginNewFile(): Promise<void> {
-  await chooseNewFile();
+export async function startNewDatabaseFile(): Promise<void> {
+  await chooseNewDatabaseFileName();
   opening = undefined;
   database = undefined;
   initialising = undefined;
@@ -124,7 +124,7 @@ async function createTables(): Promise<void> {
   for (const statement of MIGRATION_STATEMENTS) await exec(statement).catch(() => null);
   if (await isIndexingLong()) indexing.notify();
   for (const statement of INDEX_STATEMENTS)
-    await exec(statement).catch(noteFailure("build an index"));
+    await exec(statement).catch(logAndReturn("build an index"));
 }
 
 const indexing = createListeners();
@@ -133,7 +133,7 @@ const indexing = createListeners();
  * Calls the listener when the first start after an update builds indexes for many sales, which
  * takes a while.
  */
-export const onIndexing = indexing.subscribe;
+export const onLongIndexing = indexing.subscribe;
 
 const MANY_SALES = 10_000;
 
@@ -150,9 +150,9 @@ async function isIndexingLong(): Promise<boolean> {
  */
 export async function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
   try {
-    return await takeIn(fn);
+    return await withPullTransaction(fn);
   } catch (error) {
-    if (isDamaged(error)) damage.notify();
+    if (isDamageError(error)) damage.notify();
     throw error;
   }
 }
@@ -162,7 +162,7 @@ export async function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Pr
  * doesn't report a damaged file: the backend can send the data again, so the till needn't stop
  * selling.
  */
-export function takeIn<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
+export function withPullTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
   return queue.runAlone(async (runInside) => {
     let open = true;
     const tx = createStatements((statement) =>

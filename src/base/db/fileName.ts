@@ -3,7 +3,7 @@
  * one isn't deleted.
  */
 
-import { readForChange, setItem } from "../store";
+import { readItemForChange, setItem } from "../store";
 
 const KEY = "tamboru.db.file";
 const FIRST_FILE = "mervado.db";
@@ -12,13 +12,14 @@ const FIRST_FILE = "mervado.db";
  * Returns the name of the database file. Rejects if the device's store can't be read: otherwise
  * sales could be written to an older, damaged file.
  */
-export const readFileName = async (): Promise<string> => (await readForChange(KEY)) ?? FIRST_FILE;
+export const readDatabaseFileName = async (): Promise<string> =>
+  (await readItemForChange(KEY)) ?? FIRST_FILE;
 
 /**
  * Chooses a new file for the database. Its name contains the time, so that the older files can be
  * told apart.
  */
-export async function chooseNewFile(now: Date = new Date()): Promise<void> {
+export async function chooseNewDatabaseFileName(now: Date = new Date()): Promise<void> {
   const stamp = now.toISOString().slice(0, 19).replace(/\D/g, "");
   await setItem(KEY, `mervado-${stamp}.db`);
 }

@@ -1,7 +1,7 @@
 import type { SqlValue, Statements } from "./database";
 
 /** What happens if a row with the same key exists. Without these options, the insert fails. */
-export type WhenTaken = {
+export type ConflictRule = {
   or?: "IGNORE" | "REPLACE";
   /** SQL such as "(id) DO UPDATE SET ...". */
   onConflict?: string;
@@ -19,7 +19,7 @@ export async function insertRecords<Column extends string>(
   on: Pick<Statements, "run">,
   table: string,
   records: readonly Readonly<Record<Column, SqlValue>>[],
-  { or, onConflict }: WhenTaken = {},
+  { or, onConflict }: ConflictRule = {},
 ): Promise<number> {
   const [first] = records;
   if (!first) return 0;
@@ -30,7 +30,7 @@ export async function insertRecords<Column extends string>(
     const rows = records.slice(start, start + atOnce);
     const { changes } = await on.run(
       `INSERT ${or ? `OR ${or}` : ""} INTO ${table} (${columns.join(", ")})
-       ${valuesSql(rows.length, columns.length)}
+       ${valuePlaceholders(rows.length, columns.length)}
        ${onConflict ? `ON CONFLICT ${onConflict}` : ""}`,
       rows.flatMap((record) => columns.map((column) => record[column])),
     );
@@ -40,7 +40,7 @@ export async function insertRecords<Column extends string>(
 }
 
 /** The SQL placeholders for the values of several rows. */
-export function valuesSql(rows: number, columns: number): string {
+export function valuePlaceholders(rows: number, columns: number): string {
   const row = `(${Array(columns).fill("?").join(", ")})`;
   return `VALUES ${Array(rows).fill(row).join(", ")}`;
 }

@@ -1,6 +1,6 @@
 import { getDb, initDb, query } from "./database";
 import { insertRecords } from "./insertRecords";
-import { IS_OPEN_SALE, isOpenSale } from "./openSales";
+import { isOpenSale, OPEN_SALE_CONDITION } from "./openSales";
 
 test("a sale waits for money until it is paid or void, whatever the backend calls its progress", async () => {
   await initDb();
@@ -9,11 +9,11 @@ test("a sale waits for money until it is paid or void, whatever the backend call
     status,
   }));
   await insertRecords(getDb(), "tr_saleshead", sales);
-  const sql = `SELECT salesNum, status FROM tr_saleshead WHERE ${IS_OPEN_SALE} ORDER BY salesNum`;
+  const sql = `SELECT salesNum, status FROM tr_saleshead WHERE ${OPEN_SALE_CONDITION} ORDER BY salesNum`;
   expect(await query(sql)).toEqual(sales.slice(0, 4));
   expect(sales.filter(isOpenSale)).toEqual(sales.slice(0, 4));
   const plan = await query<{ detail: string }>(
-    `EXPLAIN QUERY PLAN SELECT * FROM tr_saleshead WHERE ${IS_OPEN_SALE} ORDER BY salesDate`,
+    `EXPLAIN QUERY PLAN SELECT * FROM tr_saleshead WHERE ${OPEN_SALE_CONDITION} ORDER BY salesDate`,
   );
   // The query uses an index, so that years of paid sales don't slow it down.
   expect(plan[0]?.detail).toContain("idx_saleshead_unpaid");

@@ -4,7 +4,7 @@
  * database files of all ages.
  */
 
-import { IS_OPEN_SALE } from "./openSales";
+import { OPEN_SALE_CONDITION } from "./openSales";
 
 const VOID_TRAIL = `CREATE TABLE IF NOT EXISTS tr_voidtrail (
     id TEXT PRIMARY KEY,
@@ -589,7 +589,7 @@ export const INDEX_STATEMENTS: readonly string[] = [
   "CREATE INDEX IF NOT EXISTS idx_saleshead_open ON tr_saleshead(salesNum) WHERE status = 'open'",
   "CREATE INDEX IF NOT EXISTS idx_salespayment_created ON tr_salespayment(createdAt)",
   `CREATE INDEX IF NOT EXISTS idx_saleshead_unpaid ON tr_saleshead(salesDate)
-   WHERE ${IS_OPEN_SALE}`,
+   WHERE ${OPEN_SALE_CONDITION}`,
   "CREATE INDEX IF NOT EXISTS idx_kitchenticket_state ON tr_kitchenticket(status, createdAt)",
   "CREATE INDEX IF NOT EXISTS idx_salespayment_shift ON tr_salespayment(shiftId, createdAt)",
   "CREATE INDEX IF NOT EXISTS idx_saleshead_member ON tr_saleshead(memberId, salesDate)",

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { openDatabase } from "../../platform/database";
-import { beginNewFile, initDb, query } from "./database";
+import { initDb, query, startNewDatabaseFile } from "./database";
 
 const TABLES = "SELECT name FROM sqlite_master WHERE type = 'table' ORDER BY name";
 
@@ -20,7 +20,7 @@ test("a file that is out there gets every column that a new one has", async () =
   await initDb();
   const updated = await readColumns();
 
-  await beginNewFile();
+  await startNewDatabaseFile();
   expect(updated).toEqual(await readColumns());
   // New tables must be added to `shipped.sql`. Otherwise this test wouldn't check their later
   // columns.

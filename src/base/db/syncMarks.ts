@@ -3,7 +3,7 @@
  * for a changed row. For any other row, it is the time at which it was last sent or pulled.
  */
 
-import { noteFailure } from "../failures";
+import { logAndReturn } from "../failures";
 import { getDb, type Statements } from "./database";
 
 /** The key columns of each table. Rows of other tables can't be marked. */
@@ -76,7 +76,7 @@ async function mark(
   const where = columns.map((column) => `"${column}" = ?`).join(" AND ");
   const { changes } = await on
     .run(`UPDATE "${table}" SET syncDate = ? WHERE ${where}`, [syncDate, ...values])
-    .catch(noteFailure("mark a row as changed or known", { changes: 0 }));
+    .catch(logAndReturn("mark a row as changed or known", { changes: 0 }));
   return changes;
 }
 

@@ -1,6 +1,6 @@
 import { unitStore } from "../../platform/keyValue.unit";
 import { setCachedCurrency } from "../money/currency";
-import { fill } from "./fill";
+import { fillPlaceholders } from "./fill";
 import {
   applyBranchLanguagePolicy,
   getLang,
@@ -83,6 +83,6 @@ test("a missing key shows nothing and warns once; an empty text is no missing ke
 });
 
 test("a value goes in as it is, whatever it holds", () => {
-  expect(fill("{a} and {b}", { a: "$&", b: 2 })).toBe("$& and 2");
-  expect(fill("near {n}, step {n}", { n: 1 })).toBe("near 1, step {n}");
+  expect(fillPlaceholders("{a} and {b}", { a: "$&", b: 2 })).toBe("$& and 2");
+  expect(fillPlaceholders("near {n}, step {n}", { n: 1 })).toBe("near 1, step {n}");
 });

@@ -1,6 +1,6 @@
 import { setCachedCurrency } from "./currency";
 import { sebut } from "./inWords";
-import { readTypedAmount, showTypedAmount, typedCount } from "./typedAmount";
+import { cleanTypedCount, formatTypedAmount, readTypedAmount } from "./typedAmount";
 
 test.each([
   ["IDR", "300000", 300_000, "300.000"],
@@ -14,12 +14,12 @@ test.each([
 ] as const)("%s %j", (currency, typed, amount, shown) => {
   setCachedCurrency(currency);
   expect(readTypedAmount(typed)).toBe(amount);
-  expect(showTypedAmount(typed)).toBe(shown);
+  expect(formatTypedAmount(typed)).toBe(shown);
 });
 
 test("cents that are typed one by one don't become dollars", () => {
   setCachedCurrency("AUD");
-  const field = [..."75.50"].reduce((shown, key) => showTypedAmount(shown + key), "");
+  const field = [..."75.50"].reduce((shown, key) => formatTypedAmount(shown + key), "");
   expect(readTypedAmount(field)).toBe(75);
 });
 
@@ -30,8 +30,8 @@ test.each([
   [".5", "0."],
   ["", ""],
 ])("%j pieces, typed key by key, are never more than that", (typed, shown) => {
-  expect(typedCount(typed)).toBe(shown);
-  expect([...typed].reduce((field, key) => typedCount(field + key), "")).toBe(shown);
+  expect(cleanTypedCount(typed)).toBe(shown);
+  expect([...typed].reduce((field, key) => cleanTypedCount(field + key), "")).toBe(shown);
 });
 
 test.each([

@@ -16,7 +16,7 @@ export function readTypedAmount(text: string): number {
  * Formats a typed amount for its field, with separators. In dollars, a typed point stays. Otherwise
  * the cents that are typed next would become dollars.
  */
-export function showTypedAmount(text: string): string {
+export function formatTypedAmount(text: string): string {
   const { whole, point } = partsOf(text);
   return (whole || point) && numGrouping(Number(whole)) + point;
 }
@@ -31,11 +31,11 @@ function partsOf(text: string): { whole: string; point: "." | "" } {
  * Cleans a typed number of pieces or people. Digits after a point are removed, but the point stays.
  * Otherwise the next digit would join those before the point.
  */
-export function typedCount(text: string): string {
+export function cleanTypedCount(text: string): string {
   const [whole = "", ...rest] = text.split(/[.,]/);
   const digits = whole.replace(/\D/g, "");
   return rest.length > 0 ? `${digits || 0}.` : digits;
 }
 
 /** Cuts off a typed text after 12 digits, for fields that never need more. */
-export const first12Digits = (text: string) => /^\D*(?:\d\D*){0,12}/.exec(text)?.[0] ?? "";
+export const limitTo12Digits = (text: string) => /^\D*(?:\d\D*){0,12}/.exec(text)?.[0] ?? "";

@@ -5,7 +5,7 @@
 
 import type { Lang } from "../i18n/language";
 import { getCachedCurrency } from "../money/currency";
-import { getCachedTimezone, instantOf, tzOffsetMinutes } from "./zone";
+import { getCachedTimezone, parseStoredTime, tzOffsetMinutes } from "./zone";
 
 type DateAndTime = { date: string; time: string };
 
@@ -88,7 +88,7 @@ export function fmtMomentInTz(instant: Date, lang: Lang = "id"): string {
  */
 export function fmtShift(stored: string | null | undefined, lang: Lang = "id"): string {
   if (!stored) return "-";
-  const at = new Date(instantOf(stored));
+  const at = new Date(parseStoredTime(stored));
   if (!isValid(at)) return stored;
   const clock = formatOf(CLOCK, lang === "id" ? "id-ID" : "en-AU", getCachedTimezone()).format(at);
   return `${fmtDateInTz(at, lang)} · ${clock.replaceAll(".", ":")}`;
@@ -118,7 +118,7 @@ export function fmtClockHM(instant: Date, lang: Lang): string {
  * The hour and minute of a stored time, in the branch's time zone; empty if the time is invalid.
  */
 export function fmtStoredTimeInTz(stored: string): string {
-  return fmtTimeInTz(new Date(instantOf(stored)));
+  return fmtTimeInTz(new Date(parseStoredTime(stored)));
 }
 
 /** "2026-01-05 01:30:00" in the given time zone, or else the branch's. */

@@ -1,4 +1,4 @@
-import { repeat } from "../repeat";
+import { callRepeatedly } from "../repeat";
 import { localDayOf } from "./days";
 
 const CHECK_MS = 60_000;
@@ -9,7 +9,7 @@ const CHECK_MS = 60_000;
  */
 export function onNewDay(callback: () => unknown): () => void {
   let day = localDayOf(new Date());
-  return repeat(CHECK_MS, () => {
+  return callRepeatedly(CHECK_MS, () => {
     const today = localDayOf(new Date());
     if (today === day) return;
     day = today;

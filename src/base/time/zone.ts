@@ -88,7 +88,7 @@ function wallClockIn(zone: string): Intl.DateTimeFormat {
  * Reads a stored time as milliseconds. Times that were stored on this device have a time zone.
  * Pulled ones may have none: they are in the branch's time zone.
  */
-export function instantOf(stored: string): number {
+export function parseStoredTime(stored: string): number {
   if (!/^\d{4}-\d\d-\d\d[ T]\d\d:\d\d(:\d\d)?$/.test(stored)) return Date.parse(stored);
   const asUtc = Date.parse(`${stored.replace(" ", "T")}Z`);
   return asUtc - (tzOffsetMinutes(new Date(asUtc), getCachedTimezone()) ?? 0) * 60_000;

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from "react";
 import type { SupervisorResult } from "../../staff/access/approval";
-import { PinPadSheet } from "../../ui/PinPadSheet";
+import { PinKeypadDialog } from "../../ui/PinPadSheet";
 import { useBusy } from "../../ui/useBusy";
-import { useCalmPress } from "../../ui/useCalmPress";
+import { useDoublePressFilter } from "../../ui/useCalmPress";
 
-type Verdict = Pick<SupervisorResult, "ok" | "message"> & {
+type PinCheckResult = Pick<SupervisorResult, "ok" | "message"> & {
   code?: SupervisorResult["code"];
   /** Whether the backend has refused this PIN for good. Then it isn't sent again. */
   isFinal?: boolean;
@@ -19,7 +19,7 @@ type ApprovalPinProps = {
    * wrong attempt. `isWanted` returns false once the dialog is closed: then the approval isn't
    * needed any more.
    */
-  judge: (pin: string, isRepeated: boolean, isWanted: () => boolean) => Promise<Verdict>;
+  judge: (pin: string, isRepeated: boolean, isWanted: () => boolean) => Promise<PinCheckResult>;
   onApproved: () => void;
   onClose: () => void;
 };
@@ -29,7 +29,7 @@ export function ApprovalPin({ title, hint, judge, onApproved, onClose }: Approva
   const [error, setError] = useState("");
   const [isBusy, run] = useBusy();
   // A refused PIN stays in the field. Without this, a double tap on "OK" would send it twice.
-  const calmly = useCalmPress();
+  const calmly = useDoublePressFilter();
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -50,7 +50,7 @@ export function ApprovalPin({ title, hint, judge, onApproved, onClose }: Approva
       setError(message);
     });
   return (
-    <PinPadSheet
+    <PinKeypadDialog
       keepsRefused
       title={title}
       hints={[hint]}

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { approveAction, type SupervisorApproval } from "../../staff/access/approveAction";
 import {
   getBoundSupervisorTerminalId,
@@ -19,7 +19,7 @@ import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
-import { Fact, IdField } from "./approvalFields";
+import { IdField, ReadOnlyField } from "./approvalFields";
 
 export type SupervisorApprovalDialogProps = {
   visible: boolean;
@@ -125,10 +125,10 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
       </AppText>
       <View style={styles.fields}>
         <View style={styles.facts}>
-          <Fact label={t("sup_v1_action")} text={action} />
+          <ReadOnlyField label={t("sup_v1_action")} text={action} />
           {boundTerminalId ? (
             <AppText weight="medium">
-              {fill(t("sup_v1_terminal_is"), { n: boundTerminalId })}
+              {fillPlaceholders(t("sup_v1_terminal_is"), { n: boundTerminalId })}
             </AppText>
           ) : null}
         </View>
@@ -147,7 +147,7 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
           onChangeText={setSupervisorId}
         />
         {lockRefId ? (
-          <Fact label={t("sup_v1_refid")} text={refId || "—"} />
+          <ReadOnlyField label={t("sup_v1_refid")} text={refId || "—"} />
         ) : (
           <AppInput
             label={t("sup_v1_refid")}

@@ -7,7 +7,7 @@ import { colors } from "../../ui/theme";
 const MAX_ID_DIGITS = 10;
 
 /** Shows a value that can't be changed, with its label. */
-export function Fact({ label, text }: { label: string; text: string }) {
+export function ReadOnlyField({ label, text }: { label: string; text: string }) {
   return (
     <AppText color={colors.muted} style={styles.fact}>
       {`${label}: `}

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { StyleSheet } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { getBinding } from "../../session/binding";
-import { askToLeave, leaveBranch } from "../../staff/terminal/leaveBranch";
+import { approveLeavingBranch, leaveBranch } from "../../staff/terminal/leaveBranch";
 import { AppText } from "../../ui/AppText";
 import { PinDialog } from "../../ui/PinDialog";
 import { colors } from "../../ui/theme";
@@ -39,7 +39,7 @@ export function LeaveBranchDialog({ onClose }: { onClose: () => void }) {
     run(async () => {
       setError("");
       const signal = nextSignal();
-      const consent = await askToLeave(pin);
+      const consent = await approveLeavingBranch(pin);
       if (signal.aborted) return;
       if (!consent.ok) return setError(consent.message);
       onClose();

@@ -8,12 +8,12 @@ import { AppButton } from "../../ui/Button";
 import { AppInput } from "../../ui/Input";
 import { Search } from "../../ui/icons";
 import { colors } from "../../ui/theme";
-import { useAnswer } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { LoadFailed } from "../terminal/LoadFailed";
-import { ServerAddress } from "../terminal/ServerAddress";
-import { SetupStep } from "../terminal/SetupStep";
+import { LoadFailedNotice } from "../terminal/LoadFailed";
+import { ServerAddressField } from "../terminal/ServerAddress";
+import { BindingStepScreen } from "../terminal/SetupStep";
 import { useBinding } from "../terminal/useBinding";
 import { BoundTerminal } from "./BoundTerminal";
 import { BranchCard } from "./BranchCard";
@@ -23,7 +23,7 @@ import { BUILT_IN_BRANCHES, findBranches } from "./builtInBranches";
 export function SelectBranchScreen() {
   const { t } = useLang();
   const binding = useBinding();
-  const [answer, reload] = useAnswer(fetchMyBranches);
+  const [answer, reload] = useRequest(fetchMyBranches);
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [search, setSearch] = useState("");
 
@@ -44,7 +44,7 @@ export function SelectBranchScreen() {
   };
 
   return (
-    <SetupStep
+    <BindingStepScreen
       step={1}
       title={t("branch_pick_title")}
       lead={t("sel_desc")}
@@ -59,9 +59,9 @@ export function SelectBranchScreen() {
       {binding ? <BoundTerminal binding={binding} /> : null}
       {answer ? (
         <>
-          {answer.ok ? null : <LoadFailed onRetry={reload} />}
+          {answer.ok ? null : <LoadFailedNotice onRetry={reload} />}
           {binding || isServerFixed() || getApiMode() === "dummy" ? null : (
-            <ServerAddress onSaved={askOwnServer} />
+            <ServerAddressField onSaved={askOwnServer} />
           )}
           {branches.length === 0 ? (
             <AppText size={13} color={colors.muted} style={styles.builtIn}>
@@ -100,7 +100,7 @@ export function SelectBranchScreen() {
       ) : (
         <ActivityIndicator color={colors.orange} style={styles.spinner} />
       )}
-    </SetupStep>
+    </BindingStepScreen>
   );
 }
 

@@ -4,7 +4,7 @@ import { withLines } from "../../shop/orders/bill";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { modeLine } from "../../shop/orders/handOn";
 import { lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
-import { useIsTyping } from "../../ui/AboveKeyboard";
+import { useIsKeyboardOpen } from "../../ui/AboveKeyboard";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
@@ -13,24 +13,24 @@ import { FootButton } from "../../ui/FootButton";
 import { Bookmark, Printer, ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { TornEdge } from "../../ui/TornEdge";
-import { colors, rp, useIsLow } from "../../ui/theme";
+import { colors, rp, useIsLowWindow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { TotalRows } from "../order/TotalRows";
-import { useBill, useTillSettings, wholeBill } from "../order/useBill";
-import { useGuestLine } from "../order/useGuestLine";
+import { selectWholeBill, useOpenBillPart, useTillSettings } from "../order/useBill";
+import { useGuestLabel } from "../order/useGuestLine";
 import type { AmountDraft } from "../order/useLineEditor";
-import { useLinesCover } from "../order/useLinesCover";
+import { useTapCoverForLines } from "../order/useLinesCover";
 import { useSoldOut } from "../order/useSoldOut";
-import { useStillOwed } from "../order/useStillOwed";
-import type { TakeOff } from "../order/useTakeOff";
+import { useAmountDue } from "../order/useStillOwed";
+import type { DishRemoval } from "../order/useTakeOff";
 import { CartRow } from "./CartRow";
-import { ItemEditor } from "./ItemEditor";
-import { useKeptInSight } from "./useKeptInSight";
-import type { OrderSteps } from "./useOrderSteps";
+import { BillLineEditor } from "./ItemEditor";
+import { useScrollToRow } from "./useKeptInSight";
+import type { CashierActions } from "./useOrderSteps";
 
 type CartPanelProps = {
   open: OpenBill;
-  steps: OrderSteps;
+  steps: CashierActions;
   /** Whether this device can't take payments now. */
   isBlocked: boolean;
   voucherMessage: string;
@@ -41,7 +41,7 @@ type CartPanelProps = {
   onSaved: () => void;
   onVoid: (key: string) => void;
   onRestore: (key: string) => void;
-  takeOff: TakeOff["takeOff"];
+  takeOff: DishRemoval["takeOff"];
 };
 
 /**
@@ -58,18 +58,18 @@ export function CartPanel(props: CartPanelProps) {
   const { editing, draft, onEdit, onSaved, onVoid, onRestore, takeOff } = props;
   const { t } = useLang();
   const { width } = useWindowDimensions();
-  const isTyping = useIsTyping();
+  const isTyping = useIsKeyboardOpen();
   // On a low window, the totals scroll with the lines, because there would be no room for the
   // dishes otherwise. The voucher's message stays visible.
-  const isLow = useIsLow() || isTyping;
+  const isLow = useIsLowWindow() || isTyping;
   const { payImmediately } = useTillSettings().flags;
-  const bill = useBill(open, wholeBill);
-  const { totals, owed, toPay, label, collected, isRefused } = useStillOwed(bill);
+  const bill = useOpenBillPart(open, selectWholeBill);
+  const { totals, owed, toPay, label, collected, isRefused } = useAmountDue(bill);
   const changedLine = useSyncExternalStore(open.subscribe, open.getChangedLine);
   const { lines, salesNum } = bill;
-  const guest = useGuestLine(bill.guests) || t("guestFallback");
+  const guest = useGuestLabel(bill.guests) || t("guestFallback");
   const soldOut = useSoldOut();
-  const { list, placeRow } = useKeptInSight(editing || changedLine);
+  const { list, placeRow } = useScrollToRow(editing || changedLine);
 
   const step = useCallback(
     (key: string, by: 1 | -1) => {
@@ -79,7 +79,7 @@ export function CartPanel(props: CartPanelProps) {
     [open, takeOff],
   );
   const remove = useCallback((key: string) => takeOff((now) => removeLine(now, key)), [takeOff]);
-  useLinesCover(lines);
+  useTapCoverForLines(lines);
   const removeVoucher = () => open.change((now) => ({ ...now, voucher: null }));
 
   const totalRows = (
@@ -135,7 +135,7 @@ export function CartPanel(props: CartPanelProps) {
                 onRestore={onRestore}
               />
               {isEditing ? (
-                <ItemEditor
+                <BillLineEditor
                   open={open}
                   lineKey={key}
                   draft={draft}

@@ -5,7 +5,7 @@ import { type CartLine, itemTotal, unitPrice } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
 import { NotebookPen, Pencil, RotateCcw, X } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
-import { Stepper } from "../../ui/Stepper";
+import { QuantityStepper } from "../../ui/Stepper";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SoldOutMark } from "../order/SoldOutMark";
@@ -35,7 +35,7 @@ export const CartRow = memo(function CartRow(props: CartRowProps) {
   const LinkSign = voided ? RotateCcw : Pencil;
   return (
     <View style={[styles.row, isChanged && styles.changed]}>
-      <Stepper
+      <QuantityStepper
         label={name}
         quantity={qty}
         isOnColour={isChanged}

@@ -4,7 +4,7 @@ import { getTerminal } from "../../session/binding";
 import type { CashierShiftState } from "../../shop/drawer/shiftGuard";
 import { shiftClosedText } from "../../shop/drawer/tillBlock";
 import { AppText } from "../../ui/AppText";
-import { BlockPanel } from "../../ui/BlockPanel";
+import { BlockedScreen } from "../../ui/BlockPanel";
 import { AppButton } from "../../ui/Button";
 import { Clock, CloudOff, Lock } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
@@ -14,7 +14,7 @@ import { openRoute } from "../navigation";
 import type { useTerminalAccess } from "./useTerminalAccess";
 
 /** Whether the shift was closed. False if there has never been a shift. */
-export function isClosed(shift: CashierShiftState | null): boolean {
+export function wasShiftClosed(shift: CashierShiftState | null): boolean {
   return shift?.hasHistory === true && !shift.open;
 }
 
@@ -23,10 +23,10 @@ export function isTerminalUnbound(): boolean {
 }
 
 /** Shown in place of the cashier screen when the user's right to use this terminal has expired. */
-export function AccessBlock({ checkTerminalAccess }: ReturnType<typeof useTerminalAccess>) {
+export function AccessExpiredScreen({ checkTerminalAccess }: ReturnType<typeof useTerminalAccess>) {
   const { t } = useLang();
   return (
-    <BlockPanel
+    <BlockedScreen
       icon={Lock}
       title={t("grant_blocked")}
       text={`${t("grant_code_block")}: ${t("grant_blocked_msg")}`}
@@ -36,10 +36,10 @@ export function AccessBlock({ checkTerminalAccess }: ReturnType<typeof useTermin
   );
 }
 
-export function ShiftBlock() {
+export function ShiftClosedScreen() {
   const { t } = useLang();
   return (
-    <BlockPanel
+    <BlockedScreen
       icon={Clock}
       tone="amber"
       title={t("dash_shift_closed")}

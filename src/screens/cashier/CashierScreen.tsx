@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { fmtWeekday } from "../../base/time/format";
 import { loadShiftState } from "../../shop/drawer/shiftGuard";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
@@ -11,9 +11,9 @@ import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
-import { outletName, userName } from "../home/whoIsHere";
-import { AccessBlock, isClosed, ShiftBlock } from "./CashierBlock";
-import { Counter } from "./Counter";
+import { getOutletName, getUserName } from "../home/whoIsHere";
+import { AccessExpiredScreen, ShiftClosedScreen, wasShiftClosed } from "./CashierBlock";
+import { CashierLayout } from "./Counter";
 import { useCashierBill } from "./useCashierBill";
 import { useTerminalAccess } from "./useTerminalAccess";
 
@@ -29,16 +29,16 @@ export function CashierScreen() {
   const access = useTerminalAccess();
   const { data: shift } = useFreshData(loadShiftState);
   useEffect(() => {
-    flushPendingCashCloses().catch(noteFailure("send a drawer's count"));
+    flushPendingCashCloses().catch(logAndReturn("send a drawer's count"));
   }, []);
 
-  const isShiftClosed = isClosed(shift);
+  const isShiftClosed = wasShiftClosed(shift);
   const today = fmtWeekday(new Date(), lang);
   return (
     <MainScreen
-      title={outletName()}
+      title={getOutletName()}
       dot={isShiftClosed ? colors.red : colors.green}
-      sub={`${userName()} | ${t(isShiftClosed ? "dash_shift_closed" : "dash_shift_open")}`}
+      sub={`${getUserName()} | ${t(isShiftClosed ? "dash_shift_closed" : "dash_shift_open")}`}
       right={
         <View style={styles.right}>
           {wide ? <AppText color={colors.navyTint}>{today}</AppText> : null}
@@ -47,11 +47,11 @@ export function CashierScreen() {
       }
     >
       {access.isDenied ? (
-        <AccessBlock {...access} />
+        <AccessExpiredScreen {...access} />
       ) : isShiftClosed ? (
-        <ShiftBlock />
+        <ShiftClosedScreen />
       ) : (
-        <Counter cashier={cashier} />
+        <CashierLayout cashier={cashier} />
       )}
     </MainScreen>
   );

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { FAVOURITES } from "../../shop/menu/categories";
 import { countPieces, findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
@@ -10,7 +10,7 @@ import { ChevronRight } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useBill, useTillSettings } from "../order/useBill";
+import { useOpenBillPart, useTillSettings } from "../order/useBill";
 
 type CategoriesProps = {
   open: OpenBill;
@@ -22,10 +22,10 @@ type CategoriesProps = {
 /**
  * The menu's categories and subcategories, from which the cashier chooses what `MenuList` shows.
  */
-export function Categories({ open, menu, choice, onChoose }: CategoriesProps) {
+export function CategoryPicker({ open, menu, choice, onChoose }: CategoriesProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const lines = useBill(open, (bill) => bill.lines);
+  const lines = useOpenBillPart(open, (bill) => bill.lines);
   const { taxRate } = useTillSettings();
   const { category, sub } = choice;
   const categories = menu?.categories ?? [];
@@ -43,7 +43,7 @@ export function Categories({ open, menu, choice, onChoose }: CategoriesProps) {
           choices={categories.map(({ name }) => name)}
           labelOf={(name) => (name === FAVOURITES ? t("cat_fav") : name)}
           detailOf={(name) =>
-            menu ? fill(t("pieceCount"), { n: menu.counts.get(name) ?? 0 }) : ""
+            menu ? fillPlaceholders(t("pieceCount"), { n: menu.counts.get(name) ?? 0 }) : ""
           }
           countOf={(name) => (name === FAVOURITES ? 0 : (pieces.get(name) ?? 0))}
           chosen={category}
@@ -59,8 +59,8 @@ export function Categories({ open, menu, choice, onChoose }: CategoriesProps) {
         {menu
           ? joinTexts([
               joinTexts([category, sub], " › "),
-              fill(t("menuCount"), { n: shown }),
-              fill(t("taxNote"), { r: taxRate }),
+              fillPlaceholders(t("menuCount"), { n: shown }),
+              fillPlaceholders(t("taxNote"), { r: taxRate }),
             ])
           : ""}
       </AppText>

@@ -1,45 +1,45 @@
 import { useCallback, useState, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
 import { changeMode } from "../../shop/orders/bill";
-import { activeLines, findCharged } from "../../shop/orders/lines";
+import { activeLines, findActiveLine } from "../../shop/orders/lines";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { useTapCover } from "../../ui/TapCover";
+import { useDoubleTapGuard } from "../../ui/TapCover";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
 import { useSystemBack } from "../../ui/useSystemBack";
 import { openRoute } from "../navigation";
 import { OngkirDialog } from "../order/OngkirDialog";
-import { useBill } from "../order/useBill";
+import { useOpenBillPart } from "../order/useBill";
 import { useLineEditor } from "../order/useLineEditor";
-import { useModes } from "../order/useOffer";
-import { useTakeOff } from "../order/useTakeOff";
-import { useSyncBlock } from "../sync/useSyncBlock";
+import { useSalesModes } from "../order/useOffer";
+import { useDishRemoval } from "../order/useTakeOff";
+import { usePaymentBlock } from "../sync/useSyncBlock";
 import { CartPanel } from "./CartPanel";
 import { CashierNotices, isTerminalUnbound } from "./CashierBlock";
-import { Categories } from "./Categories";
-import { LoadDialog } from "./LoadDialog";
-import { LockedNotice } from "./LockedNotice";
-import { MenuList } from "./MenuList";
-import { ModeList } from "./ModeList";
+import { CategoryPicker } from "./Categories";
+import { ReplaceBillDialog } from "./LoadDialog";
+import { LockedOrderNotice } from "./LockedNotice";
+import { DishList } from "./MenuList";
+import { SalesModeMenu } from "./ModeList";
 import { OrderBar } from "./OrderBar";
 import { Toolbar } from "./Toolbar";
 import type { CashierBill } from "./useCashierBill";
 import { useMenu } from "./useMenu";
-import { useOrderSteps } from "./useOrderSteps";
+import { useCashierActions } from "./useOrderSteps";
 
 /** The content of the cashier screen: the menu, the bill, and their dialogs. */
-export function Counter({ cashier }: { cashier: CashierBill }) {
+export function CashierLayout({ cashier }: { cashier: CashierBill }) {
   const { t } = useLang();
   const wide = useIsWide();
   const { open, voucherMessage } = cashier;
   const menu = useMenu();
-  const steps = useOrderSteps(open);
-  const syncBlock = useSyncBlock({ mayBegin: true });
+  const steps = useCashierActions(open);
+  const syncBlock = usePaymentBlock({ mayBegin: true });
   const isBlocked = syncBlock !== null || isTerminalUnbound();
-  const mode = useBill(open, (bill) => bill.mode);
+  const mode = useOpenBillPart(open, (bill) => bill.mode);
   const order = useSyncExternalStore(open.subscribe, open.getOrder);
-  useTapCover(order);
+  useDoubleTapGuard(order);
 
   const [wanted, setWanted] = useState({ category: "Makanan", sub: "" });
   const [above, setAbove] = useState<"modes" | "ongkir" | null>(null);
@@ -47,7 +47,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
 
   // The search text is kept per order and table. Otherwise the search for one table would hide
   // dishes from the next guests.
-  const table = useBill(open, (bill) => bill.table);
+  const table = useOpenBillPart(open, (bill) => bill.table);
   const [search, setSearch] = useStateFor<string | null>(`${order} ${table}`, null);
 
   const categories = menu?.categories ?? [];
@@ -61,14 +61,18 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
     toggle,
     close: onSaved,
   } = useLineEditor(order, (key) => {
-    const line = findCharged(open.get().lines, key);
+    const line = findActiveLine(open.get().lines, key);
     return line ? { name: line.name, amount: line.discount ?? 0 } : undefined;
   });
   // Renders again when the edited line is removed, which closes its editor.
-  useBill(open, ({ lines }) => findCharged(lines, editing) !== undefined);
-  const salesNum = useBill(open, (bill) => bill.salesNum);
-  const modes = useModes({ salesNum, mode });
-  const { takeOff, requestVoid, dialog: approval } = useTakeOff(salesNum, open.get, open.change);
+  useOpenBillPart(open, ({ lines }) => findActiveLine(lines, editing) !== undefined);
+  const salesNum = useOpenBillPart(open, (bill) => bill.salesNum);
+  const modes = useSalesModes({ salesNum, mode });
+  const {
+    takeOff,
+    requestVoid,
+    dialog: approval,
+  } = useDishRemoval(salesNum, open.get, open.change);
   const onVoid = useCallback((key: string) => requestVoid(key, true), [requestVoid]);
   const onRestore = useCallback((key: string) => requestVoid(key, false), [requestVoid]);
   const editor = { editing, draft, onEdit: toggle, onSaved, onVoid, onRestore, takeOff };
@@ -106,22 +110,22 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
           style={styles.note}
         />
       ) : null}
-      <Categories
+      <CategoryPicker
         open={open}
         menu={menu}
         choice={choice}
         onChoose={(category, sub) => setWanted({ category, sub })}
       />
-      <MenuList open={open} menu={menu} choice={choice} {...editor} />
+      <DishList open={open} menu={menu} choice={choice} {...editor} />
       {above === "modes" ? (
-        <ModeList modes={modes} chosen={mode} onChoose={chooseMode} onClose={close} />
+        <SalesModeMenu modes={modes} chosen={mode} onChoose={chooseMode} onClose={close} />
       ) : null}
     </View>
   );
   return (
     <>
       <CashierNotices isSyncBlocked={syncBlock === "too-old"} />
-      <LockedNotice open={open} />
+      <LockedOrderNotice open={open} />
       <View style={styles.work}>
         {column}
         {wide ? (
@@ -145,7 +149,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
           onClose={close}
         />
       ) : null}
-      {cashier.pendingLoad ? <LoadDialog cashier={cashier} /> : null}
+      {cashier.pendingLoad ? <ReplaceBillDialog cashier={cashier} /> : null}
       {approval}
     </>
   );

@@ -5,8 +5,8 @@ import { Plus } from "../../ui/icons";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { DishLink } from "./DishLink";
-import { type DishProps, useDish } from "./useDish";
+import { EditDishLink } from "./DishLink";
+import { type DishProps, useDishOnBill } from "./useDish";
 
 /** The card's height with the gap to the next row. */
 export const CARD_ROW_HEIGHT = 112;
@@ -21,7 +21,7 @@ const AGAIN = { ms: 700, reach: 32 };
  */
 export const DishCard = memo(function DishCard(props: DishProps) {
   const { item, onEdit, onRestore } = props;
-  const { line, lineKey, count, isChanged, isClosed, add } = useDish(props);
+  const { line, lineKey, count, isChanged, isClosed, add } = useDishOnBill(props);
   const tapped = useRef({ y: 0, at: Number.NEGATIVE_INFINITY });
   const addHere = ({ nativeEvent }: GestureResponderEvent) => {
     tapped.current = { y: nativeEvent.pageY, at: performance.now() };
@@ -74,13 +74,13 @@ export const DishCard = memo(function DishCard(props: DishProps) {
         </View>
         {item.soldOut && count === 0 ? (
           <View style={styles.ring}>
-            <SoldOut />
+            <SoldOutBadge />
           </View>
         ) : (
           <Count count={count} />
         )}
       </TouchableOpacity>
-      <DishLink line={line} onEdit={unlessAgain(onEdit)} onRestore={unlessAgain(onRestore)} />
+      <EditDishLink line={line} onEdit={unlessAgain(onEdit)} onRestore={unlessAgain(onRestore)} />
     </View>
   );
 });
@@ -101,7 +101,7 @@ function Count({ count }: { count: number }) {
   );
 }
 
-export function SoldOut() {
+export function SoldOutBadge() {
   const { t } = useLang();
   return (
     <View style={styles.badge}>

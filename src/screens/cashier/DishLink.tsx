@@ -30,7 +30,7 @@ type DishLinkProps = {
  * The link below a dish that opens its editor, or restores it if it was voided. In a phone's row,
  * the space is kept free before the dish is on the bill, so that nothing moves.
  */
-export function DishLink({ line, isEditing, isPlain, onEdit, onRestore }: DishLinkProps) {
+export function EditDishLink({ line, isEditing, isPlain, onEdit, onRestore }: DishLinkProps) {
   const { t } = useLang();
   const look = isPlain ? styles.link : [styles.link, styles.inCard];
   if (!line) return isPlain ? <View style={look} /> : null;

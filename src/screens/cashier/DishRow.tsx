@@ -8,11 +8,11 @@ import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { AmountDraft } from "../order/useLineEditor";
-import type { TakeOff } from "../order/useTakeOff";
-import { SoldOut } from "./DishCard";
-import { DishLink } from "./DishLink";
-import { ItemEditor } from "./ItemEditor";
-import { type DishProps, useDish } from "./useDish";
+import type { DishRemoval } from "../order/useTakeOff";
+import { SoldOutBadge } from "./DishCard";
+import { EditDishLink } from "./DishLink";
+import { BillLineEditor } from "./ItemEditor";
+import { type DishProps, useDishOnBill } from "./useDish";
 
 type DishRowProps = DishProps & {
   /** The key of this dish's line whose editor is open; empty if none is. */
@@ -20,7 +20,7 @@ type DishRowProps = DishProps & {
   draft: AmountDraft | null;
   onSaved: () => void;
   onVoid: (key: string) => void;
-  takeOff: TakeOff["takeOff"];
+  takeOff: DishRemoval["takeOff"];
 };
 
 /**
@@ -31,7 +31,7 @@ type DishRowProps = DishProps & {
 export const DishRow = memo(function DishRow(props: DishRowProps) {
   const { open, item, editing, draft, onEdit, onSaved, onRestore, onVoid, takeOff } = props;
   const { t } = useLang();
-  const { line, lineKey, count, isChanged, isClosed, add } = useDish(props);
+  const { line, lineKey, count, isChanged, isClosed, add } = useDishOnBill(props);
   const takeOne = () => takeOff((lines) => stepLine(lines, keyOfDish(lines, item.id), -1));
   return (
     <View style={[styles.frame, isChanged && count > 0 && styles.changed]}>
@@ -70,7 +70,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
               ) : null}
             </View>
           </TouchableOpacity>
-          <DishLink
+          <EditDishLink
             isPlain
             line={line}
             isEditing={draft !== null}
@@ -97,7 +97,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
                 {count}
               </AppText>
             ) : null}
-            <SoldOut />
+            <SoldOutBadge />
           </View>
         ) : (
           <TouchableOpacity
@@ -122,7 +122,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
         )}
       </View>
       {draft && line ? (
-        <ItemEditor
+        <BillLineEditor
           open={open}
           lineKey={editing}
           draft={draft}

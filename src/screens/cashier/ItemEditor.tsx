@@ -1,18 +1,18 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
-import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { formatTypedAmount, readTypedAmount } from "../../base/money/typedAmount";
 import { withLines } from "../../shop/orders/bill";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
-import { editLine, findCharged, type LineEdit } from "../../shop/orders/lines";
+import { editLine, findActiveLine, type LineEdit } from "../../shop/orders/lines";
 import { unitPrice } from "../../shop/sales/cartLine";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { EditorButtons } from "../order/EditorButtons";
-import { NoteField } from "../order/NoteField";
-import { useBill, wholeBill } from "../order/useBill";
+import { LineEditorButtons } from "../order/EditorButtons";
+import { DishNoteField } from "../order/NoteField";
+import { selectWholeBill, useOpenBillPart } from "../order/useBill";
 import type { AmountDraft } from "../order/useLineEditor";
 
 type ItemEditorProps = {
@@ -24,14 +24,14 @@ type ItemEditorProps = {
 };
 
 /** Edits the note and discount of a line on the bill, and voids the line. */
-export function ItemEditor({ open, lineKey, draft, onVoid, onSaved }: ItemEditorProps) {
+export function BillLineEditor({ open, lineKey, draft, onVoid, onSaved }: ItemEditorProps) {
   const { t } = useLang();
-  const [before] = useState(() => findCharged(open.get().lines, lineKey));
+  const [before] = useState(() => findActiveLine(open.get().lines, lineKey));
   const [note, setNote] = useState(before?.note ?? "");
   const saved = before?.discount ? String(before.discount) : "";
   const [discount, setDiscount] = useState(draft.typed ?? saved);
   const [error, setError] = useState("");
-  const bill = useBill(open, wholeBill);
+  const bill = useOpenBillPart(open, selectWholeBill);
 
   const edit = (change: LineEdit) =>
     open.change((bill) => withLines(bill, editLine(bill.lines, lineKey, change)));
@@ -49,7 +49,7 @@ export function ItemEditor({ open, lineKey, draft, onVoid, onSaved }: ItemEditor
   const saveEditor = () => {
     if (draft.typed === null) return onSaved();
     const amount = readTypedAmount(discount);
-    const line = findCharged(open.get().lines, lineKey);
+    const line = findActiveLine(open.get().lines, lineKey);
     const limit = line ? unitPrice(line) * line.qty : 0;
     const refusal = discount.includes("-") ? "disc_neg" : amount > limit ? "disc_over_line" : null;
     if (refusal) return setError(t(refusal));
@@ -59,7 +59,7 @@ export function ItemEditor({ open, lineKey, draft, onVoid, onSaved }: ItemEditor
 
   return (
     <View style={styles.editor}>
-      <NoteField
+      <DishNoteField
         bill={bill}
         dishId={before?.id ?? ""}
         label={t("noteKitchen")}
@@ -74,13 +74,13 @@ export function ItemEditor({ open, lineKey, draft, onVoid, onSaved }: ItemEditor
             label={tCur("discItemRp")}
             placeholder={rp(0)}
             inputMode="decimal"
-            value={discount.includes("-") ? discount : showTypedAmount(discount)}
+            value={discount.includes("-") ? discount : formatTypedAmount(discount)}
             onChangeText={changeDiscount}
             onSubmitEditing={saveEditor}
             boxStyle={styles.field}
           />
         </View>
-        <EditorButtons voidTitle={t("voidItem")} onVoid={onVoid} onSave={saveEditor} />
+        <LineEditorButtons voidTitle={t("voidItem")} onVoid={onVoid} onSave={saveEditor} />
       </View>
       {error ? <ErrorRow text={error} /> : null}
     </View>

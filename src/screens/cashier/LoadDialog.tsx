@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { activeLines } from "../../shop/orders/lines";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -11,7 +11,7 @@ import { useLang } from "../../ui/useLang";
 import type { CashierBill } from "./useCashierBill";
 
 /** Asks what to do with the open bill's unsaved dishes before a saved bill replaces them. */
-export function LoadDialog({ cashier }: { cashier: CashierBill }) {
+export function ReplaceBillDialog({ cashier }: { cashier: CashierBill }) {
   const { t } = useLang();
   const { open, confirmPendingLoad, saveAndLoadPending, dropPendingLoad } = cashier;
   const [, run] = useBusy();
@@ -20,7 +20,7 @@ export function LoadDialog({ cashier }: { cashier: CashierBill }) {
   return (
     <Dialog title={t("loadConfirmTitle")} onClose={dropPendingLoad}>
       <AppText size={15} color={colors.muted} style={styles.question}>
-        {fill(t("loadConfirmBody"), { n })}
+        {fillPlaceholders(t("loadConfirmBody"), { n })}
       </AppText>
       <View style={styles.answers}>
         <AppButton

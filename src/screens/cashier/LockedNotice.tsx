@@ -2,11 +2,11 @@ import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { Lock } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
-import { useBill } from "../order/useBill";
+import { useOpenBillPart } from "../order/useBill";
 
 /** Says that the dishes of this order can't be changed. Shows nothing if they can. */
-export function LockedNotice({ open }: { open: OpenBill }) {
+export function LockedOrderNotice({ open }: { open: OpenBill }) {
   const { t } = useLang();
-  const isLocked = useBill(open, (bill) => bill.isLocked === true);
+  const isLocked = useOpenBillPart(open, (bill) => bill.isLocked === true);
   return isLocked ? <NoticeBand isFlat icon={Lock} text={t("orderLocked")} /> : null;
 }

@@ -6,12 +6,12 @@ import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { findLine } from "../../shop/orders/lines";
 import { EmptyState } from "../../ui/EmptyState";
 import { Utensils } from "../../ui/icons";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useBill, useTillSettings } from "../order/useBill";
+import { useOpenBillPart, useTillSettings } from "../order/useBill";
 import type { AmountDraft } from "../order/useLineEditor";
-import type { TakeOff } from "../order/useTakeOff";
+import type { DishRemoval } from "../order/useTakeOff";
 import { CARD_HEIGHT, CARD_ROW_HEIGHT, DishCard } from "./DishCard";
 import { DishRow } from "./DishRow";
 
@@ -26,10 +26,10 @@ type MenuListProps = {
   onSaved: () => void;
   onVoid: (key: string) => void;
   onRestore: (key: string) => void;
-  takeOff: TakeOff["takeOff"];
+  takeOff: DishRemoval["takeOff"];
 };
 
-type Place = CatalogueItem | { id: string; item: null };
+type GridCell = CatalogueItem | { id: string; item: null };
 
 /** From this window width on, there are three dishes in a row. */
 const LARGE = 1024;
@@ -38,7 +38,7 @@ const LARGE = 1024;
  * The dishes of the chosen category, or those that match the search. Only rows near the visible
  * part are rendered.
  */
-export function MenuList(props: MenuListProps) {
+export function DishList(props: MenuListProps) {
   const { open, menu, choice, editing, draft, onEdit, onSaved, onVoid, onRestore, takeOff } = props;
   const { t } = useLang();
   const wide = useIsWide();
@@ -52,7 +52,7 @@ export function MenuList(props: MenuListProps) {
     () => (menu ? findDishes(menu, { category, sub, search }) : []),
     [menu, category, sub, search],
   );
-  const places = useMemo<Place[]>(() => {
+  const places = useMemo<GridCell[]>(() => {
     const free = (columns - (dishes.length % columns)) % columns;
     return [
       ...dishes,
@@ -62,15 +62,15 @@ export function MenuList(props: MenuListProps) {
 
   // Scrolls to the dish whose editor opens. Otherwise the editor could be below the visible part or
   // behind the keyboard.
-  const list = useRef<FlatList<Place>>(null);
-  const editedDish = useBill(open, ({ lines }) => findLine(lines, editing)?.id);
+  const list = useRef<FlatList<GridCell>>(null);
+  const editedDish = useOpenBillPart(open, ({ lines }) => findLine(lines, editing)?.id);
   const edited = wide ? -1 : places.findIndex(({ id }) => id === editedDish);
   useEffect(() => {
     if (edited >= 0) list.current?.scrollToIndex({ index: edited, animated: false });
   }, [edited]);
 
   const renderItem = useCallback(
-    ({ item }: { item: Place }) => {
+    ({ item }: { item: GridCell }) => {
       if ("item" in item) return <View style={styles.free} />;
       const dish = { open, item, sellsSoldOut, onEdit, onRestore };
       return wide ? (
@@ -146,7 +146,7 @@ function Loading({ columns }: { columns: number }) {
           {Array.from({ length: columns }, (__, column) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: nothing but places
             <View key={column} style={styles.free}>
-              <Placeholder width="100%" height={columns > 1 ? CARD_HEIGHT : 72} />
+              <LoadingPlaceholder width="100%" height={columns > 1 ? CARD_HEIGHT : 72} />
             </View>
           ))}
         </View>

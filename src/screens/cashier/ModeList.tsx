@@ -12,7 +12,7 @@ type ModeListProps = {
 };
 
 /** A list of the sales modes, such as "DINE IN". It opens over the dishes. */
-export function ModeList({ modes, chosen, onChoose, onClose }: ModeListProps) {
+export function SalesModeMenu({ modes, chosen, onChoose, onClose }: ModeListProps) {
   const { t } = useLang();
   return (
     <View style={StyleSheet.absoluteFill}>

@@ -1,21 +1,21 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
-import { countFound, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { countFoundInCart, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
-import { useIsCramped } from "../../ui/AboveKeyboard";
+import { useIsHeightCramped } from "../../ui/AboveKeyboard";
 import { AppText } from "../../ui/AppText";
 import { ChevronRight } from "../../ui/icons";
 import { FittedMoney, MoneyText } from "../../ui/Money";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useBill, wholeBill } from "../order/useBill";
-import { useStillOwed } from "../order/useStillOwed";
-import type { OrderSteps } from "./useOrderSteps";
+import { selectWholeBill, useOpenBillPart } from "../order/useBill";
+import { useAmountDue } from "../order/useStillOwed";
+import type { CashierActions } from "./useOrderSteps";
 
 type OrderBarProps = {
   open: OpenBill;
-  steps: OrderSteps;
+  steps: CashierActions;
   menu: MenuView | null;
   choice: MenuChoice;
   isBlocked: boolean;
@@ -27,20 +27,20 @@ type OrderBarProps = {
  */
 export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps) {
   const { t } = useLang();
-  const isCramped = useIsCramped();
-  const bill = useBill(open, wholeBill);
+  const isCramped = useIsHeightCramped();
+  const bill = useOpenBillPart(open, selectWholeBill);
   const { lines, voucher, ongkir, salesNum } = bill;
-  const { totals, owed, collected } = useStillOwed(bill);
+  const { totals, owed, collected } = useAmountDue(bill);
   // An order whose dishes were all removed can still be opened, because it is saved or deleted on
   // that screen.
   const isEmptied = lines.length === 0 && salesNum !== "";
   const isDisabled = isBlocked || (totals.count === 0 && !isEmptied);
   const ink = isDisabled ? colors.navyTint : colors.navyDark;
 
-  const here = menu ? countFound(menu, choice, lines) : { count: 0, amount: 0 };
+  const here = menu ? countFoundInCart(menu, choice, lines) : { count: 0, amount: 0 };
   const notes = [
     totals.count > here.count &&
-      fill(t("otherCategories"), {
+      fillPlaceholders(t("otherCategories"), {
         n: here.count,
         a: rp(here.amount),
         m: totals.count - here.count,

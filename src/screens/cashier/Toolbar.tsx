@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
-import { nameGuests } from "../../shop/orders/bill";
+import { setGuestName } from "../../shop/orders/bill";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { AppInput } from "../../ui/Input";
 import { ChevronDown, Search, X } from "../../ui/icons";
@@ -7,13 +7,13 @@ import { joinTexts } from "../../ui/joinTexts";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { useBill, useTillSettings } from "../order/useBill";
+import { useOpenBillPart, useTillSettings } from "../order/useBill";
 import { ToolButton } from "./ToolButton";
-import type { OrderSteps } from "./useOrderSteps";
+import type { CashierActions } from "./useOrderSteps";
 
 type ToolbarProps = {
   open: OpenBill;
-  steps: OrderSteps;
+  steps: CashierActions;
   /** The search text; null while the search is closed. */
   search: string | null;
   onSearch: (text: string | null) => void;
@@ -34,9 +34,9 @@ export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: To
   const { width } = useWindowDimensions();
   const hasTwoLines = wide && width < ONE_LINE;
   const even = hasTwoLines && [styles.tight, styles.grows];
-  const mode = useBill(open, ({ mode: name, table }) => joinTexts([name, table]));
-  const ongkir = useBill(open, (bill) => bill.ongkir);
-  const voucher = useBill(open, (bill) => bill.voucher);
+  const mode = useOpenBillPart(open, ({ mode: name, table }) => joinTexts([name, table]));
+  const ongkir = useOpenBillPart(open, (bill) => bill.ongkir);
+  const voucher = useOpenBillPart(open, (bill) => bill.voucher);
   const { customItems } = useTillSettings().flags;
   const isSearching = search !== null;
 
@@ -140,13 +140,13 @@ export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: To
 
 function CustomerField({ open }: { open: OpenBill }) {
   const { t } = useLang();
-  const customer = useBill(open, (bill) => bill.guests.customer);
+  const customer = useOpenBillPart(open, (bill) => bill.guests.customer);
   return (
     <AppInput
       accessibilityLabel={t("cust_name_ph")}
       placeholder={t("cust_name_ph")}
       value={customer}
-      onChangeText={(text) => open.change((bill) => nameGuests(bill, text))}
+      onChangeText={(text) => open.change((bill) => setGuestName(bill, text))}
       boxStyle={styles.field}
     />
   );

@@ -1,28 +1,28 @@
 import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import {
   applyRouteParams,
   type Bill,
-  billToLoad,
+  createLoadedBill,
   emptyBill,
   withUsualOngkir,
 } from "../../shop/orders/bill";
 import { createOpenBill, type OpenBill } from "../../shop/orders/createOpenBill";
-import { holdWhileRungUp } from "../../shop/orders/holdWhileRungUp";
+import { delaySignOutWhileUnsaved } from "../../shop/orders/holdWhileRungUp";
 import { activeLines } from "../../shop/orders/lines";
-import { holdOpenBill } from "../../shop/orders/openBill";
+import { setOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { publishWhileOpen } from "../../shop/orders/publishedBill";
-import { noteWhileAway } from "../../shop/orders/unsavedOrder";
-import { dropWhenEmptied } from "../../shop/payment/deleteOrder";
-import { matchSavedOrder } from "../../shop/payment/storedBill";
+import { copyWhileInBackground } from "../../shop/orders/unsavedOrder";
+import { deleteOrdersLeftEmpty } from "../../shop/payment/deleteOrder";
+import { voidDishesOfSavedOrder } from "../../shop/payment/storedBill";
 import { lookupVoucherCode } from "../../shop/vouchers/lookupVoucherCode";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
 import { useRouteParams } from "../navigation";
 import { useTillSettings } from "../order/useBill";
-import { useOffer } from "../order/useOffer";
-import { useUsedVoucher } from "./useUsedVoucher";
+import { useOrderOptions } from "../order/useOffer";
+import { useRemoveUsedVoucher } from "./useUsedVoucher";
 
 export type CashierBill = {
   open: OpenBill;
@@ -46,18 +46,20 @@ export type CashierBill = {
 export function useCashierBill(): CashierBill {
   const { t } = useLang();
   const params = useRouteParams<"Cashier">();
-  const offer = useOffer();
+  const offer = useOrderOptions();
   const [open] = useState(() => createOpenBill(emptyBill(offer)));
   const [pendingLoad, setPendingLoad] = useState<Bill | null>(null);
   const order = useSyncExternalStore(open.subscribe, open.getOrder);
   const [voucherMessage, setVoucherMessage] = useStateFor(order, "");
-  useEffect(() => holdOpenBill(open), [open]);
+  useEffect(() => setOpenBill(open), [open]);
   useEffect(() => publishWhileOpen(open), [open]);
-  useEffect(() => holdWhileRungUp(open), [open]);
-  useEffect(() => dropWhenEmptied(open), [open]);
-  useEffect(() => noteWhileAway(open), [open]);
+  useEffect(() => delaySignOutWhileUnsaved(open), [open]);
+  useEffect(() => deleteOrdersLeftEmpty(open), [open]);
+  useEffect(() => copyWhileInBackground(open), [open]);
 
-  useUsedVoucher(open, order, (code) => setVoucherMessage(fill(t("vou_is_used"), { k: code })));
+  useRemoveUsedVoucher(open, order, (code) =>
+    setVoucherMessage(fillPlaceholders(t("vou_is_used"), { k: code })),
+  );
 
   const load = (bill: Bill) => {
     setPendingLoad(null);
@@ -77,7 +79,7 @@ export function useCashierBill(): CashierBill {
 
   const takeOver = (handed: CashierParams) => {
     if (handed.loadItems) {
-      const bill = billToLoad(handed, offer);
+      const bill = createLoadedBill(handed, offer);
       if (!bill) return;
       const isAnythingLost = activeLines(open.get().lines).length > 0 && !open.isStored();
       // If the same bill is opened again, nothing would change, so the cashier isn't asked.
@@ -116,7 +118,7 @@ export function useCashierBill(): CashierBill {
     confirmPendingLoad: () => pendingLoad && load(pendingLoad),
     saveAndLoadPending: async () => {
       await open.save();
-      await matchSavedOrder(open.get());
+      await voidDishesOfSavedOrder(open.get());
       const { salesNum } = open.get();
       // `pendingLoad` can be an older copy of the bill that has just been saved. Then the open one
       // stays.

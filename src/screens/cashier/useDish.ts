@@ -4,7 +4,7 @@ import { withLines } from "../../shop/orders/bill";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { addMenuItem, countDish, findDish, keyOfDish } from "../../shop/orders/lines";
 import type { CartLine } from "../../shop/sales/cartLine";
-import { useBill } from "../order/useBill";
+import { useOpenBillPart } from "../order/useBill";
 
 export type DishProps = {
   open: OpenBill;
@@ -32,10 +32,10 @@ type Dish = {
  * Returns how a dish of the menu appears on the open bill. The component is rendered again only
  * when one of these values changes.
  */
-export function useDish({ open, item, sellsSoldOut }: DishProps): Dish {
-  const line = useBill(open, ({ lines }) => findDish(lines, item.id));
-  const count = useBill(open, ({ lines }) => countDish(lines, item.id));
-  const lineKey = useBill(open, ({ lines }) => keyOfDish(lines, item.id));
+export function useDishOnBill({ open, item, sellsSoldOut }: DishProps): Dish {
+  const line = useOpenBillPart(open, ({ lines }) => findDish(lines, item.id));
+  const count = useOpenBillPart(open, ({ lines }) => countDish(lines, item.id));
+  const lineKey = useOpenBillPart(open, ({ lines }) => keyOfDish(lines, item.id));
   const isChanged = useSyncExternalStore(open.subscribe, () => open.getChangedLine() === lineKey);
   return {
     line,

@@ -14,7 +14,7 @@ type Place = { y: number; height: number };
  * visible, because any part may have the focus. `wanted`: the key of the row. Pass `list` to the
  * ScrollView, and call `placeRow` when a row is laid out.
  */
-export function useKeptInSight(wanted: string) {
+export function useScrollToRow(wanted: string) {
   const scroll = useRef<ScrollView>(null);
   const places = useRef(new Map<string, Place>());
   const offset = useRef(0);

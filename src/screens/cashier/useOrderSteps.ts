@@ -1,19 +1,19 @@
 import { useState } from "react";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { lacksTable } from "../../shop/orders/bill";
 import { billTotals } from "../../shop/orders/billTotals";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
-import { toCartDetail, toNewOrder, toWholeBill } from "../../shop/orders/handOn";
-import { needSalesNum } from "../../shop/orders/savedBills";
-import { takeRest, worthForVoucher } from "../../shop/orders/takeRest";
+import { toBillParams, toCartDetail, toNewOrder } from "../../shop/orders/handOn";
+import { drawSalesNumOrSubstitute } from "../../shop/orders/savedBills";
+import { nextPartToPay, worthForVoucher } from "../../shop/orders/takeRest";
 import { getTillSettings } from "../../shop/orders/tillSettings";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { askAboutEmptied } from "../order/askToDelete";
-import { printUnpaid } from "../order/printUnpaid";
+import { confirmEmptyOrderDeletion } from "../order/askToDelete";
+import { openUnpaidReceipt } from "../order/printUnpaid";
 
-export type OrderSteps = {
+export type CashierActions = {
   /**
    * What the cashier must do before going on, for example choose a table. Empty if there is
    * nothing.
@@ -35,7 +35,7 @@ export type OrderSteps = {
  * Functions that lead from the cashier screen to the next screens. Each passes on the bill as it is
  * when it is called.
  */
-export function useOrderSteps(open: OpenBill): OrderSteps {
+export function useCashierActions(open: OpenBill): CashierActions {
   const { t } = useLang();
   const [orderNote, setOrderNote] = useState("");
   const [, run] = useBusy();
@@ -49,15 +49,15 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
 
   const store = (isKeptByTill: boolean) =>
     run(async () => {
-      if (!isKeptByTill && (await askAboutEmptied(open.get()))) return;
+      if (!isKeptByTill && (await confirmEmptyOrderDeletion(open.get()))) return;
       // Without dishes there is nothing to save, so only the list of saved bills is opened.
       if (open.get().lines.length === 0) return openRoute("LoadOrder");
       if (open.get().salesNum === "") {
-        const salesNum = await needSalesNum();
+        const salesNum = await drawSalesNumOrSubstitute();
         open.change((bill) => ({ ...bill, salesNum }));
       }
       openRoute("LoadOrder", {
-        newOrder: { ...toNewOrder(open.get()), ...whatCounts({ isKeptByTill }) },
+        newOrder: { ...toNewOrder(open.get()), ...withoutEmptyFields({ isKeptByTill }) },
       });
     });
 
@@ -68,11 +68,11 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
     },
     goPayDirect: () =>
       run(async () => {
-        if (hasTable()) openRoute("Pay", toWholeBill(...(await takeRest(open.get()))));
+        if (hasTable()) openRoute("Pay", toBillParams(...(await nextPartToPay(open.get()))));
       }),
     save: () => store(false),
     goSaved: () => store(true),
-    printReceipt: () => void printUnpaid(open.get()),
+    printReceipt: () => void openUnpaidReceipt(open.get()),
     goPromo: () =>
       run(async () => {
         const subtotal = await worthForVoucher(open.get());

@@ -1,7 +1,7 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback } from "react";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
-import { isUsedUp } from "../../shop/vouchers/usedUp";
+import { isVoucherUsedUp } from "../../shop/vouchers/usedUp";
 import { pullMaster } from "../../sync/pull/pullMaster";
 
 /**
@@ -10,7 +10,11 @@ import { pullMaster } from "../../sync/pull/pullMaster";
  * The cashier can go on meanwhile; an answer that arrives after the cashier screen was left is
  * ignored.
  */
-export function useUsedVoucher(open: OpenBill, order: number, onUsed: (code: string) => void) {
+export function useRemoveUsedVoucher(
+  open: OpenBill,
+  order: number,
+  onUsed: (code: string) => void,
+) {
   useFocusEffect(
     // biome-ignore lint/correctness/useExhaustiveDependencies: each order counts once, and each return to it
     useCallback(() => {
@@ -20,7 +24,7 @@ export function useUsedVoucher(open: OpenBill, order: number, onUsed: (code: str
       const isMeant = () =>
         isInFront && order === open.getOrder() && open.get().voucher === voucher;
       const check = async (hasJustTold: boolean) => {
-        if (!(await isUsedUp(voucher.code, salesNum, hasJustTold)) || !isMeant()) return;
+        if (!(await isVoucherUsedUp(voucher.code, salesNum, hasJustTold)) || !isMeant()) return;
         // The saved bill keeps its voucher, because the sale that used it may still be voided.
         const wasStored = open.isStored();
         open.change((now) => ({ ...now, voucher: null }));

@@ -30,7 +30,7 @@ const STATES = {
  * A dish on the menu management screen. The shop can only mark it as sold out. Everything else is
  * changed in the backend.
  */
-export const MenuCard = memo(function MenuCard(props: MenuCardProps) {
+export const ManagedDishCard = memo(function MenuCard(props: MenuCardProps) {
   const { dish, group, imageState, onMark, onDownload, onMissing } = props;
   const { id, name, price, soldOut, imageUrl } = dish;
   const { t } = useLang();

@@ -6,12 +6,12 @@ import { ChipRow } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";
 import { Utensils } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { SearchField } from "../../ui/SearchField";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
-import { MenuCard } from "./MenuCard";
+import { ManagedDishCard } from "./MenuCard";
 import { useManagedMenu } from "./useManagedMenu";
 
 /** The tab with all dishes, even if the merchant has a group of this name. */
@@ -110,12 +110,12 @@ export function MenuManagementScreen() {
           ) : menu.hasFailed ? (
             <EmptyState icon={Utensils} title={t("shift_db_error")} />
           ) : (
-            <Placeholder width="100%" height={150} />
+            <LoadingPlaceholder width="100%" height={150} />
           )
         }
         renderItem={({ item }) => (
           <View style={wide ? styles.half : null}>
-            <MenuCard
+            <ManagedDishCard
               dish={item}
               group={groupOf(item)}
               imageState={stateOf(item)}

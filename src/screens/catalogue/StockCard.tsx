@@ -4,9 +4,9 @@ import type { StockItem } from "../../shop/stock/stockItems";
 import { AppText } from "../../ui/AppText";
 import { Utensils } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
-import { Stepper } from "../../ui/Stepper";
+import { QuantityStepper } from "../../ui/Stepper";
 import { SwitchRow } from "../../ui/SwitchRow";
-import { colors, radius, useIsRoomy } from "../../ui/theme";
+import { colors, radius, useHasWideContent } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type StockCardProps = {
@@ -21,7 +21,7 @@ export const StockCard = memo(function StockCard(props: StockCardProps) {
   const { item, mark, onStep, onFlip } = props;
   const { id, name, group, stock, online, track } = item;
   const { t } = useLang();
-  const roomy = useIsRoomy();
+  const roomy = useHasWideContent();
   const switches = (
     <View style={[styles.switches, roomy && styles.beside]}>
       <SwitchRow
@@ -61,7 +61,7 @@ export const StockCard = memo(function StockCard(props: StockCardProps) {
           </AppText>
         </View>
         {roomy ? switches : null}
-        <Stepper
+        <QuantityStepper
           label={name}
           quantity={stock}
           large={roomy}

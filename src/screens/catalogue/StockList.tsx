@@ -1,18 +1,18 @@
 import { useMemo } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { stockMark } from "../../shop/stock/stockRules";
+import { stockWarning } from "../../shop/stock/stockRules";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { Utensils } from "../../ui/icons";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { SearchField } from "../../ui/SearchField";
 import { useLang } from "../../ui/useLang";
 import { StockCard } from "./StockCard";
-import type { Stock, useStock } from "./useStock";
+import type { StockScreenData, useStock } from "./useStock";
 
 type StockListProps = {
   /** null until it has been read. */
-  stock: Stock | null;
+  stock: StockScreenData | null;
   hasFailed: boolean;
   search: string;
   onSearch: (text: string) => void;
@@ -53,7 +53,7 @@ export function StockList(props: StockListProps) {
           renderItem={({ item }) => (
             <StockCard
               item={item}
-              mark={stockMark(item, stock.options)}
+              mark={stockWarning(item, stock.options)}
               onStep={onStep}
               onFlip={onFlip}
             />
@@ -62,7 +62,7 @@ export function StockList(props: StockListProps) {
       ) : (
         <View style={styles.cards}>
           {[1, 2, 3].map((card) => (
-            <Placeholder key={card} width="100%" height={114} />
+            <LoadingPlaceholder key={card} width="100%" height={114} />
           ))}
         </View>
       )}

@@ -1,15 +1,15 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { countLow } from "../../shop/stock/stockRules";
-import { Segments } from "../../ui/ChoiceChips";
-import { Paper } from "../../ui/Paper";
+import { SegmentedControl } from "../../ui/ChoiceChips";
+import { SideColumn } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
-import { colors, useHasPaper } from "../../ui/theme";
+import { colors, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { StockList } from "./StockList";
 import { StockSettings } from "./StockSettings";
-import { useCountFoot } from "./useCountFoot";
+import { useStockCountFoot } from "./useCountFoot";
 import { useStock } from "./useStock";
 
 const PAGES = ["items", "settings"] as const;
@@ -17,7 +17,7 @@ const PAGES = ["items", "settings"] as const;
 /** Shows the remaining stock of each dish, and the branch's stock settings. */
 export function StockScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const { stock, hasFailed, step, flip, changeOptions, whenStored } = useStock();
   const [page, setPage] = useState<(typeof PAGES)[number]>("items");
 
@@ -33,7 +33,7 @@ export function StockScreen() {
     />
   );
   const settings = stock ? <StockSettings {...stock} onChange={changeOptions} /> : null;
-  const foot = useCountFoot(stock?.items ?? [], whenStored);
+  const foot = useStockCountFoot(stock?.items ?? [], whenStored);
   return (
     <Screen
       title={t("stock.title")}
@@ -43,14 +43,14 @@ export function StockScreen() {
       {hasPaper ? (
         <View style={styles.columns}>
           {list}
-          <Paper foot={foot} style={styles.ground}>
+          <SideColumn foot={foot} style={styles.ground}>
             {settings}
-          </Paper>
+          </SideColumn>
         </View>
       ) : (
         <>
           <View style={styles.pages}>
-            <Segments
+            <SegmentedControl
               isOnGround
               choices={PAGES}
               labelOf={(each) => t(each === "items" ? "title_stock" : "title_settings")}

@@ -1,6 +1,6 @@
 import { StyleSheet } from "react-native";
-import { typedCount } from "../../base/money/typedAmount";
-import { roundingLine } from "../../shop/posConfig/ownRounding";
+import { cleanTypedCount } from "../../base/money/typedAmount";
+import { describeRounding } from "../../shop/posConfig/ownRounding";
 import type { StockOptions } from "../../shop/stock/stockOptions";
 import { AppText } from "../../ui/AppText";
 import { AppInput } from "../../ui/Input";
@@ -8,9 +8,9 @@ import { Panel } from "../../ui/Panel";
 import { SwitchRow } from "../../ui/SwitchRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { Stock } from "./useStock";
+import type { StockScreenData } from "./useStock";
 
-type StockSettingsProps = Pick<Stock, "options" | "rounding"> & {
+type StockSettingsProps = Pick<StockScreenData, "options" | "rounding"> & {
   onChange: (change: Partial<StockOptions>) => void;
 };
 
@@ -43,7 +43,9 @@ export function StockSettings({ options, rounding, onChange }: StockSettingsProp
           placeholder="5"
           inputMode="numeric"
           value={lowLimit}
-          onChangeText={(text) => onChange({ lowLimit: typedCount(text).slice(0, LIMIT_DIGITS) })}
+          onChangeText={(text) =>
+            onChange({ lowLimit: cleanTypedCount(text).slice(0, LIMIT_DIGITS) })
+          }
           boxStyle={styles.limit}
         />
         {note(t("stock.lowLimitManaged"))}
@@ -52,7 +54,7 @@ export function StockSettings({ options, rounding, onChange }: StockSettingsProp
           on={allowSellEmpty}
           onPress={() => onChange({ allowSellEmpty: !allowSellEmpty })}
         />
-        {rounding ? note(roundingLine(t("stock.roundInfo"), rounding)) : null}
+        {rounding ? note(describeRounding(t("stock.roundInfo"), rounding)) : null}
       </Panel>
       <Panel title={t("stock.online")}>
         {note(t("stock.onlineSub"))}

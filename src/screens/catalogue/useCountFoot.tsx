@@ -1,6 +1,6 @@
 import { type ReactElement, useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { getSession } from "../../session/session";
 import { pushStockCount } from "../../shop/stock/pushStockCount";
 import type { StockItem } from "../../shop/stock/stockItems";
@@ -18,7 +18,7 @@ type Result = { text: string; tone: "green" | "red" };
  * The foot of the stock screen: sends the counted stock to the backend and shows the result. The
  * result survives a rotation of the tablet, because the caller holds this hook.
  */
-export function useCountFoot(
+export function useStockCountFoot(
   items: readonly StockItem[],
   whenStored: () => Promise<unknown>,
 ): ReactElement {
@@ -37,7 +37,10 @@ export function useCountFoot(
       await whenStored();
       const { submitted, skipped, failed } = await pushStockCount(terminalId, items);
       const counts = { ok: submitted, skip: skipped, fail: failed };
-      return { text: fill(t("stock.opnameResult"), counts), tone: failed ? "red" : "green" };
+      return {
+        text: fillPlaceholders(t("stock.opnameResult"), counts),
+        tone: failed ? "red" : "green",
+      };
     } catch {
       return { text: t("stock.opnameFailed"), tone: "red" };
     }

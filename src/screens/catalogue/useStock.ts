@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { inTurn } from "../../base/turns";
-import { loadOwnRounding, type Rounding } from "../../shop/posConfig/ownRounding";
+import { runInOrder } from "../../base/turns";
+import { loadMerchantRounding, type Rounding } from "../../shop/posConfig/ownRounding";
 import {
   loadStockItems,
   persistItemStock,
@@ -15,17 +15,17 @@ import {
 import { onPulled } from "../../sync/pull/pullMaster";
 import { useFreshData } from "../../ui/useFreshData";
 
-export type Stock = {
+export type StockScreenData = {
   items: readonly StockItem[];
   options: StockOptions;
   rounding: Rounding | null;
 };
 
-async function loadStock(): Promise<Stock> {
+async function loadStock(): Promise<StockScreenData> {
   const [items, options, rounding] = await Promise.all([
     loadStockItems(),
     loadStockOptions(),
-    loadOwnRounding(),
+    loadMerchantRounding(),
   ]);
   return { items, options, rounding };
 }
@@ -50,9 +50,9 @@ export function useStock() {
     }
   }, []);
   const { data, readAgain } = useFreshData(load);
-  const [stock, setStock] = useState<Stock | null>(null);
+  const [stock, setStock] = useState<StockScreenData | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
-  const latest = useRef<Stock | null>(null);
+  const latest = useRef<StockScreenData | null>(null);
   /**
    * Dishes with changes that aren't stored yet, by id. The value is by how many pieces the stock
    * changed; undefined if only a switch changed.
@@ -60,7 +60,7 @@ export function useStock() {
   const waiting = useRef(new Map<string, number | undefined>());
   useEffect(() => onPulled(readAgain), [readAgain]);
 
-  const show = useCallback((change: Partial<Stock>) => {
+  const show = useCallback((change: Partial<StockScreenData>) => {
     if (!latest.current) return;
     latest.current = { ...latest.current, ...change };
     setStock(latest.current);
@@ -84,7 +84,7 @@ export function useStock() {
 
   const store = useCallback(
     (id: string) =>
-      inTurn(`stock.${id}`, async () => {
+      runInOrder(`stock.${id}`, async () => {
         const item = latest.current?.items.find((each) => each.id === id);
         // Nothing is left to store: an earlier call has stored several changes together.
         if (!item || !latest.current || !waiting.current.has(id)) return;

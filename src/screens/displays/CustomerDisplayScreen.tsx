@@ -1,23 +1,23 @@
 import { useEffect, useState } from "react";
 import { subscribeRealtimeIdle } from "../../backend/realtime/channels";
-import { repeat } from "../../base/repeat";
+import { callRepeatedly } from "../../base/repeat";
 import { getBinding, getTerminal } from "../../session/binding";
-import { getPlaceTag } from "../../session/device/effectiveTag";
+import { getBoundOrDeviceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
 import { publishDisplay } from "../../shop/displays/displayBus";
-import { staleText } from "../../shop/displays/freshness";
+import { outdatedWarning } from "../../shop/displays/freshness";
 import { loadFirstPromotion } from "../../shop/displays/shownPromotions";
 import { refreshPairing } from "../../staff/terminal/pairing";
 import { useLang } from "../../ui/useLang";
-import { WallBand } from "../../ui/WallBand";
+import { DisplayWarning } from "../../ui/WallBand";
 import { DisplayHead, type DisplayTab } from "./DisplayHead";
 import { GuestQueue } from "./GuestQueue";
-import { PaidView } from "./PaidView";
+import { PaidPreview } from "./PaidView";
 import { RunningOrder } from "./RunningOrder";
 import { useCustomerView } from "./useCustomerView";
 import { usePulledData } from "./usePulledData";
-import { useCutOff } from "./useReach";
-import { useWallClock } from "./useWallClock";
+import { useIsBackendCutOff } from "./useReach";
+import { useRegularRender } from "./useWallClock";
 import { WallScreen } from "./WallScreen";
 
 const ASK_PAIRING_MS = 60_000;
@@ -27,14 +27,14 @@ const ASK_PAIRING_MS = 60_000;
  * paired till. Other devices also show the queue.
  */
 export function CustomerDisplayScreen() {
-  useWallClock();
-  const tag = getPlaceTag();
+  useRegularRender();
+  const tag = getBoundOrDeviceTag();
   const isForTill = tag === "view_pelanggan";
   const pairedId = (isForTill && getBinding()?.pairedKasirId?.trim()) || "";
   useEffect(() => {
     if (!isForTill) return;
     void refreshPairing();
-    return repeat(ASK_PAIRING_MS, refreshPairing);
+    return callRepeatedly(ASK_PAIRING_MS, refreshPairing);
   }, [isForTill]);
   const place = {
     isViewOnly: isViewOnlyTag(tag),
@@ -55,21 +55,21 @@ function Display({ place, home }: DisplayProps) {
   const { isViewOnly, isUnpaired } = place;
   const { view, isLive, heardAt } = useCustomerView(place);
   const promotion = usePulledData(loadFirstPromotion) ?? "";
-  const isCutOff = useCutOff();
+  const isCutOff = useIsBackendCutOff();
   const isIdle = useRealtimeIdle();
   const [chosen, setChosen] = useState<DisplayTab>(home);
   const tab = isViewOnly ? home : chosen;
-  const stale = staleText(isLive, heardAt);
+  const stale = outdatedWarning(isLive, heardAt);
   const isUnbound = getTerminal().branchId === "";
   const [next] = view.queue.preparing;
   return (
     <WallScreen>
       {isUnpaired ? (
-        <WallBand text={t("disp_unpaired")} />
+        <DisplayWarning text={t("disp_unpaired")} />
       ) : isUnbound ? (
-        <WallBand text={t("terminal_unbound_hint")} />
+        <DisplayWarning text={t("terminal_unbound_hint")} />
       ) : null}
-      {isCutOff ? <WallBand text={t("disp_offline_banner")} age={stale} /> : null}
+      {isCutOff ? <DisplayWarning text={t("disp_offline_banner")} age={stale} /> : null}
       <DisplayHead
         tab={tab}
         ticket={view.order.ticket}
@@ -93,7 +93,7 @@ function Display({ place, home }: DisplayProps) {
           onPaid={isViewOnly ? undefined : () => setChosen("success")}
         />
       ) : (
-        <PaidView total={view.order.total} onBack={() => setChosen("queue")} />
+        <PaidPreview total={view.order.total} onBack={() => setChosen("queue")} />
       )}
     </WallScreen>
   );

@@ -3,14 +3,14 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { getTerminal } from "../../session/binding";
 import { shownNo } from "../../shop/kitchen/ticket";
 import { AppText } from "../../ui/AppText";
-import { Segments } from "../../ui/ChoiceChips";
+import { SegmentedControl } from "../../ui/ChoiceChips";
 import { Menu } from "../../ui/icons";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { DrawerMenu } from "../home/DrawerMenu";
-import { HeldMenu } from "./HeldMenu";
-import { useWall } from "./useWall";
+import { LongPressMenu } from "./HeldMenu";
+import { useWallLayout } from "./useWall";
 
 const TABS = ["queue", "order", "success"] as const;
 export type DisplayTab = (typeof TABS)[number];
@@ -35,7 +35,7 @@ type DisplayHeadProps = {
  */
 export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadProps) {
   const { t } = useLang();
-  const { isUpright, size } = useWall();
+  const { isUpright, size } = useWallLayout();
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const shop = getTerminal().branchName.trim() || t("disp_shop");
   const order = [t("disp_running_title_base"), ticket && shownNo({ no: ticket })]
@@ -63,7 +63,7 @@ export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadP
   );
   const tabs = onChoose ? (
     <View style={isUpright ? styles.tabs : { width: size(330, 240) }}>
-      <Segments
+      <SegmentedControl
         isOnGround={isUpright}
         choices={TABS}
         labelOf={(each) => t(TAB_KEYS[each])}
@@ -97,7 +97,7 @@ export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadP
         {onChoose ? (
           <View style={styles.words}>{words}</View>
         ) : (
-          <HeldMenu style={styles.words}>{words}</HeldMenu>
+          <LongPressMenu style={styles.words}>{words}</LongPressMenu>
         )}
         {note && !isUpright ? <Note text={note} /> : null}
         {isUpright ? null : tabs}
@@ -111,7 +111,7 @@ export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadP
 }
 
 function Note({ text }: { text: string }) {
-  const { isUpright, size } = useWall();
+  const { isUpright, size } = useWallLayout();
   return (
     <AppText
       size={size(16, 12)}

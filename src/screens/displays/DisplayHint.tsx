@@ -1,12 +1,12 @@
 import { AppText } from "../../ui/AppText";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useWall } from "./useWall";
+import { useWallLayout } from "./useWall";
 
 /** A note that a second customer display on this device needs a special build of the app. */
 export function DisplayHint({ color = colors.muted }: { color?: string }) {
   const { t } = useLang();
-  const { size } = useWall();
+  const { size } = useWallLayout();
   return (
     <AppText
       size={13}

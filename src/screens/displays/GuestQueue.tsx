@@ -1,14 +1,14 @@
 import { StyleSheet, View } from "react-native";
 import { DISPLAY_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
 import { shownNo } from "../../shop/kitchen/ticket";
-import { tillBeside } from "../../shop/sales/ids";
+import { tillCodeIfAmbiguous } from "../../shop/sales/ids";
 import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { DisplayHint } from "./DisplayHint";
 import { PromotionBand } from "./PromotionBand";
 import { QueueColumns } from "./QueueColumns";
-import { useWall } from "./useWall";
+import { useWallLayout } from "./useWall";
 
 type GuestQueueProps = {
   lists: QueueLists;
@@ -20,9 +20,9 @@ type GuestQueueProps = {
 /** The queue on a till's own customer display, with a button that calls the next number. */
 export function GuestQueue({ lists, promotion, onCall }: GuestQueueProps) {
   const { t } = useLang();
-  const { size } = useWall();
+  const { size } = useWallLayout();
   const [next] = lists.preparing;
-  const till = next ? tillBeside(next, [...lists.preparing, ...lists.ready]) : "";
+  const till = next ? tillCodeIfAmbiguous(next, [...lists.preparing, ...lists.ready]) : "";
   return (
     <>
       <View style={styles.queue}>

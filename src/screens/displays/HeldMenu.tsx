@@ -9,7 +9,7 @@ const HOLD_MS = 3000;
  * Opens the app's menu when its content, the shop's name, is held down for three seconds. It is
  * used on screens that guests see, so nothing on the screen mentions it.
  */
-export function HeldMenu({
+export function LongPressMenu({
   children,
   style,
 }: {

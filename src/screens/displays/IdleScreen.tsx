@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { getTimezoneShort } from "../../base/time/zone";
 import { getBinding, getTerminal } from "../../session/binding";
-import { getPlaceTag } from "../../session/device/effectiveTag";
+import { getBoundOrDeviceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
 import { normalizeMerchantType } from "../../session/merchantType";
 import { loadShowcase } from "../../shop/displays/showcase";
@@ -17,14 +17,14 @@ import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { WallBand } from "../../ui/WallBand";
+import { DisplayWarning } from "../../ui/WallBand";
 import { openRoute, takeOrder } from "../navigation";
 import { PromoSlides } from "./PromoSlides";
 import { usePulledData } from "./usePulledData";
 import { useQueueBoard } from "./useQueueBoard";
-import { useCutOff } from "./useReach";
-import { useWall } from "./useWall";
-import { useWallClock } from "./useWallClock";
+import { useIsBackendCutOff } from "./useReach";
+import { useWallLayout } from "./useWall";
+import { useRegularRender } from "./useWallClock";
 import { WallScreen } from "./WallScreen";
 
 /**
@@ -33,9 +33,9 @@ import { WallScreen } from "./WallScreen";
  */
 export function IdleScreen() {
   const { t } = useLang();
-  const { isTablet: wide, isUpright, scale } = useWall();
-  useWallClock();
-  const isCutOff = useCutOff();
+  const { isTablet: wide, isUpright, scale } = useWallLayout();
+  useRegularRender();
+  const isCutOff = useIsBackendCutOff();
   const { branchId, branchName } = getTerminal();
   const showcase = usePulledData(loadShowcase);
   const { lists } = useQueueBoard(branchId);
@@ -67,7 +67,7 @@ export function IdleScreen() {
         <Fact
           icon={Clock}
           label={t("idle_hours")}
-          value={fill(t("idle_hours_val"), { tz: getTimezoneShort() })}
+          value={fillPlaceholders(t("idle_hours_val"), { tz: getTimezoneShort() })}
         />
         {showcase?.wifi ? <Fact icon={Wifi} label={t("idle_wifi")} value={showcase.wifi} /> : null}
         <Fact
@@ -78,7 +78,7 @@ export function IdleScreen() {
           value={`${lists?.preparing.length ?? 0} ${t("idle_queue_suffix")}`}
         />
       </View>
-      {isViewOnlyTag(getPlaceTag()) ? null : <OrderButton />}
+      {isViewOnlyTag(getBoundOrDeviceTag()) ? null : <OrderButton />}
       <AppText size={14} color={colors.navyTint} style={styles.hint}>
         {t("idle_hint")}
       </AppText>
@@ -92,8 +92,8 @@ export function IdleScreen() {
   );
   return (
     <WallScreen>
-      {isCutOff ? <WallBand text={t("disp_offline_banner")} /> : null}
-      {branchId === "" ? <WallBand text={t("terminal_unbound_hint")} /> : null}
+      {isCutOff ? <DisplayWarning text={t("disp_offline_banner")} /> : null}
+      {branchId === "" ? <DisplayWarning text={t("terminal_unbound_hint")} /> : null}
       {wide ? (
         <View style={[styles.columns, isUpright && styles.upright]}>{content}</View>
       ) : (
@@ -104,7 +104,7 @@ export function IdleScreen() {
 }
 
 function Fact({ icon: Sign, label, value }: { icon: Icon; label: string; value: string }) {
-  const { isTablet: wide, scale } = useWall();
+  const { isTablet: wide, scale } = useWallLayout();
   return (
     <View style={[styles.fact, wide && [styles.factWide, { height: 79 * scale }]]}>
       <Sign size={wide ? 28 * scale : 22} color={colors.navyTint} />
@@ -131,7 +131,7 @@ function Fact({ icon: Sign, label, value }: { icon: Icon; label: string; value: 
  */
 function OrderButton() {
   const { t } = useLang();
-  const { isTablet: wide, scale } = useWall();
+  const { isTablet: wide, scale } = useWallLayout();
   const [message, setMessage] = useState("");
   const [isBusy, run] = useBusy();
   const order = async () => {

@@ -6,14 +6,14 @@ import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { DisplayHint } from "./DisplayHint";
-import { useWall } from "./useWall";
+import { useWallLayout } from "./useWall";
 
 /**
  * A preview of the thanks after a payment, for staff who try out the display. Nothing is stored.
  */
-export function PaidView({ total, onBack }: { total: number; onBack: () => void }) {
+export function PaidPreview({ total, onBack }: { total: number; onBack: () => void }) {
   const { t } = useLang();
-  const { size } = useWall();
+  const { size } = useWallLayout();
   return (
     <ScrollView style={styles.view} contentContainerStyle={styles.content}>
       <View style={styles.mark}>

@@ -8,7 +8,7 @@ import { MoneyText } from "../../ui/Money";
 import { QrCode } from "../../ui/QrCode";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useWall } from "./useWall";
+import { useWallLayout } from "./useWall";
 
 export type PayBoxProps = {
   order: ShownOrder;
@@ -23,7 +23,7 @@ export type PayBoxProps = {
 /** Shows the code with which the guest pays. After the payment it thanks the guest. */
 export function PayBox({ order, canPay, onPaid }: PayBoxProps) {
   const { t } = useLang();
-  const { isUpright, size } = useWall();
+  const { isUpright, size } = useWallLayout();
   const box = useBox();
   if (order.isPaid) return <Thanks />;
   const code = [styles.code, { padding: size(16, 6) }];
@@ -57,7 +57,7 @@ export function PayBox({ order, canPay, onPaid }: PayBoxProps) {
 
 function Thanks() {
   const { t } = useLang();
-  const { isUpright, size } = useWall();
+  const { isUpright, size } = useWallLayout();
   const mark = size(isUpright ? 96 : 144, 48);
   const words = { textAlign: isUpright ? "left" : "center" } as const;
   return (
@@ -79,7 +79,7 @@ function Thanks() {
 
 /** The style of the box: a column beside the order, or a row below it if the screen is upright. */
 function useBox(): ViewStyle {
-  const { isUpright, size } = useWall();
+  const { isUpright, size } = useWallLayout();
   const space = { gap: size(24, 10), paddingHorizontal: size(32, 16) };
   return isUpright
     ? { ...styles.box, ...space }

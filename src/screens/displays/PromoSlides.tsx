@@ -1,24 +1,24 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { repeat } from "../../base/repeat";
+import { callRepeatedly } from "../../base/repeat";
 import type { ShownPromotion } from "../../shop/displays/shownPromotions";
 import { AppText } from "../../ui/AppText";
 import { colors } from "../../ui/theme";
 import { BagArt, BrandArt, CupArt } from "./art";
-import { useWall } from "./useWall";
+import { useWallLayout } from "./useWall";
 
-const TURN_MS = 5000;
+const PROMOTION_MS = 5000;
 
 type PromoSlidesProps = { slides: readonly ShownPromotion[]; servesFood: boolean };
 
 /** Shows one promotion after the other. A tap on a dot shows its promotion at once. */
 export function PromoSlides({ slides, servesFood }: PromoSlidesProps) {
-  const { isTablet: wide, scale } = useWall();
+  const { isTablet: wide, scale } = useWallLayout();
   const [index, setIndex] = useState(0);
   const count = slides.length;
   useEffect(() => {
     if (count < 2) return;
-    return repeat(TURN_MS, () => setIndex((now) => (now + 1) % count));
+    return callRepeatedly(PROMOTION_MS, () => setIndex((now) => (now + 1) % count));
   }, [count]);
   // A pull may have removed promotions, so `index` can be too high.
   const shown = index % count;

@@ -2,12 +2,12 @@ import { StyleSheet } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useWall } from "./useWall";
+import { useWallLayout } from "./useWall";
 
 /** The current promotion in one line. */
 export function PromotionBand({ text }: { text: string }) {
   const { t } = useLang();
-  const { size } = useWall();
+  const { size } = useWallLayout();
   return (
     <AppText
       weight="semibold"

@@ -2,12 +2,12 @@ import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { BOARD_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
 import { shownNo } from "../../shop/kitchen/ticket";
-import { tillBeside } from "../../shop/sales/ids";
+import { tillCodeIfAmbiguous } from "../../shop/sales/ids";
 import { AppText } from "../../ui/AppText";
 import { fitText } from "../../ui/Money";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useWall } from "./useWall";
+import { useWallLayout } from "./useWall";
 
 type QueueColumnsProps = {
   lists: QueueLists;
@@ -28,7 +28,7 @@ const PREPARING_ROW = 100;
 export function QueueColumns({ lists, most = BOARD_TICKETS }: QueueColumnsProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const { isUpright } = useWall();
+  const { isUpright } = useWallLayout();
   const [room, setRoom] = useState({ width: 1280, height: 728 });
   const { preparing, ready } = lists;
   const [called, ...others] = ready.slice(0, most);
@@ -54,7 +54,7 @@ export function QueueColumns({ lists, most = BOARD_TICKETS }: QueueColumnsProps)
           rowHeight={wide ? PREPARING_ROW * scale : 48}
           color={colors.muted}
         />
-        {preparing.length === 0 ? <None scale={scale} color={colors.muted} /> : null}
+        {preparing.length === 0 ? <NoTickets scale={scale} color={colors.muted} /> : null}
       </View>
       <View style={[styles.column, styles.ready, wide ? styles.half : styles.rest]}>
         <Heading
@@ -64,7 +64,7 @@ export function QueueColumns({ lists, most = BOARD_TICKETS }: QueueColumnsProps)
           color={colors.white}
         />
         {called === undefined ? (
-          <None scale={scale} color={colors.white} />
+          <NoTickets scale={scale} color={colors.white} />
         ) : (
           <View style={[styles.called, { height: calledHeight }]}>
             <Ticket
@@ -119,7 +119,7 @@ function Heading({ text, more, scale, color }: LookProps & { text: string; more:
   );
 }
 
-function None({ scale, color }: LookProps) {
+function NoTickets({ scale, color }: LookProps) {
   const { t } = useLang();
   const wide = useIsWide();
   return (
@@ -171,7 +171,7 @@ type TicketProps = {
  * it.
  */
 function Ticket({ no, listed, color, size, width, height }: TicketProps) {
-  const till = tillBeside(no, listed);
+  const till = tillCodeIfAmbiguous(no, listed);
   const tillHeight = till ? Math.round(height * 0.3) : 0;
   const noHeight = height - tillHeight;
   const shown = shownNo({ no });

@@ -1,37 +1,37 @@
 import { StyleSheet, View } from "react-native";
 import { getTerminal } from "../../session/binding";
-import { staleText } from "../../shop/displays/freshness";
+import { outdatedWarning } from "../../shop/displays/freshness";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
 import { Users } from "../../ui/icons";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { WallBand } from "../../ui/WallBand";
-import { HeldMenu } from "./HeldMenu";
+import { DisplayWarning } from "../../ui/WallBand";
+import { LongPressMenu } from "./HeldMenu";
 import { QueueColumns } from "./QueueColumns";
 import { useQueueBoard } from "./useQueueBoard";
-import { useCutOff } from "./useReach";
-import { useWall } from "./useWall";
-import { useWallClock } from "./useWallClock";
+import { useIsBackendCutOff } from "./useReach";
+import { useWallLayout } from "./useWall";
+import { useRegularRender } from "./useWallClock";
 import { WallScreen } from "./WallScreen";
 
 /** The queue board: guests see here whether their order is ready. */
 export function QueueViewScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const { isTablet, size } = useWall();
-  useWallClock();
-  const isCutOff = useCutOff();
+  const { isTablet, size } = useWallLayout();
+  useRegularRender();
+  const isCutOff = useIsBackendCutOff();
   const { branchId, branchName } = placeOf();
   const { lists, isLive, heardAt } = useQueueBoard(branchId);
-  const stale = staleText(isLive, heardAt);
+  const stale = outdatedWarning(isLive, heardAt);
   const isUnbound = branchId === "";
   const isEmpty = lists !== null && lists.preparing.length + lists.ready.length === 0;
   return (
     <WallScreen>
       <View style={[styles.head, wide && styles.headWide]}>
-        <HeldMenu style={[styles.name, wide && styles.nameWide]}>
+        <LongPressMenu style={[styles.name, wide && styles.nameWide]}>
           <AppText
             accessibilityRole="header"
             weight="bold"
@@ -43,7 +43,7 @@ export function QueueViewScreen() {
           <AppText size={size(24, 14)} color={colors.muted} numberOfLines={1} style={styles.branch}>
             {[t("queue_branch"), branchName].filter(Boolean).join(" · ")}
           </AppText>
-        </HeldMenu>
+        </LongPressMenu>
         {stale && !isCutOff && !isUnbound ? (
           <AppText size={size(16, 12)} color={colors.muted}>
             {stale}
@@ -51,8 +51,8 @@ export function QueueViewScreen() {
         ) : null}
         <LanguageSwitch />
       </View>
-      {isUnbound ? <WallBand text={t("disp_unpaired")} /> : null}
-      {isCutOff ? <WallBand text={t("disp_offline_banner")} age={stale} /> : null}
+      {isUnbound ? <DisplayWarning text={t("disp_unpaired")} /> : null}
+      {isCutOff ? <DisplayWarning text={t("disp_offline_banner")} age={stale} /> : null}
       {isEmpty || isUnbound ? (
         <EmptyState icon={Users} title={t("queue_empty")} isLarge={isTablet} />
       ) : lists ? (

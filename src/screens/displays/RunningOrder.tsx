@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { chargesOf, type ShownOrder } from "../../shop/displays/customerView";
 import type { DisplayLine } from "../../shop/displays/displayEvents";
 import { AppText } from "../../ui/AppText";
@@ -12,7 +12,7 @@ import { useLang } from "../../ui/useLang";
 import { DisplayHint } from "./DisplayHint";
 import { PayBox, type PayBoxProps } from "./PayBox";
 import { PromotionBand } from "./PromotionBand";
-import { useWall } from "./useWall";
+import { useWallLayout } from "./useWall";
 
 /**
  * The guest's current order on the customer display: its lines, the totals, and the code for the
@@ -20,10 +20,10 @@ import { useWall } from "./useWall";
  */
 export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: string }) {
   const { t } = useLang();
-  const { isUpright, isTablet, size } = useWall();
+  const { isUpright, isTablet, size } = useWallLayout();
   const { width } = useWindowDimensions();
   const { lines, total, due, isPaid } = pay.order;
-  const part = isPaid ? fill(t("suc_paid"), { m: "" }) : t("disp_due");
+  const part = isPaid ? fillPlaceholders(t("suc_paid"), { m: "" }) : t("disp_due");
   const edge = size(32, 16);
   return (
     <>
@@ -85,7 +85,7 @@ function Sums(order: ShownOrder) {
 
 function Sum({ label, amount }: { label: string; amount: number }) {
   const wide = useIsWide();
-  const { size } = useWall();
+  const { size } = useWallLayout();
   return (
     <View
       style={[
@@ -134,7 +134,7 @@ function Lines({ lines, isPaid }: LinesProps) {
 
 function Line({ line, isNewest }: { line: DisplayLine; isNewest: boolean }) {
   const wide = useIsWide();
-  const { size } = useWall();
+  const { size } = useWallLayout();
   const { width } = useWindowDimensions();
   const lineHeight = useLineHeight();
   const { name, qty, price } = line;
@@ -169,7 +169,7 @@ function Line({ line, isNewest }: { line: DisplayLine; isNewest: boolean }) {
  * `onLayout` does it there.
  */
 function Name({ name, most = Number.POSITIVE_INFINITY }: { name: string; most?: number }) {
-  const { size } = useWall();
+  const { size } = useWallLayout();
   const [share, setShare] = useState(1);
   return (
     <AppText
@@ -190,7 +190,7 @@ function Name({ name, most = Number.POSITIVE_INFINITY }: { name: string; most?: 
  * lines only.
  */
 function useLineHeight(): number {
-  const { size } = useWall();
+  const { size } = useWallLayout();
   return useIsWide() ? Math.round(size(76, 40)) : 48;
 }
 

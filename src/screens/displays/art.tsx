@@ -5,7 +5,7 @@ import { StyleSheet, View } from "react-native";
 import Svg, { Circle, Ellipse, Path } from "react-native-svg";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { colors } from "../../ui/theme";
-import { useWall } from "./useWall";
+import { useWallLayout } from "./useWall";
 
 const SHADOW = "#FDE1C6";
 const COFFEE = "#8B5A2B";
@@ -31,7 +31,7 @@ const wave = (x: number, y: number) => `M${x} ${y}c-18 22 16 34 0 58`;
 export function BrandArt() {
   return (
     <View style={styles.middle}>
-      <BrandLogo width={230 * useWall().scale} />
+      <BrandLogo width={230 * useWallLayout().scale} />
     </View>
   );
 }

@@ -31,7 +31,7 @@ afterEach(async () => {
 });
 
 /** Binds the device to a terminal of the branch and renders the app. */
-function hang(terminalId: string, tag: string, paired = {}): void {
+function startTerminal(terminalId: string, tag: string, paired = {}): void {
   const branch = { branchId: "B001", branchName: "Kopi Lembayung Kemang" };
   const terminal = { terminalId, terminalCode: `KMG${terminalId}`, tag };
   saveBinding({ ...branch, ...terminal, ...paired, boundAt: "2026-01-01T00:00:00Z" });
@@ -59,7 +59,7 @@ test("a customer display shows the order of its till alone, also after it got an
     const payload = { ticket: "-", items: [{ name, qty: 1, price: 18_000 }], total: 19_800 };
     backend.merchant.events.publish({ type: "order", terminalId, payload });
   };
-  hang("13", "view_pelanggan", { pairedKasirId: "11" });
+  startTerminal("13", "view_pelanggan", { pairedKasirId: "11" });
   await until(() => countStreams() === 1);
   ring("15", "Teh");
   ring("11", "Kopi");
@@ -79,7 +79,7 @@ test("a customer display shows the order of its till alone, also after it got an
 
 test("a customer display without a till says so, and shows nobody's order", async () => {
   backend.pairTerminalView("13", "");
-  hang("13", "view_pelanggan");
+  startTerminal("13", "view_pelanggan");
   await until(() => screen.queryByText("Disconnected"));
   expect(screen.getByText(/^Welcome/)).toBeTruthy();
 });
@@ -103,7 +103,7 @@ async function sell(salesNum: string): Promise<void> {
 
 test("a till's own displays know what the kitchen has served, also through an outage", async () => {
   await sell("SERVED");
-  hang("11", "kasir");
+  startTerminal("11", "kasir");
   act(() => openRoute("CustomerDisplay"));
   await until(() => screen.queryByRole("button", { name: /^Call TO-1202/ }));
   expect(screen.queryByText("SERVED")).toBeNull();
@@ -118,7 +118,7 @@ test("a till's own displays know what the kitchen has served, also through an ou
 }, 15_000);
 
 test("the queue board keeps its numbers through an outage", async () => {
-  hang("14", "view_queue");
+  startTerminal("14", "view_queue");
   await until(() => screen.queryByText("TO-1203"));
   const now = new Date().toISOString();
   await run(

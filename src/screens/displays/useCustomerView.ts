@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { onWsMessage } from "../../backend/realtime/messages";
 import { subscribeSseFeed, terminalFeedId } from "../../backend/realtime/sseFeeds";
-import { noteFailure } from "../../base/failures";
-import { repeat } from "../../base/repeat";
+import { logAndReturn } from "../../base/failures";
+import { callRepeatedly } from "../../base/repeat";
 import { getTerminal } from "../../session/binding";
 import {
   type CustomerView,
@@ -11,7 +11,7 @@ import {
   showEvent,
   showMessage,
   showSale,
-  stayMs,
+  timeUntilCleared,
 } from "../../shop/displays/customerView";
 import { DISPLAY_STALE_MS, subscribeDisplay } from "../../shop/displays/displayBus";
 import {
@@ -35,7 +35,7 @@ type DisplayPlace = {
   pairedId: string;
 };
 
-type HeardView = {
+type CustomerViewState = {
   view: CustomerView;
   isLive: boolean;
   /** When the last event arrived, in ms since 1970; 0 before the first one. */
@@ -46,14 +46,14 @@ type HeardView = {
  * Returns the order and the queue for a customer display. They come from events of the tills, from
  * the backend and from this device's own sales.
  */
-export function useCustomerView(place: DisplayPlace): HeardView {
+export function useCustomerView(place: DisplayPlace): CustomerViewState {
   const { isViewOnly, isUnpaired, pairedId } = place;
   const [view, setView] = useState(EMPTY_VIEW);
   const [heardAt, setHeardAt] = useState(0);
   const latest = useRef(0);
   const hasTillSpoken = useRef(false);
   const followed = resolveDisplaySseTerminalId();
-  const isLive = useFeed(followed) && isBackendConfigured(followed);
+  const isLive = useIsStreamOpen(followed) && isBackendConfigured(followed);
 
   const hear = useCallback((change: (view: CustomerView) => CustomerView) => {
     latest.current = Date.now();
@@ -80,7 +80,7 @@ export function useCustomerView(place: DisplayPlace): HeardView {
   // again, even if nothing has changed.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only the order counts
   useEffect(() => {
-    const ms = stayMs(view);
+    const ms = timeUntilCleared(view);
     if (ms === null) return;
     const timer = setTimeout(() => setView(clearOrder), ms);
     return () => clearTimeout(timer);
@@ -115,15 +115,15 @@ export function useCustomerView(place: DisplayPlace): HeardView {
       if (!isNeeded() || !running || running.lines.length === 0) return;
       setView(({ queue }) => ({ queue, order: running }));
     };
-    poll().catch(noteFailure("read what guests see"));
-    return repeat(POLL_MS, poll);
+    poll().catch(logAndReturn("read what guests see"));
+    return callRepeatedly(POLL_MS, poll);
   }, [isUnpaired, isViewOnly, isLive, pairedId]);
 
   return { view, isLive, heardAt };
 }
 
 /** Whether the terminal's event stream is connected. */
-function useFeed(terminalId: string): boolean {
+function useIsStreamOpen(terminalId: string): boolean {
   const [isOnline, setIsOnline] = useState(false);
   useEffect(
     () =>

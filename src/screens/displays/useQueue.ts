@@ -1,12 +1,17 @@
 import { useEffect, useRef, useState } from "react";
 import { subscribeQueueEvents } from "../../backend/realtime/eventStreams";
 import { isSseConfigured } from "../../backend/realtime/sseClient";
-import { noteFailure } from "../../base/failures";
-import { repeat } from "../../base/repeat";
-import { getPlaceTag } from "../../session/device/effectiveTag";
+import { logAndReturn } from "../../base/failures";
+import { callRepeatedly } from "../../base/repeat";
+import { getBoundOrDeviceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
 import { subscribeLocalSale } from "../../shop/displays/localSales";
-import { joinQueue, NO_QUEUE, type QueueLists, takeUpdate } from "../../shop/displays/queueLists";
+import {
+  addLaterChanges,
+  applyQueueUpdate,
+  NO_QUEUE,
+  type QueueLists,
+} from "../../shop/displays/queueLists";
 import { parseQueuePayload } from "../../shop/displays/queuePayload";
 import { loadStoredQueue, WAITING_MS } from "../../shop/kitchen/storedQueue";
 
@@ -44,7 +49,7 @@ export function useQueue(
         spokenAt.current = Date.now();
         setHeardAt(spokenAt.current);
         const update = parseQueuePayload(data, type);
-        change((before) => takeUpdate(before, update, most));
+        change((before) => applyQueueUpdate(before, update, most));
       },
       { onStatus: (status) => setIsLive(status === "online") },
     );
@@ -61,15 +66,15 @@ export function useQueue(
     const read = async () => {
       const heard = spokenAt.current;
       // A device that sells nothing has no sales of its own. What the stream sent last is better.
-      if (heard > 0 && isViewOnlyTag(getPlaceTag())) return;
+      if (heard > 0 && isViewOnlyTag(getBoundOrDeviceTag())) return;
       const since = heard > Date.now() - WAITING_MS ? heard : 0;
       const stored = await loadStoredQueue(branchId, most, since);
       if (!isOpen || heard !== spokenAt.current) return;
-      change((before) => joinQueue(since > 0 ? before : NO_QUEUE, stored, most));
+      change((before) => addLaterChanges(since > 0 ? before : NO_QUEUE, stored, most));
     };
-    const readNow = () => void read().catch(noteFailure("read the stored queue"));
+    const readNow = () => void read().catch(logAndReturn("read the stored queue"));
     readNow();
-    const stops = [repeat(POLL_MS, read), subscribeLocalSale(readNow)];
+    const stops = [callRepeatedly(POLL_MS, read), subscribeLocalSale(readNow)];
     return () => {
       isOpen = false;
       for (const stop of stops) stop();

@@ -15,13 +15,13 @@ type Reach = {
   isUpToDate: boolean;
 };
 
-export function useReach(): Reach {
+export function useBackendReach(): Reach {
   const { online, wsConnected } = useConnectivity();
   const isOut = online === false || (getApiMode() === "real" && !wsConnected);
   return { isCutOff: useLasting(isOut), isUpToDate: useLasting(!isOut) };
 }
 
-export const useCutOff = () => useReach().isCutOff;
+export const useIsBackendCutOff = () => useBackendReach().isCutOff;
 
 function useLasting(isSo: boolean): boolean {
   const [hasLasted, setHasLasted] = useState(false);

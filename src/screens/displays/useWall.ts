@@ -10,7 +10,7 @@ const SMALLEST_TABLET = 0.6;
  * Returns how to lay out and scale a screen that hangs on a wall. Such screens are designed for a
  * large tablet.
  */
-export function useWall() {
+export function useWallLayout() {
   const { width, height } = useWindowDimensions();
   const wide = useIsWide();
   const isUpright = !wide || height > width;

@@ -1,5 +1,5 @@
 import { useEffect, useReducer } from "react";
-import { repeat } from "../../base/repeat";
+import { callRepeatedly } from "../../base/repeat";
 import { subscribeDeviceRole } from "../../session/device/deviceRole";
 import { subscribeSession } from "../../session/session";
 import { refreshDisplayTransport } from "../../shop/displays/displayBus";
@@ -10,14 +10,18 @@ const TICK_MS = 30_000;
  * Renders a wall screen again every 30 seconds, because the age of its data changes. It also does
  * so when the user or the device's role changes.
  */
-export function useWallClock(): void {
+export function useRegularRender(): void {
   const [, draw] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     const tick = () => {
       refreshDisplayTransport();
       draw();
     };
-    const stops = [repeat(TICK_MS, tick), subscribeSession(tick), subscribeDeviceRole(tick)];
+    const stops = [
+      callRepeatedly(TICK_MS, tick),
+      subscribeSession(tick),
+      subscribeDeviceRole(tick),
+    ];
     return () => {
       for (const stop of stops) stop();
     };

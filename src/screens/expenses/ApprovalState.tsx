@@ -3,7 +3,7 @@ import { StateTag } from "../../ui/StateTag";
 import { useLang } from "../../ui/useLang";
 
 /** A label that says whether an owner has approved the entry. */
-export function ApprovalState({ isApproved }: { isApproved: boolean }) {
+export function ApprovalTag({ isApproved }: { isApproved: boolean }) {
   const { t } = useLang();
   return isApproved ? (
     <StateTag tone="ok" icon={Check} text={t("petty.approved")} />

@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { DIRECTIONS, type Direction } from "../../shop/expenses/entries";
+import { CASH_DIRECTIONS, type CashDirection } from "../../shop/expenses/entries";
 import { AppText } from "../../ui/AppText";
 import { Minus, Plus } from "../../ui/icons";
 import { colors, radius, useIsWide } from "../../ui/theme";
@@ -10,7 +10,7 @@ const LOOKS = {
   Masuk: { key: "petty.in", icon: Plus, ink: colors.greenDark, ground: colors.paleGreen },
 } as const;
 
-type DirectionChoiceProps = { chosen: Direction; onChoose: (direction: Direction) => void };
+type DirectionChoiceProps = { chosen: CashDirection; onChoose: (direction: CashDirection) => void };
 
 /** Chooses whether cash is taken out of the drawer or put into it. */
 export function DirectionChoice({ chosen, onChoose }: DirectionChoiceProps) {
@@ -18,7 +18,7 @@ export function DirectionChoice({ chosen, onChoose }: DirectionChoiceProps) {
   const wide = useIsWide();
   return (
     <View accessibilityRole="radiogroup" style={styles.row}>
-      {DIRECTIONS.map((direction) => {
+      {CASH_DIRECTIONS.map((direction) => {
         const { key, icon: Sign, ink, ground } = LOOKS[direction];
         const isChosen = direction === chosen;
         return (

@@ -1,10 +1,10 @@
-import type { Direction } from "../../shop/expenses/entries";
+import type { CashDirection } from "../../shop/expenses/entries";
 import { Minus, Plus } from "../../ui/icons";
 import { StateTag } from "../../ui/StateTag";
 import { useLang } from "../../ui/useLang";
 
 /** A label that says whether petty cash was taken out or put in. */
-export function DirectionTag({ arus }: { arus: Direction }) {
+export function DirectionTag({ arus }: { arus: CashDirection }) {
   const { t } = useLang();
   return arus === "Masuk" ? (
     <StateTag tone="ok" icon={Plus} text={t("petty.in")} />

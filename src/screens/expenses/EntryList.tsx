@@ -1,6 +1,6 @@
 import type { ReactElement } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, radius, useIsWide } from "../../ui/theme";
 
 type EntryListProps<Entry> = {
@@ -24,7 +24,7 @@ export function EntryList<Entry extends { id: string }>(props: EntryListProps<En
       initialNumToRender={12}
       keyboardShouldPersistTaps="handled"
       ListHeaderComponent={header}
-      ListEmptyComponent={entries ? <View style={styles.empty}>{empty}</View> : <Waiting />}
+      ListEmptyComponent={entries ? <View style={styles.empty}>{empty}</View> : <LoadingRows />}
       renderItem={({ item, index }) => (
         <View style={[styles.row, index === 0 && styles.first, index === last && styles.last]}>
           {renderEntry(item)}
@@ -35,14 +35,14 @@ export function EntryList<Entry extends { id: string }>(props: EntryListProps<En
   );
 }
 
-function Waiting() {
+function LoadingRows() {
   return ["a", "b", "c", "d"].map((key, index) => (
     <View
       key={key}
       style={[styles.row, styles.waiting, index === 0 && styles.first, index === 3 && styles.last]}
     >
-      <Placeholder width="45%" height={12} />
-      <Placeholder width="70%" height={12} />
+      <LoadingPlaceholder width="45%" height={12} />
+      <LoadingPlaceholder width="70%" height={12} />
     </View>
   ));
 }

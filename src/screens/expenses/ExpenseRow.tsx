@@ -3,9 +3,9 @@ import type { ExpenseEntry } from "../../shop/expenses/entries";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { MoneyText } from "../../ui/Money";
-import { colors, rp, useIsRoomy } from "../../ui/theme";
+import { colors, rp, useHasWideContent } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ApprovalState } from "./ApprovalState";
+import { ApprovalTag } from "./ApprovalState";
 import { EntryPhoto } from "./EntryPhoto";
 import { shortId } from "./shortId";
 
@@ -14,9 +14,9 @@ type ExpenseRowProps = { entry: ExpenseEntry; onApprove: (id: string) => void };
 /** An expense in the list. On narrow screens, its Approve button is in a row of its own. */
 export function ExpenseRow({ entry, onApprove }: ExpenseRowProps) {
   const { t } = useLang();
-  const wide = useIsRoomy();
+  const wide = useHasWideContent();
   const { id, nama, tanggal, coa, jumlah, disetujui, photo } = entry;
-  const state = <ApprovalState isApproved={disetujui} />;
+  const state = <ApprovalTag isApproved={disetujui} />;
   const approve = disetujui ? null : (
     <AppButton
       variant="secondary"

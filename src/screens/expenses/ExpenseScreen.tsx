@@ -7,16 +7,16 @@ import { loadExpenseAccounts } from "../../shop/expenses/accounts";
 import { subscribeApprovals } from "../../shop/expenses/approvals";
 import { type ExpenseEntry, loadExpenses } from "../../shop/expenses/entries";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
-import { saveEntry } from "../../shop/expenses/saveEntry";
+import { saveExpenseEntry } from "../../shop/expenses/saveEntry";
 import { AppButton } from "../../ui/Button";
-import { Columns } from "../../ui/Columns";
+import { ScreenWithSideColumn } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { ImageUp, ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { TextLink } from "../../ui/TextLink";
-import { colors, useHasPaper } from "../../ui/theme";
+import { colors, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -27,12 +27,12 @@ import { ApprovalSheet } from "./ApprovalSheet";
 import { EntryList } from "./EntryList";
 import { EMPTY_EXPENSE, type ExpenseDraft, ExpenseForm } from "./ExpenseForm";
 import { ExpenseRow } from "./ExpenseRow";
-import { SumLines } from "./SumLines";
+import { ListTotal } from "./SumLines";
 
 /** Lists the branch's expenses. New ones are added here. */
 export function ExpenseScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const { data: entries, hasFailed, readAgain } = useFreshData(loadExpenses);
   const accounts = useAccounts(loadExpenseAccounts);
   const [draft, setDraft] = useState(EMPTY_EXPENSE);
@@ -65,7 +65,7 @@ export function ExpenseScreen() {
     setError("");
     if (getBranchId().trim() === "") return setError(t("terminal_unbound_hint"));
     const entry = { kind: "EXPENSE" as const, amount: -amount, note: name, photo: draft.photo };
-    const saved = await saveEntry({ ...entry, account: accounts.chosen }).catch(() => null);
+    const saved = await saveExpenseEntry({ ...entry, account: accounts.chosen }).catch(() => null);
     if (!saved) return setError(t("shift_db_error"));
     Keyboard.dismiss();
     setDraft(EMPTY_EXPENSE);
@@ -80,7 +80,7 @@ export function ExpenseScreen() {
 
   const sum = useMemo(() => sumOfMonth(entries ?? []), [entries]);
   const summary = (
-    <SumLines
+    <ListTotal
       label={t("expense.totalMonth")}
       amount={sum}
       note={`${entries?.length ?? 0} ${t("expense.recorded")}`}
@@ -138,7 +138,7 @@ export function ExpenseScreen() {
         isAdding ? <TextLink title={t("common.add")} color={colors.white} onPress={close} /> : null
       }
     >
-      <Columns
+      <ScreenWithSideColumn
         paper={
           <>
             {summary}
@@ -159,7 +159,7 @@ export function ExpenseScreen() {
         ) : (
           entryList
         )}
-      </Columns>
+      </ScreenWithSideColumn>
       {approvedId ? (
         <ApprovalSheet
           entryId={approvedId}

@@ -3,18 +3,18 @@ import { StyleSheet, View } from "react-native";
 import { holderName } from "../../shop/shifts/staffNames";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Columns, ScrollColumn } from "../../ui/Columns";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { Foot, FootPair } from "../../ui/Foot";
 import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
 import { Screen } from "../../ui/Screen";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, useHasPaper } from "../../ui/theme";
+import { colors, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { ApprovalSheet } from "./ApprovalSheet";
-import { ApprovalState } from "./ApprovalState";
+import { ApprovalTag } from "./ApprovalState";
 import { DirectionTag } from "./DirectionTag";
 import { EntryPhoto } from "./EntryPhoto";
 import { signedAmount } from "./signedAmount";
@@ -22,7 +22,7 @@ import { signedAmount } from "./signedAmount";
 /** Shows a petty cash entry with the photo of its slip. An owner can approve it here. */
 export function PettyCashDetailScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const entry = useRouteParams<"PettyCashDetail">();
   const { id, tanggal, keterangan, coa, arus, kasir, photo } = entry;
   const [isApproved, setIsApproved] = useState(entry.disetujui);
@@ -47,7 +47,7 @@ export function PettyCashDetailScreen() {
         <AppText size={15} color={colors.muted}>
           {t("petty.status")}
         </AppText>
-        <ApprovalState isApproved={isApproved} />
+        <ApprovalTag isApproved={isApproved} />
       </View>
     </>
   );
@@ -68,7 +68,7 @@ export function PettyCashDetailScreen() {
   );
   return (
     <Screen title={t("petty.detailTitle")} onBack={goBack}>
-      <Columns paper={facts} foot={foot}>
+      <ScreenWithSideColumn paper={facts} foot={foot}>
         <ScrollColumn>
           {hasPaper ? null : <Panel>{facts}</Panel>}
           <Panel title={t("petty.photo")}>
@@ -86,7 +86,7 @@ export function PettyCashDetailScreen() {
             )}
           </Panel>
         </ScrollColumn>
-      </Columns>
+      </ScreenWithSideColumn>
       {isAsking ? (
         <ApprovalSheet
           entryId={id}

@@ -3,37 +3,37 @@ import { Keyboard, ScrollView, StyleSheet } from "react-native";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
-import { loadPettyAccounts } from "../../shop/expenses/accounts";
-import type { Direction } from "../../shop/expenses/entries";
+import { loadPettyCashAccounts } from "../../shop/expenses/accounts";
+import type { CashDirection } from "../../shop/expenses/entries";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
-import { saveEntry } from "../../shop/expenses/saveEntry";
+import { saveExpenseEntry } from "../../shop/expenses/saveEntry";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Columns } from "../../ui/Columns";
+import { ScreenWithSideColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { AppInput } from "../../ui/Input";
 import { MoneyInput } from "../../ui/MoneyInput";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { Screen } from "../../ui/Screen";
-import { colors, rp, useHasPaper } from "../../ui/theme";
+import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { AccountChoice, useAccounts } from "./AccountChoice";
 import { DirectionChoice } from "./DirectionChoice";
-import { PettyDone, type SavedPettyCash } from "./PettyDone";
+import { PettyCashSaved, type SavedPettyCash } from "./PettyDone";
 import { SlipPanel } from "./SlipPanel";
 import { signedAmount } from "./signedAmount";
-import { useSlip } from "./useSlip";
+import { useSlipPhoto } from "./useSlip";
 
 /** Records petty cash that is taken out of the drawer or put into it. */
 export function PettyCashFormScreen() {
   const { t, lang } = useLang();
-  const hasPaper = useHasPaper();
-  const accounts = useAccounts(loadPettyAccounts);
-  const slip = useSlip();
-  const [arus, setArus] = useState<Direction>("Keluar");
+  const hasPaper = useHasSideColumn();
+  const accounts = useAccounts(loadPettyCashAccounts);
+  const slip = useSlipPhoto();
+  const [arus, setArus] = useState<CashDirection>("Keluar");
   const [typed, setTyped] = useState("");
   const [description, setDescription] = useState("");
   const [note, setNote] = useState("");
@@ -51,7 +51,7 @@ export function PettyCashFormScreen() {
   const save = async () => {
     setError("");
     const { photo } = slip;
-    const entry = await saveEntry({
+    const entry = await saveExpenseEntry({
       kind: "PETTY_CASH",
       amount: arus === "Masuk" ? jumlah : -jumlah,
       account: accounts.chosen,
@@ -90,7 +90,7 @@ export function PettyCashFormScreen() {
   if (saved) {
     return (
       <Screen {...header}>
-        <PettyDone saved={saved} onAgain={recordAgain} />
+        <PettyCashSaved saved={saved} onAgain={recordAgain} />
       </Screen>
     );
   }
@@ -153,7 +153,7 @@ export function PettyCashFormScreen() {
   );
   return (
     <Screen {...header}>
-      <Columns paper={words} foot={foot}>
+      <ScreenWithSideColumn paper={words} foot={foot}>
         <ScrollView
           keyboardShouldPersistTaps="handled"
           style={hasPaper ? null : styles.white}
@@ -164,7 +164,7 @@ export function PettyCashFormScreen() {
           {account}
           <SlipPanel {...part} slip={slip} />
         </ScrollView>
-      </Columns>
+      </ScreenWithSideColumn>
     </Screen>
   );
 }

@@ -1,33 +1,33 @@
 import { useEffect, useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { subscribeApprovals } from "../../shop/expenses/approvals";
-import { balanceOf, type Direction, loadPettyCash } from "../../shop/expenses/entries";
+import { type CashDirection, loadPettyCash, pettyCashBalance } from "../../shop/expenses/entries";
 import { AppButton } from "../../ui/Button";
 import { ChoiceChips } from "../../ui/ChoiceChips";
-import { Columns } from "../../ui/Columns";
+import { ScreenWithSideColumn } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { Wallet } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { TextLink } from "../../ui/TextLink";
-import { colors, useHasPaper } from "../../ui/theme";
+import { colors, useHasSideColumn } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
 import { openRoute } from "../navigation";
 import { ApprovalSheet } from "./ApprovalSheet";
 import { EntryList } from "./EntryList";
-import { PettyRow } from "./PettyRow";
-import { SumLines } from "./SumLines";
+import { PettyCashRow } from "./PettyRow";
+import { ListTotal } from "./SumLines";
 
 const FILTERS = { Semua: "common.all", Masuk: "petty.in", Keluar: "petty.out" } as const;
-type Filter = "Semua" | Direction;
+type Filter = "Semua" | CashDirection;
 
 /** Lists the branch's petty cash entries and shows the balance. */
 export function PettyCashScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const { data: entries, hasFailed, readAgain } = useFreshData(loadPettyCash);
   const [filter, setFilter] = useState<Filter>("Semua");
   const [approvedId, setApprovedId] = useState("");
@@ -37,10 +37,10 @@ export function PettyCashScreen() {
     () => entries?.filter(({ arus }) => filter === "Semua" || arus === filter),
     [entries, filter],
   );
-  const balance = useMemo(() => balanceOf(entries ?? []), [entries]);
+  const balance = useMemo(() => pettyCashBalance(entries ?? []), [entries]);
   const record = () => openRoute("PettyCashForm");
   const summary = (
-    <SumLines
+    <ListTotal
       label={t("petty.balance")}
       amount={balance}
       note={`${entries?.length ?? 0} ${t("petty.recorded")}`}
@@ -56,11 +56,11 @@ export function PettyCashScreen() {
       title={t("petty.title")}
       right={<TextLink title={t("common.add")} color={colors.white} onPress={record} />}
     >
-      <Columns paper={summary} foot={foot}>
+      <ScreenWithSideColumn paper={summary} foot={foot}>
         <View style={styles.list}>
           <EntryList
             entries={shown ?? null}
-            renderEntry={(entry) => <PettyRow entry={entry} onApprove={setApprovedId} />}
+            renderEntry={(entry) => <PettyCashRow entry={entry} onApprove={setApprovedId} />}
             header={
               <View style={styles.header}>
                 {hasFailed ? <NoticeBand tone="red" text={t("shift_db_error")} /> : null}
@@ -78,7 +78,7 @@ export function PettyCashScreen() {
             }
           />
         </View>
-      </Columns>
+      </ScreenWithSideColumn>
       {approvedId ? (
         <ApprovalSheet
           entryId={approvedId}

@@ -1,8 +1,8 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import type { PettyEntry } from "../../shop/expenses/entries";
+import type { PettyCashEntry } from "../../shop/expenses/entries";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Foot, WideFoot } from "../../ui/Foot";
+import { Foot, FullWidthFoot } from "../../ui/Foot";
 import { Check, ImageUp } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
@@ -11,12 +11,12 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { EntryPhoto } from "./EntryPhoto";
 
-export type SavedPettyCash = PettyEntry & { isPhotoWaiting?: boolean };
+export type SavedPettyCash = PettyCashEntry & { isPhotoWaiting?: boolean };
 
 type PettyDoneProps = { saved: SavedPettyCash; onAgain: () => void };
 
 /** Shown after petty cash was recorded. `onAgain` opens an empty form. */
-export function PettyDone({ saved, onAgain }: PettyDoneProps) {
+export function PettyCashSaved({ saved, onAgain }: PettyDoneProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { isPhotoWaiting, ...entry } = saved;
@@ -57,7 +57,7 @@ export function PettyDone({ saved, onAgain }: PettyDoneProps) {
         {isPhotoWaiting ? <NoticeBand icon={ImageUp} text={t("expense.photoPending")} /> : null}
       </ScrollView>
       {wide ? (
-        <WideFoot action={again}>{ways}</WideFoot>
+        <FullWidthFoot action={again}>{ways}</FullWidthFoot>
       ) : (
         <Foot>
           {ways}

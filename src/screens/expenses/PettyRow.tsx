@@ -1,33 +1,33 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import type { PettyEntry } from "../../shop/expenses/entries";
+import type { PettyCashEntry } from "../../shop/expenses/entries";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
-import { colors, useIsRoomy } from "../../ui/theme";
+import { colors, useHasWideContent } from "../../ui/theme";
 import { openRoute } from "../navigation";
-import { ApprovalState } from "./ApprovalState";
+import { ApprovalTag } from "./ApprovalState";
 import { DirectionTag } from "./DirectionTag";
 import { shortId } from "./shortId";
 import { signedAmount } from "./signedAmount";
 
-type PettyRowProps = { entry: PettyEntry; onApprove: (id: string) => void };
+type PettyRowProps = { entry: PettyCashEntry; onApprove: (id: string) => void };
 
 /**
  * A petty cash entry in the list. A tap opens its details; a tap on the label of a missing approval
  * asks for the owner's PIN.
  */
-export function PettyRow({ entry, onApprove }: PettyRowProps) {
-  const wide = useIsRoomy();
+export function PettyCashRow({ entry, onApprove }: PettyRowProps) {
+  const wide = useHasWideContent();
   const { id, tanggal, keterangan, coa, arus, disetujui } = entry;
   const amount = signedAmount(entry);
   const state = disetujui ? (
-    <ApprovalState isApproved />
+    <ApprovalTag isApproved />
   ) : (
     <TouchableOpacity
       accessibilityRole="button"
       hitSlop={{ top: 12, bottom: 12, left: 8, right: 8 }}
       onPress={() => onApprove(id)}
     >
-      <ApprovalState isApproved={false} />
+      <ApprovalTag isApproved={false} />
     </TouchableOpacity>
   );
   const name = (

@@ -7,9 +7,9 @@ import { Panel } from "../../ui/Panel";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { EntryPhoto } from "./EntryPhoto";
-import type { Slip } from "./useSlip";
+import type { SlipPhoto } from "./useSlip";
 
-type SlipPanelProps = { slip: Slip; isSmall?: boolean; style?: StyleProp<ViewStyle> };
+type SlipPanelProps = { slip: SlipPhoto; isSmall?: boolean; style?: StyleProp<ViewStyle> };
 
 export function SlipPanel({ slip, ...panel }: SlipPanelProps) {
   const { t } = useLang();

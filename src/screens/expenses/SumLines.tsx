@@ -6,7 +6,7 @@ import { colors } from "../../ui/theme";
 type SumLinesProps = { label: string; amount: number; note: string };
 
 /** The total of a list, with a label above and a note below it. */
-export function SumLines({ label, amount, note }: SumLinesProps) {
+export function ListTotal({ label, amount, note }: SumLinesProps) {
   return (
     <View>
       <AppText size={15} color={colors.muted}>

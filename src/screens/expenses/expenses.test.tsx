@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
-import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedCurrency } from "../../base/money/currency";
@@ -30,7 +30,7 @@ beforeEach(async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   saveSession({ userId: "2", username: "bima" });
   await Promise.all([initDb(), whenRestored()]);
-  keepOnly([]);
+  keepOnlyItems([]);
   await exec(`DELETE FROM tr_shiftlog; DELETE FROM tr_branchexpense; DELETE FROM ms_coa;
     DELETE FROM ms_posuser;
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);

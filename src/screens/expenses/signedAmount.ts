@@ -1,6 +1,6 @@
-import type { PettyEntry } from "../../shop/expenses/entries";
+import type { PettyCashEntry } from "../../shop/expenses/entries";
 import { rp } from "../../ui/theme";
 
 /** The amount with its currency and "+" for cash put in or "-" for cash taken out. */
-export const signedAmount = ({ arus, jumlah }: Pick<PettyEntry, "arus" | "jumlah">) =>
+export const signedAmount = ({ arus, jumlah }: Pick<PettyCashEntry, "arus" | "jumlah">) =>
   `${arus === "Masuk" ? "+" : "-"}${rp(jumlah)}`;

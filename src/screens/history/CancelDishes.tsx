@@ -2,12 +2,12 @@ import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
-import { Stepper } from "../../ui/Stepper";
+import { QuantityStepper } from "../../ui/Stepper";
 import { colors, useIsWide } from "../../ui/theme";
-import type { CancelOrder } from "./useCancelOrder";
+import type { DishVoid } from "./useCancelOrder";
 
 /** Lists the dishes of a sale. The cashier chooses how many pieces of each are voided. */
-export function CancelDishes({ dishes, choose }: Pick<CancelOrder, "dishes" | "choose">) {
+export function VoidedDishPicker({ dishes, choose }: Pick<DishVoid, "dishes" | "choose">) {
   const wide = useIsWide();
   return (
     <Panel style={styles.panel}>
@@ -27,7 +27,7 @@ export function CancelDishes({ dishes, choose }: Pick<CancelOrder, "dishes" | "c
             </AppText>
             <Money amount={worth} color={colors.muted} />
           </View>
-          <Stepper
+          <QuantityStepper
             large
             isOnColour={chosen > 0}
             label={name}

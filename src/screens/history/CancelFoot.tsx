@@ -1,27 +1,29 @@
 import { StyleSheet, View } from "react-native";
 import { rp } from "../../base/money/format";
-import { sumOfBack, wayBackLabel } from "../../shop/voids/waysBack";
+import { refundPartLabel, sumOfRefunds } from "../../shop/voids/waysBack";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { Printer } from "../../ui/icons";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import type { CancelOrder } from "./useCancelOrder";
+import type { DishVoid } from "./useCancelOrder";
 
-type CancelFootProps = { order: CancelOrder; canVoid: boolean; onPrint: () => void };
+type CancelFootProps = { order: DishVoid; canVoid: boolean; onPrint: () => void };
 
 /**
  * Shows the refund and the button that voids the chosen dishes. After the void, its receipt can be
  * printed here.
  */
-export function CancelFoot({ order, canVoid, onPrint }: CancelFootProps) {
+export function VoidDishesFoot({ order, canVoid, onPrint }: CancelFootProps) {
   const { t } = useLang();
   const { last, figures, isBusy, ask } = order;
   // The refund for each payment method. The cashier must know how much of it is cash.
-  const note = figures.back.map((way) => `${wayBackLabel(way, t)} ${rp(way.amount)}`).join(" · ");
+  const note = figures.back
+    .map((way) => `${refundPartLabel(way, t)} ${rp(way.amount)}`)
+    .join(" · ");
   const size = last ? styles.low : styles.high;
   return (
-    <Foot label={t("cx_back")} amount={sumOfBack(figures.back)} note={note}>
+    <Foot label={t("cx_back")} amount={sumOfRefunds(figures.back)} note={note}>
       <View style={styles.row}>
         <AppButton
           variant="onNavy"

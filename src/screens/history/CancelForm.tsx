@@ -1,8 +1,8 @@
 import { StyleSheet, View } from "react-native";
-import { backOnPaper } from "../../shop/history/voidReceipt";
+import { toRefundPayments } from "../../shop/history/voidReceipt";
 import { SUPERVISOR_V1_LIMITS } from "../../staff/access/terminalApproval";
 import { AppText } from "../../ui/AppText";
-import { Columns, ScrollColumn } from "../../ui/Columns";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Ban, CircleCheck } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
@@ -10,17 +10,17 @@ import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { TextLink } from "../../ui/TextLink";
-import { colors, rp, useHasPaper } from "../../ui/theme";
+import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 import { openRoute } from "../navigation";
-import { CancelDishes } from "./CancelDishes";
-import { CancelFoot } from "./CancelFoot";
-import { CancelReasons } from "./CancelReasons";
-import { CancelSummary } from "./CancelSummary";
-import { CANCEL_ACCESS_KEY, type CancelOrder } from "./useCancelOrder";
-import type { CancelReason } from "./useCancelReason";
-import { waysBackText } from "./WaysBackRows";
+import { VoidedDishPicker } from "./CancelDishes";
+import { VoidDishesFoot } from "./CancelFoot";
+import { VoidReasonPicker } from "./CancelReasons";
+import { VoidDishesSummary } from "./CancelSummary";
+import { CANCEL_ACCESS_KEY, type DishVoid } from "./useCancelOrder";
+import type { VoidReason } from "./useCancelReason";
+import { refundText } from "./WaysBackRows";
 
 type CancelFormProps = {
   salesNum: string;
@@ -29,20 +29,20 @@ type CancelFormProps = {
   /** The sale's number as a text. `place`: the table and the cashier. */
   title: string;
   place: string;
-  order: CancelOrder;
-  why: CancelReason;
+  order: DishVoid;
+  why: VoidReason;
 };
 
 /**
  * Chooses which dishes of a sale are voided, and why. The totals and the refund are shown beside
  * them.
  */
-export function CancelForm(props: CancelFormProps) {
+export function VoidDishesForm(props: CancelFormProps) {
   const { salesNum, table, cashier, title, place, order, why } = props;
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const { last, dishes } = order;
-  const backText = waysBackText(order.figures.back, t);
+  const backText = refundText(order.figures.back, t);
 
   const printVoid = () => {
     if (!last) return;
@@ -51,7 +51,7 @@ export function CancelForm(props: CancelFormProps) {
     openRoute("Receipt", {
       no: salesNum,
       ...places,
-      ...backOnPaper(back),
+      ...toRefundPayments(back),
       total,
       voidLines,
       reason,
@@ -74,8 +74,8 @@ export function CancelForm(props: CancelFormProps) {
       </View>
       {dishes.length > 0 ? (
         <>
-          <CancelDishes dishes={dishes} choose={order.choose} />
-          <CancelReasons why={why} />
+          <VoidedDishPicker dishes={dishes} choose={order.choose} />
+          <VoidReasonPicker why={why} />
         </>
       ) : hasPaper ? (
         <EmptyState icon={Ban} title={t("hist_st_void")} text={title} />
@@ -85,7 +85,7 @@ export function CancelForm(props: CancelFormProps) {
   const summary = (
     <>
       {last && hasPaper ? <VoidDone /> : null}
-      <CancelSummary order={order} title={title} place={place} />
+      <VoidDishesSummary order={order} title={title} place={place} />
     </>
   );
   const history = (
@@ -102,7 +102,7 @@ export function CancelForm(props: CancelFormProps) {
       {order.warning ? <NoticeBand isFlat text={order.warning} /> : null}
       {order.hasFailed ? <NoticeBand isFlat tone="red" text={t("shift_db_error")} /> : null}
       {last && !hasPaper ? <VoidDone isFlat /> : null}
-      <CancelFoot
+      <VoidDishesFoot
         order={order}
         canVoid={order.pickedCount > 0 && why.reason !== ""}
         onPrint={printVoid}
@@ -111,7 +111,7 @@ export function CancelForm(props: CancelFormProps) {
   );
   return (
     <>
-      <Columns paper={summary} foot={foot}>
+      <ScreenWithSideColumn paper={summary} foot={foot}>
         <ScrollColumn style={hasPaper && styles.wide}>
           {choices}
           {hasPaper ? null : (
@@ -121,7 +121,7 @@ export function CancelForm(props: CancelFormProps) {
             </>
           )}
         </ScrollColumn>
-      </Columns>
+      </ScreenWithSideColumn>
       <SupervisorApprovalDialog
         visible={order.isApproving}
         action="cancel"

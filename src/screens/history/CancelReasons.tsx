@@ -5,9 +5,9 @@ import { ChoiceChips } from "../../ui/ChoiceChips";
 import { AppInput } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { CancelReason } from "./useCancelReason";
+import type { VoidReason } from "./useCancelReason";
 
-export function CancelReasons({ why }: { why: CancelReason }) {
+export function VoidReasonPicker({ why }: { why: VoidReason }) {
   const { t } = useLang();
   return (
     <>

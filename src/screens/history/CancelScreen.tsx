@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { StyleSheet } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { readText } from "../../base/reading";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
@@ -10,9 +10,9 @@ import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
-import { CancelForm } from "./CancelForm";
-import { useCancelOrder } from "./useCancelOrder";
-import { useCancelReason } from "./useCancelReason";
+import { VoidDishesForm } from "./CancelForm";
+import { useDishVoid } from "./useCancelOrder";
+import { useVoidReason } from "./useCancelReason";
 
 /** Voids some dishes of a stored sale. */
 export function CancelScreen() {
@@ -37,10 +37,10 @@ type CancelSaleProps = { salesNum: string; table: string; cashier: string };
 function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const why = useCancelReason();
-  const order = useCancelOrder(salesNum, why.reason);
+  const why = useVoidReason();
+  const order = useDishVoid(salesNum, why.reason);
 
-  const title = fill(t("cx_order_of"), { o: salesNum });
+  const title = fillPlaceholders(t("cx_order_of"), { o: salesNum });
   const place = joinTexts([table, cashier], " - ");
   const page = (sub: string, content: ReactNode) => (
     <Screen title={t("cx_title")} sub={sub} onBack={goBack}>
@@ -63,13 +63,13 @@ function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
   // If the last dish was just voided, the form stays: the refund must still be paid out and the
   // receipt printed.
   if (!order.sale || (order.dishes.length === 0 && !order.last)) {
-    const missing = salesNum && fill(t("cx_order_missing"), { o: salesNum });
+    const missing = salesNum && fillPlaceholders(t("cx_order_missing"), { o: salesNum });
     return page(number, <EmptyState icon={FileX} title={t("cx_not_found")} text={missing} />);
   }
 
   return page(
     wide ? joinTexts([title, place], " - ") : place || title,
-    <CancelForm
+    <VoidDishesForm
       salesNum={salesNum}
       table={table}
       cashier={cashier}

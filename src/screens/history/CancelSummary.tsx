@@ -1,26 +1,26 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, rp, useHasPaper } from "../../ui/theme";
+import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import type { CancelOrder } from "./useCancelOrder";
-import { WaysBackRows } from "./WaysBackRows";
+import type { DishVoid } from "./useCancelOrder";
+import { RefundRows } from "./WaysBackRows";
 
 type CancelSummaryProps = {
-  order: CancelOrder;
+  order: DishVoid;
   /** The sale's number as a text. `place`: the table and the cashier. */
   title: string;
   place: string;
 };
 
 /** Shows the sale's total before and after the void, and the refund. */
-export function CancelSummary({ order, title, place }: CancelSummaryProps) {
+export function VoidDishesSummary({ order, title, place }: CancelSummaryProps) {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const { last, pickedCount, rest } = order;
   const { before, voided, left, back } = order.figures;
   return (
@@ -34,7 +34,7 @@ export function CancelSummary({ order, title, place }: CancelSummaryProps) {
             <MoneyText
               weight="semibold"
               size={15}
-              text={`${fill(t("itemCount"), { n: pickedCount })} (${rp(voided)}) `}
+              text={`${fillPlaceholders(t("itemCount"), { n: pickedCount })} (${rp(voided)}) `}
             />
             {t("cx_to_cancel")}
           </AppText>
@@ -55,7 +55,7 @@ export function CancelSummary({ order, title, place }: CancelSummaryProps) {
         <TotalRow size={16} label={t("cx_total_before")} amount={before} />
         <TotalRow isLess size={16} label={t("cx_voided")} amount={`-${rp(voided)}`} />
         <TotalRow strong size={16} label={t("cx_remain")} amount={left} />
-        {voided > 0 ? <WaysBackRows back={back} /> : null}
+        {voided > 0 ? <RefundRows back={back} /> : null}
       </View>
       {rest ? (
         <View>

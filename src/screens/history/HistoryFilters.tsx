@@ -22,7 +22,7 @@ import { TextLink } from "../../ui/TextLink";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { FilterButton } from "./FilterButton";
-import { STATUS_KEYS } from "./statusKeys";
+import { SALE_STATUS_KEYS } from "./statusKeys";
 
 type HistoryFiltersProps = {
   /** All listed sales. The dates and payment methods to choose from are taken from them. */
@@ -48,7 +48,7 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
     return field === "payment" ? paymentsOf(sales) : datesOf(sales);
   };
   const nameOf = (field: Picked, value: string) => {
-    if (field === "status") return t(STATUS_KEYS[value as HistoryStatus]);
+    if (field === "status") return t(SALE_STATUS_KEYS[value as HistoryStatus]);
     return field === "payment" ? methodName(value) : value;
   };
   const close = () => setPicking(null);

@@ -2,7 +2,7 @@ import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import {
   filterHistory,
-  findAgain,
+  findSameSale,
   type HistoryFilter,
   isFiltered,
   NO_FILTER,
@@ -13,8 +13,8 @@ import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { EmptyState } from "../../ui/EmptyState";
 import { ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Paper } from "../../ui/Paper";
-import { useHasPaper, useIsWide } from "../../ui/theme";
+import { SideColumn } from "../../ui/Paper";
+import { useHasSideColumn, useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
@@ -25,15 +25,15 @@ import { TurnoverCard } from "./TurnoverCard";
 import { useHistoryList } from "./useHistoryList";
 import { useSaleActions } from "./useSaleActions";
 
-type Opened = { sale: HistoryTxn | null; isChosen: boolean };
+type OpenedSale = { sale: HistoryTxn | null; isChosen: boolean };
 
-const NOTHING: Opened = { sale: null, isChosen: false };
+const NOTHING: OpenedSale = { sale: null, isChosen: false };
 
 /** Lists the sales of all tills, the newest first. A chosen sale can be printed again or voided. */
 export function HistoryScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const connectivity = useConnectivity();
   const { sales, hasFailed, readAgain } = useHistoryList(connectivity.online);
   const { actionsFor, dialogs } = useSaleActions(readAgain);
@@ -44,7 +44,7 @@ export function HistoryScreen() {
   // dialog.
   if (hasPaper && isChosen) setOpened((before) => ({ ...before, isChosen: false }));
   const shown = sales && filterHistory(sales, filter);
-  const opened = sales && sale ? findAgain(sales, sale) : undefined;
+  const opened = sales && sale ? findSameSale(sales, sale) : undefined;
   // The side column first shows the newest sale. It keeps showing that sale when newer ones arrive.
   const first = shown?.[0];
   if (hasPaper && !opened && first) setOpened({ sale: first, isChosen: false });
@@ -95,9 +95,9 @@ export function HistoryScreen() {
             onClose={() => setOpened(NOTHING)}
           />
         ) : hasPaper ? (
-          <Paper>
+          <SideColumn>
             {shown ? <EmptyState icon={ReceiptText} title={t("hist_pick_hint")} /> : null}
-          </Paper>
+          </SideColumn>
         ) : null}
       </View>
       {dialogs}

@@ -5,7 +5,7 @@ import { recordReceiptEmail } from "../../shop/sales/receiptRequest";
 import { EmailDialog, type EmailDraft } from "../printing/EmailDialog";
 
 /** Asks for an email address and queues the receipt. It is sent with the next push. */
-export function MailDialog({ sale, onClose }: { sale: HistoryTxn; onClose: () => void }) {
+export function EmailReceiptDialog({ sale, onClose }: { sale: HistoryTxn; onClose: () => void }) {
   const [draft, setDraft] = useState<EmailDraft>({ address: "", message: null });
   const send = (address: string) => {
     if (!isValidEmail(address)) return "hist_mail_bad";

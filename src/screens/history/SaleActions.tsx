@@ -5,7 +5,7 @@ import { Foot } from "../../ui/Foot";
 import { Printer, RotateCcw } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useSettled } from "../../ui/useSettled";
+import { useIsSettled } from "../../ui/useSettled";
 
 export type SaleActionsProps = {
   sale: HistoryTxn;
@@ -26,9 +26,9 @@ export type SaleActionsProps = {
  * The buttons that void a sale or some of its dishes. They are apart from the sale's other buttons,
  * so that they aren't pressed by mistake.
  */
-export function SaleVoids({ sale, onVoid, onVoidDishes }: SaleActionsProps) {
+export function VoidButtons({ sale, onVoid, onVoidDishes }: SaleActionsProps) {
   const { t } = useLang();
-  const isSettled = useSettled(sale.id);
+  const isSettled = useIsSettled(sale.id);
   const isPaid = sale.status === "Selesai";
   const danger = { variant: "danger", fullWidth: false, style: styles.void } as const;
   if (!isPaid && !sale.owed) return null;
@@ -46,11 +46,11 @@ export function SaleVoids({ sale, onVoid, onVoidDishes }: SaleActionsProps) {
  * The sale's total and the buttons for printing, emailing and changing the payment. If the backend
  * hasn't accepted a void, a button sends it again.
  */
-export function SaleActions(props: SaleActionsProps) {
+export function SaleFoot(props: SaleActionsProps) {
   const { sale, isUntold, isBusy, onClose } = props;
   const { t } = useLang();
   // Ignores taps for a moment after another sale is shown: they were meant for the previous one.
-  const isSettled = useSettled(sale.id);
+  const isSettled = useIsSettled(sale.id);
   const isPaid = sale.status === "Selesai";
   const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
   return (

@@ -2,11 +2,11 @@ import { useIsFocused } from "@react-navigation/native";
 import { ScrollView, StyleSheet } from "react-native";
 import { CloudOff } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Paper } from "../../ui/Paper";
+import { SideColumn } from "../../ui/Paper";
 import { Sheet } from "../../ui/Sheet";
-import { useHasPaper, useIsLow } from "../../ui/theme";
+import { useHasSideColumn, useIsLowWindow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { SaleActions, type SaleActionsProps, SaleVoids } from "./SaleActions";
+import { type SaleActionsProps, SaleFoot, VoidButtons } from "./SaleActions";
 import { SaleFacts } from "./SaleFacts";
 
 type SaleDetailProps = SaleActionsProps & {
@@ -19,8 +19,8 @@ type SaleDetailProps = SaleActionsProps & {
 /** Shows a sale in the side column, or in a sheet on narrow screens. */
 export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: SaleDetailProps) {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
-  const isLow = useIsLow();
+  const hasPaper = useHasSideColumn();
+  const isLow = useIsLowWindow();
   // A sheet is above all screens. So it is hidden while a screen that was opened from it has the
   // focus.
   const isInFront = useIsFocused();
@@ -31,7 +31,7 @@ export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: S
     : isOffline
       ? "hist_void_unheard"
       : "hist_void_needs_pin";
-  const voids = <SaleVoids {...actions} />;
+  const voids = <VoidButtons {...actions} />;
   const content = (
     <>
       {isUntold ? (
@@ -44,10 +44,10 @@ export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: S
   const foot = (
     <>
       {isLow ? null : voids}
-      <SaleActions {...actions} onClose={hasPaper ? undefined : onClose} />
+      <SaleFoot {...actions} onClose={hasPaper ? undefined : onClose} />
     </>
   );
-  if (hasPaper) return <Paper foot={foot}>{content}</Paper>;
+  if (hasPaper) return <SideColumn foot={foot}>{content}</SideColumn>;
   if (!isInFront) return null;
   return (
     <Sheet title={sale.no} onClose={onClose}>

@@ -6,7 +6,7 @@ import {
   methodName,
   paymentLabel,
 } from "../../shop/history/historyTxn";
-import { loadPaidAndBack, type PaidAndBack } from "../../shop/history/paidAndBack";
+import { loadPaymentsAndRefunds, type PaymentsAndRefunds } from "../../shop/history/paidAndBack";
 import { lineAmount, saleSums } from "../../shop/history/saleSums";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { chargeRows } from "../../shop/receipt/charges";
@@ -88,13 +88,13 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
  * Returns the sale's payments and refunds; null if nothing was refunded. After a void, the cashier
  * reads here how much to pay out.
  */
-function usePaidAndBack(sale: HistoryTxn): PaidAndBack | null {
-  const [found, setFound] = useState<{ no: string; changed: PaidAndBack | null }>();
+function usePaidAndBack(sale: HistoryTxn): PaymentsAndRefunds | null {
+  const [found, setFound] = useState<{ no: string; changed: PaymentsAndRefunds | null }>();
   const { no, isForeign } = sale;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the sale is another one once it was voided
   useEffect(() => {
     if (isForeign) return;
-    return whenLoaded(loadPaidAndBack(no), (changed) => setFound({ no, changed }));
+    return whenLoaded(loadPaymentsAndRefunds(no), (changed) => setFound({ no, changed }));
   }, [sale]);
   return found?.no === no && !isForeign ? found.changed : null;
 }

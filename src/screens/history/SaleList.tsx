@@ -4,7 +4,7 @@ import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
 import { ReceiptText } from "../../ui/icons";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SaleCard } from "./SaleCard";
@@ -33,7 +33,7 @@ export function SaleList({ sales, selectedId, onSelect, onClear, header }: SaleL
       keyboardShouldPersistTaps="handled"
       ListHeaderComponent={header}
       ListHeaderComponentStyle={wide && styles.header}
-      ListEmptyComponent={sales ? <NoSales onClear={onClear} /> : <Waiting />}
+      ListEmptyComponent={sales ? <NoSales onClear={onClear} /> : <LoadingRows />}
       renderItem={({ item, index }) =>
         wide ? (
           <SaleRow
@@ -75,13 +75,13 @@ function NoSales({ onClear }: Pick<SaleListProps, "onClear">) {
   );
 }
 
-function Waiting() {
+function LoadingRows() {
   const wide = useIsWide();
   return ["a", "b", "c", "d"].map((key) => (
     <View key={key} style={[styles.waiting, { height: wide ? 64 : 168 }]}>
-      <Placeholder width="40%" height={12} />
-      <Placeholder width="70%" height={12} />
-      {wide ? null : <Placeholder width="60%" height={12} />}
+      <LoadingPlaceholder width="40%" height={12} />
+      <LoadingPlaceholder width="70%" height={12} />
+      {wide ? null : <LoadingPlaceholder width="60%" height={12} />}
     </View>
   ));
 }

@@ -3,7 +3,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { billNoOf, type HistoryTxn, paymentLabel } from "../../shop/history/historyTxn";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
-import { colors, radius, useIsRoomy } from "../../ui/theme";
+import { colors, radius, useHasWideContent } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SaleTag } from "./SaleTag";
 
@@ -26,7 +26,7 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
   const { sale, isSelected, isFirst, isLast, onSelect } = props;
   const { t } = useLang();
   const { no, date, time, total } = sale;
-  const hasRoom = useIsRoomy();
+  const hasRoom = useHasWideContent();
   const shown = hasRoom ? (number: string) => number : endOf;
   return (
     <TouchableOpacity

@@ -1,10 +1,10 @@
 import type { HistoryStatus, HistoryTxn } from "../../shop/history/historyTxn";
-import { isVoidUntold } from "../../shop/voids/untoldVoids";
+import { isVoidQueued } from "../../shop/voids/untoldVoids";
 import { Ban, Check, Clock, CloudOff, type Icon, X } from "../../ui/icons";
 import { StateTag } from "../../ui/StateTag";
 import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { STATUS_KEYS } from "./statusKeys";
+import { SALE_STATUS_KEYS } from "./statusKeys";
 
 const LOOKS = {
   Selesai: { tone: "ok", icon: Check },
@@ -16,8 +16,8 @@ const LOOKS = {
 export function SaleTag({ sale: { no, orderId, status, owed } }: { sale: HistoryTxn }) {
   const { t } = useLang();
   if (owed) return <StateTag tone="part" icon={Clock} text={`${t("suc_remain")} ${rp(owed)}`} />;
-  const word = t(STATUS_KEYS[status]);
-  return status === "Void" && isVoidUntold(no, orderId) ? (
+  const word = t(SALE_STATUS_KEYS[status]);
+  return status === "Void" && isVoidQueued(no, orderId) ? (
     <StateTag tone="part" icon={CloudOff} text={`${word} · ${t("hist_void_untaken")}`} />
   ) : (
     <StateTag {...LOOKS[status]} text={word} />

@@ -5,7 +5,7 @@ import { AppText } from "../../ui/AppText";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { Money } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
 import type { Connectivity } from "../../ui/useConnectivity";
@@ -60,7 +60,7 @@ export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps)
             </>
           ) : (
             <View style={styles.waiting}>
-              <Placeholder width={160} height={24} />
+              <LoadingPlaceholder width={160} height={24} />
             </View>
           )}
         </View>
@@ -76,15 +76,15 @@ export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps)
         </View>
       </View>
       <View style={[styles.links, wide && styles.wideLinks]}>
-        <Way title={t("hist_detail_recap")} to="Recap" />
-        <Way title={t("hist_qel")} to="QelOrder" />
-        <Way title={t("hist_kitchen")} to="Kitchen" />
+        <RouteLink title={t("hist_detail_recap")} to="Recap" />
+        <RouteLink title={t("hist_qel")} to="QelOrder" />
+        <RouteLink title={t("hist_kitchen")} to="Kitchen" />
       </View>
     </Panel>
   );
 }
 
-function Way({ title, to }: { title: string; to: "Recap" | "QelOrder" | "Kitchen" }) {
+function RouteLink({ title, to }: { title: string; to: "Recap" | "QelOrder" | "Kitchen" }) {
   return <TextLink title={`${title} ›`} color={colors.blueDark} onPress={() => openRoute(to)} />;
 }
 

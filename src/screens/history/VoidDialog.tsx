@@ -6,7 +6,7 @@ import type { ReceiptParams } from "../../shop/orders/params";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import { planVoid } from "../../shop/voids/voidPlan";
 import { persistVoidDb } from "../../shop/voids/voidSale";
-import { planBack, type WayBack } from "../../shop/voids/waysBack";
+import { planRefunds, type RefundPart } from "../../shop/voids/waysBack";
 import type { SupervisorApproval } from "../../staff/access/approveAction";
 import {
   SUPERVISOR_ACTION_ORDER_VOID,
@@ -20,12 +20,12 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { Money } from "../../ui/Money";
 import { colors, radius, rp } from "../../ui/theme";
-import { useAnswer } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
-import { isRefundUnchanged, useLatestSales } from "./useLatestSales";
-import { WaysBackRows, waysBackText } from "./WaysBackRows";
+import { isRefundUnchanged, useSalesPull } from "./useLatestSales";
+import { RefundRows, refundText } from "./WaysBackRows";
 
 type VoidDialogProps = {
   sale: HistoryTxn;
@@ -49,12 +49,12 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
   const [wantsPrint, setWantsPrint] = useState(false);
   const [isApproving, setIsApproving] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
-  const latest = useLatestSales(sale.no);
-  const load = useCallback(() => latest.then(() => loadBack(sale)), [latest, sale]);
-  const [answer, readAgain] = useAnswer(load);
+  const latest = useSalesPull(sale.no);
+  const load = useCallback(() => latest.then(() => loadRefund(sale)), [latest, sale]);
+  const [answer, readAgain] = useRequest(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
   const { ways: back, total = sale.total } = answer ?? {};
-  const backText = waysBackText(back ?? [], t);
+  const backText = refundText(back ?? [], t);
   const canVoid = !busy && reason.trim() !== "";
 
   const ask = (print: boolean) => {
@@ -109,7 +109,7 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
             </AppText>
             <Money amount={total} weight="bold" size={26} />
           </View>
-          {back ? <WaysBackRows back={back} /> : null}
+          {back ? <RefundRows back={back} /> : null}
         </View>
         <AppInput
           autoFocus
@@ -155,12 +155,12 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
  * Loads the sale's total and how it would be refunded. Returns an empty object if the sale isn't
  * stored on this device.
  */
-async function loadBack({
+async function loadRefund({
   no,
   isForeign,
-}: HistoryTxn): Promise<{ ways?: readonly WayBack[]; total?: number }> {
+}: HistoryTxn): Promise<{ ways?: readonly RefundPart[]; total?: number }> {
   const stored = isForeign ? null : await loadSaleToVoid(no).catch(() => null);
-  return stored ? { ways: planBack(stored, planVoid(stored)), total: stored.total } : {};
+  return stored ? { ways: planRefunds(stored, planVoid(stored)), total: stored.total } : {};
 }
 
 const styles = StyleSheet.create({

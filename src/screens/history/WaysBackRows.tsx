@@ -1,7 +1,7 @@
 import { View } from "react-native";
 import type { TextKey } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import { sumOfBack, type WayBack, wayBackLabel } from "../../shop/voids/waysBack";
+import { type RefundPart, refundPartLabel, sumOfRefunds } from "../../shop/voids/waysBack";
 import { TotalRow } from "../../ui/TotalRow";
 import { useLang } from "../../ui/useLang";
 
@@ -9,13 +9,13 @@ import { useLang } from "../../ui/useLang";
  * Shows the refund and how it is paid out: what the cashier hands out, and what is refunded
  * automatically.
  */
-export function WaysBackRows({ back }: { back: readonly WayBack[] }) {
+export function RefundRows({ back }: { back: readonly RefundPart[] }) {
   const { t } = useLang();
   return (
     <View>
-      <TotalRow strong size={16} label={t("cx_back")} amount={sumOfBack(back)} />
+      <TotalRow strong size={16} label={t("cx_back")} amount={sumOfRefunds(back)} />
       {back.map((way) => {
-        const label = wayBackLabel(way, t);
+        const label = refundPartLabel(way, t);
         return <TotalRow isPart key={label} size={16} label={label} amount={way.amount} />;
       })}
     </View>
@@ -23,7 +23,7 @@ export function WaysBackRows({ back }: { back: readonly WayBack[] }) {
 }
 
 /** The same refund as a text with several lines, for dialogs that only show text. */
-export function waysBackText(back: readonly WayBack[], t: (key: TextKey) => string): string {
-  const sum = `${t("cx_back")}: ${rp(sumOfBack(back))}`;
-  return [sum, ...back.map((way) => `${wayBackLabel(way, t)}: ${rp(way.amount)}`)].join("\n");
+export function refundText(back: readonly RefundPart[], t: (key: TextKey) => string): string {
+  const sum = `${t("cx_back")}: ${rp(sumOfRefunds(back))}`;
+  return [sum, ...back.map((way) => `${refundPartLabel(way, t)}: ${rp(way.amount)}`)].join("\n");
 }

@@ -4,13 +4,13 @@ import type { DemoBackend } from "../../../demo/backend";
 import type { DemoOrder } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectTill } from "../../../tests/unit/device";
-import { quiet } from "../../../tests/unit/quiet";
+import { waitUntilQuiet } from "../../../tests/unit/quiet";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb, query, withTransaction } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { bookSale } from "../../shop/sales/saleWriter";
-import { pushThrough } from "../../sync/push/pushThrough";
+import { pushUntilEmpty } from "../../sync/push/pushThrough";
 import { goBack, openRoute } from "../navigation";
 import { type ManagerPin, useManagerPin } from "./useManagerPin";
 
@@ -137,7 +137,7 @@ test.each(["Void", "Void per Item ›"])(
     ];
     const salesNum = way;
     await bookSale({ method: "Tunai", salesNum, clientId: way, grandTotal: 117_600, items });
-    await pushThrough();
+    await pushUntilEmpty();
     await openHistory();
     await press(way);
     await waitFor(() => screen.getAllByText("Back to the guest"));
@@ -168,7 +168,7 @@ test.each(["Void", "Void per Item ›"])(
       timeout: 4000,
     });
     end();
-    await quiet(backend);
+    await waitUntilQuiet(backend);
   },
 );
 

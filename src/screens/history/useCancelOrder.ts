@@ -1,16 +1,16 @@
 import { useCallback, useEffect, useState } from "react";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { getSession } from "../../session/session";
 import { loadSaleToCancel } from "../../shop/voids/saleToCancel";
-import { type DishToVoid, listDishes, listTaken, planVoid } from "../../shop/voids/voidPlan";
+import { type DishToVoid, listDishes, listVoidedLines, planVoid } from "../../shop/voids/voidPlan";
 import { persistVoid } from "../../shop/voids/voidSale";
-import { explainBack, type WayBack } from "../../shop/voids/waysBack";
+import { planRefundsWithVoucher, type RefundPart } from "../../shop/voids/waysBack";
 import { requireAccess } from "../../staff/access/accessRules";
 import { onPulled } from "../../sync/pull/pullMaster";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { isRefundUnchanged, useLatestSales } from "./useLatestSales";
+import { isRefundUnchanged, useSalesPull } from "./useLatestSales";
 
 export const CANCEL_ACCESS_KEY = "order.cancel";
 
@@ -19,8 +19,8 @@ type VoidedPieces = {
   before: number;
   left: number;
   voided: number;
-  back: readonly WayBack[];
-  lines: ReturnType<typeof listTaken>;
+  back: readonly RefundPart[];
+  lines: ReturnType<typeof listVoidedLines>;
   reason: string;
 };
 
@@ -28,9 +28,9 @@ type VoidedPieces = {
  * Holds a sale and how many pieces of each dish are to be voided. `ask` opens the approval, and
  * `voidNow` stores the void.
  */
-export function useCancelOrder(salesNum: string, reason: string) {
+export function useDishVoid(salesNum: string, reason: string) {
   const { t } = useLang();
-  const latest = useLatestSales(salesNum);
+  const latest = useSalesPull(salesNum);
   const load = useCallback(() => latest.then(() => loadSaleToCancel(salesNum)), [latest, salesNum]);
   const { data, hasFailed: isUnreadable, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
@@ -55,7 +55,8 @@ export function useCancelOrder(salesNum: string, reason: string) {
       const session = getSession();
       const user = session?.userId || session?.username || "";
       const access = await requireAccess(user, CANCEL_ACCESS_KEY).catch(() => null);
-      if (access && !access.ok) setWarning(fill(t("void_need_pin"), { r: access.reason }));
+      if (access && !access.ok)
+        setWarning(fillPlaceholders(t("void_need_pin"), { r: access.reason }));
       setIsApproving(true);
     });
 
@@ -67,7 +68,7 @@ export function useCancelOrder(salesNum: string, reason: string) {
       const { ok } = await persistVoid(salesNum, picked, reason, approver || undefined);
       setHasFailed(!ok);
       if (ok) {
-        setDone({ ...figures, lines: listTaken(sale, plan), reason });
+        setDone({ ...figures, lines: listVoidedLines(sale, plan), reason });
         setChosen({});
       }
       readAgain();
@@ -77,7 +78,7 @@ export function useCancelOrder(salesNum: string, reason: string) {
     before: sale?.total ?? 0,
     voided: plan?.removed ?? 0,
     left: plan?.newTotal ?? 0,
-    back: sale && plan ? explainBack(sale, plan) : [],
+    back: sale && plan ? planRefundsWithVoucher(sale, plan) : [],
   };
   // The result of the last void is shown until other dishes are chosen.
   const last = picked.length === 0 ? done : null;
@@ -113,4 +114,4 @@ export function useCancelOrder(salesNum: string, reason: string) {
   };
 }
 
-export type CancelOrder = ReturnType<typeof useCancelOrder>;
+export type DishVoid = ReturnType<typeof useDishVoid>;

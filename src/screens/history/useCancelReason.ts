@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { resolveCancelReasonPresets } from "../../shop/voids/cancelReasons";
-import { useAnswer } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
 
 const BUILT_IN = ["cx_reason_1", "cx_reason_2", "cx_reason_3", "cx_reason_4"] as const;
 
-export type CancelReason = {
+export type VoidReason = {
   choices: readonly string[];
   chosen: string;
   choose: (reason: string) => void;
@@ -23,9 +23,9 @@ export type CancelReason = {
  * Holds the reason for voiding dishes. The choices are the merchant's reasons, or built-in ones
  * until those have been loaded.
  */
-export function useCancelReason(): CancelReason {
+export function useVoidReason(): VoidReason {
   const { t } = useLang();
-  const [presets] = useAnswer(resolveCancelReasonPresets);
+  const [presets] = useRequest(resolveCancelReasonPresets);
   const [first] = useState(() => t(BUILT_IN[0]));
   const [picked, setPicked] = useState<string | null>(null);
   const [note, setNote] = useState("");

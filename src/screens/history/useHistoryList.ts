@@ -3,12 +3,12 @@ import { mergeHistoryTxns } from "../../shop/history/historyList";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { pullServerHistoryTxns } from "../../shop/history/serverHistory";
 import { loadHistory } from "../../shop/history/storedHistory";
-import { onBackendAsked } from "../../shop/voids/tellBackend";
-import { asTakenBack } from "../../shop/voids/untoldVoids";
-import { onPulled, untilSalesKnown } from "../../sync/pull/pullMaster";
+import { onSaleChangeSent } from "../../shop/voids/tellBackend";
+import { withQueuedVoid } from "../../shop/voids/untoldVoids";
+import { onPulled, whenSalesPulled } from "../../sync/pull/pullMaster";
 import { onPushProgress } from "../../sync/push/push";
 import { useFreshData } from "../../ui/useFreshData";
-import { useSalesOfAllTills } from "./useSalesOfAllTills";
+import { usePullOfAllSales } from "./useSalesOfAllTills";
 
 type HistoryList = {
   /** null while it isn't known whether there are any sales. */
@@ -17,8 +17,8 @@ type HistoryList = {
   readAgain: () => void;
 };
 
-const loadLatest = async () => (await loadHistory()).map(asTakenBack);
-const waitForSales = () => untilSalesKnown().then(() => true);
+const loadLatest = async () => (await loadHistory()).map(withQueuedVoid);
+const waitForSales = () => whenSalesPulled().then(() => true);
 
 /**
  * Returns the sales stored on this device, merged with the backend's orders. The orders aren't
@@ -38,7 +38,7 @@ export function useHistoryList(online: boolean | null): HistoryList {
     // An empty answer is ignored, and so is one that arrives after the answer to a later request.
     const isNews = latest.length > 0 && own >= shown.current;
     if (isNews) shown.current = own;
-    setOrders((before) => (isNews ? latest : before).map(asTakenBack));
+    setOrders((before) => (isNews ? latest : before).map(withQueuedVoid));
   }, []);
   const readAgain = useCallback(() => {
     readStored();
@@ -49,14 +49,14 @@ export function useHistoryList(online: boolean | null): HistoryList {
   useEffect(() => void readOrders(), [readOrders, online]);
   useEffect(() => onPulled(readStored), [readStored]);
   // Pulls the sales of all tills. Without their refunds, a dish could be refunded twice.
-  const pullSales = useSalesOfAllTills(online);
+  const pullSales = usePullOfAllSales(online);
   // A push, or a request from another screen, may have sent a void to the backend. Then the list is
   // read again.
   useEffect(() => onPushProgress(readAgain), [readAgain]);
-  useEffect(() => onBackendAsked(readAgain), [readAgain]);
+  useEffect(() => onSaleChangeSent(readAgain), [readAgain]);
   // While a changed payment method is queued, a pull doesn't overwrite it. Once the backend has
   // accepted it, a pull can bring later changes by other tills.
-  useEffect(() => onBackendAsked(pullSales), [pullSales]);
+  useEffect(() => onSaleChangeSent(pullSales), [pullSales]);
 
   const sales = stored || hasFailed ? mergeHistoryTxns(stored ?? [], orders) : null;
   // A new device may not have pulled its first sales yet. Then an empty list doesn't mean that

@@ -1,10 +1,10 @@
 import { useState } from "react";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { withTimeout } from "../../base/withTimeout";
-import { learnPaidThere } from "../../shop/sales/paidThere";
+import { fetchSplitPayments } from "../../shop/sales/paidThere";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import { planVoid, type VoidLine } from "../../shop/voids/voidPlan";
-import { explainBack, type WayBack } from "../../shop/voids/waysBack";
+import { planRefundsWithVoucher, type RefundPart } from "../../shop/voids/waysBack";
 import { pullMaster } from "../../sync/pull/pullMaster";
 
 /** The longest time that a refund waits for the backend. */
@@ -17,9 +17,9 @@ const pullSales = (): Promise<boolean> =>
     () => false,
   );
 
-async function learnLatest(salesNum: string): Promise<void> {
+async function pullSaleAndPayments(salesNum: string): Promise<void> {
   if (await pullSales())
-    await learnPaidThere(salesNum, PATIENCE_MS).catch(noteFailure("ask how it was paid"));
+    await fetchSplitPayments(salesNum, PATIENCE_MS).catch(logAndReturn("ask how it was paid"));
 }
 
 /**
@@ -27,8 +27,8 @@ async function learnLatest(salesNum: string): Promise<void> {
  * refund: another till may have refunded something or taken a payment. It resolves after a few
  * seconds at most, even without an answer.
  */
-export const useLatestSales = (salesNum: string): Promise<void> =>
-  useState(() => learnLatest(salesNum))[0];
+export const useSalesPull = (salesNum: string): Promise<void> =>
+  useState(() => pullSaleAndPayments(salesNum))[0];
 
 /**
  * Pulls the latest sales again and returns whether a void would still refund the amounts that the
@@ -37,7 +37,7 @@ export const useLatestSales = (salesNum: string): Promise<void> =>
  * undefined for the whole sale. Returns true if the sale can't be read. Never rejects.
  */
 export async function isRefundUnchanged(
-  shown: readonly WayBack[] | undefined,
+  shown: readonly RefundPart[] | undefined,
   salesNum: string,
   pieces?: readonly VoidLine[],
 ): Promise<boolean> {
@@ -45,5 +45,7 @@ export async function isRefundUnchanged(
   await pullSales();
   const sale = await loadSaleToVoid(salesNum).catch(() => null);
   if (!sale) return true;
-  return JSON.stringify(explainBack(sale, planVoid(sale, pieces))) === JSON.stringify(shown);
+  return (
+    JSON.stringify(planRefundsWithVoucher(sale, planVoid(sale, pieces))) === JSON.stringify(shown)
+  );
 }

@@ -2,11 +2,11 @@ import { type ReactNode, useState } from "react";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { reprintParams } from "../../shop/history/reprint";
 import type { ReceiptParams } from "../../shop/orders/params";
-import { isVoidUntold, tellVoidAgain } from "../../shop/voids/untoldVoids";
+import { isVoidQueued, retryVoid } from "../../shop/voids/untoldVoids";
 import { useBusy } from "../../ui/useBusy";
 import { openRoute } from "../navigation";
 import { ChangePaymentDialog } from "./ChangePaymentDialog";
-import { MailDialog } from "./MailDialog";
+import { EmailReceiptDialog } from "./MailDialog";
 import type { SaleActionsProps } from "./SaleActions";
 import { useManagerPin } from "./useManagerPin";
 import { VoidDialog } from "./VoidDialog";
@@ -33,7 +33,7 @@ export function useSaleActions(readAgain: () => void): {
   const tellAgain = (sale: HistoryTxn) =>
     run(async () => {
       setRefusedId("");
-      const isTaken = await tellVoidAgain(sale.no, promptFor(sale), sale.orderId);
+      const isTaken = await retryVoid(sale.no, promptFor(sale), sale.orderId);
       if (!isTaken) setRefusedId(sale.id);
       readAgain();
     });
@@ -44,7 +44,7 @@ export function useSaleActions(readAgain: () => void): {
     return {
       sale,
       isBusy,
-      isUntold: status === "Void" && isVoidUntold(no, orderId),
+      isUntold: status === "Void" && isVoidQueued(no, orderId),
       hasBeenRefused: id === refusedId,
       onReprint: () => run(async () => openRoute("Receipt", await reprintParams(sale))),
       onMail: open("mail"),
@@ -56,7 +56,7 @@ export function useSaleActions(readAgain: () => void): {
   };
 
   const dialogOf = ({ kind, sale }: Opened) => {
-    if (kind === "mail") return <MailDialog sale={sale} onClose={close} />;
+    if (kind === "mail") return <EmailReceiptDialog sale={sale} onClose={close} />;
     const end = () => {
       close();
       readAgain();

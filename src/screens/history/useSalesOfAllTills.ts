@@ -1,7 +1,7 @@
 import { useCallback } from "react";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { pullLatestSales } from "../../sync/pull/pullMaster";
-import { useOnFront } from "../../ui/useOnFront";
+import { useOnFocus } from "../../ui/useOnFront";
 
 /**
  * The pause before the pull, in which the screen shows the device's own sales: a pull would slow
@@ -14,10 +14,10 @@ const DELAY_MS = 500;
  * the network is back. Returns a function that pulls them at once. Use `onPulled` to be notified
  * when they have arrived.
  */
-export function useSalesOfAllTills(online: boolean | null): () => void {
+export function usePullOfAllSales(online: boolean | null): () => void {
   const pull = useCallback(() => {
-    if (online) void pullLatestSales().catch(noteFailure("pull the latest sales"));
+    if (online) void pullLatestSales().catch(logAndReturn("pull the latest sales"));
   }, [online]);
-  useOnFront(pull, DELAY_MS);
+  useOnFocus(pull, DELAY_MS);
   return pull;
 }

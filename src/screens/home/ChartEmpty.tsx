@@ -3,7 +3,7 @@ import { AppText } from "../../ui/AppText";
 import { colors } from "../../ui/theme";
 
 /** Shown in place of a chart without data. It is as high as the chart. */
-export function ChartEmpty({ text }: { text: string }) {
+export function EmptyChart({ text }: { text: string }) {
   return (
     <View style={styles.place}>
       <AppText color={colors.muted}>{text}</AppText>

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, radius } from "../../ui/theme";
 
 const DAYS = [0, 1, 2, 3, 4, 5, 6];
@@ -11,9 +11,9 @@ export function ChartPlaceholder({ kind }: { kind: "bars" | "ring" }) {
       <View style={styles.row}>
         <View style={styles.ring} />
         <View style={styles.legend}>
-          <Placeholder width="70%" height={10} />
-          <Placeholder width="90%" height={10} />
-          <Placeholder width="60%" height={10} />
+          <LoadingPlaceholder width="70%" height={10} />
+          <LoadingPlaceholder width="90%" height={10} />
+          <LoadingPlaceholder width="60%" height={10} />
         </View>
       </View>
     );
@@ -22,9 +22,9 @@ export function ChartPlaceholder({ kind }: { kind: "bars" | "ring" }) {
     <View style={styles.columns}>
       {DAYS.map((day) => (
         <View key={day} style={styles.column}>
-          <Placeholder width="60%" height={10} />
+          <LoadingPlaceholder width="60%" height={10} />
           <View style={styles.track} />
-          <Placeholder width="70%" height={10} />
+          <LoadingPlaceholder width="70%" height={10} />
         </View>
       ))}
     </View>

@@ -1,19 +1,19 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
-import { countUntold } from "../../backend/outbox/waiting";
+import { countUnsentForDisplay } from "../../backend/outbox/waiting";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
 import { compact } from "../../shop/dashboard/compact";
 import { loadDashboard } from "../../shop/dashboard/loadDashboard";
 import { getShiftBlockKind } from "../../shop/drawer/shiftGuard";
 import { shiftClosedText } from "../../shop/drawer/tillBlock";
-import { loadSold, onPulled } from "../../sync/pull/pullMaster";
+import { loadOnceSalesPulled, onPulled } from "../../sync/pull/pullMaster";
 import { onEntryTried } from "../../sync/push/pushOutcome";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ConnectionBadge, isFullyOnline } from "../../ui/ConnectionBadge";
-import { WideFoot } from "../../ui/Foot";
+import { FullWidthFoot } from "../../ui/Foot";
 import { LogOut, UserRoundCheck } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { NoticeBand } from "../../ui/NoticeBand";
@@ -24,22 +24,22 @@ import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { useSalesOfAllTills } from "../history/useSalesOfAllTills";
+import { usePullOfAllSales } from "../history/useSalesOfAllTills";
 import { openRoute, takeOrder } from "../navigation";
-import { RefusedMoney } from "../sync/RefusedMoney";
+import { RefusedPaymentsNotice } from "../sync/RefusedMoney";
 import { CardLink } from "./CardLink";
-import { ChartEmpty } from "./ChartEmpty";
+import { EmptyChart } from "./ChartEmpty";
 import { ChartPlaceholder } from "./ChartPlaceholder";
 import { LowStockCard, TableMapCard } from "./FloorCards";
 import { MainScreen } from "./MainScreen";
 import { MenuGrid, type MenuRoute } from "./MenuGrid";
 import { PayDonut } from "./PayDonut";
 import { SalesCard, ShiftCard } from "./SummaryCards";
-import { signOutHere } from "./signOutHere";
+import { signOutUser } from "./signOutHere";
 import { WeekBars } from "./WeekBars";
-import { outletName, userName } from "./whoIsHere";
+import { getOutletName, getUserName } from "./whoIsHere";
 
-const load = () => loadSold(loadDashboard, ({ week }) => week.every(({ c }) => c === 0));
+const load = () => loadOnceSalesPulled(loadDashboard, ({ week }) => week.every(({ c }) => c === 0));
 
 /** The home screen: today's figures, the menu, and the state of tables and stock. */
 export function DashboardScreen() {
@@ -51,11 +51,11 @@ export function DashboardScreen() {
   const [, run] = useBusy();
   const [isLeaving, leave] = useBusy();
   useEffect(() => onPulled(readAgain), [readAgain]);
-  useSalesOfAllTills(connectivity.online);
+  usePullOfAllSales(connectivity.online);
 
   // Opens the cashier screen for the menu's tile and for the large button. An open order stays
   // open.
-  const sell = () =>
+  const openCashierOrShift = () =>
     run(async () => {
       const block = await getShiftBlockKind();
       if (block === "db-error") return setNotice(t("shift_db_error"));
@@ -64,13 +64,13 @@ export function DashboardScreen() {
       else takeOrder();
     });
   const open = (route: MenuRoute) => {
-    if (route === "Cashier") return sell();
+    if (route === "Cashier") return openCashierOrShift();
     setNotice("");
     openRoute(route);
   };
 
   const message = hasFailed ? t("shift_db_error") : notice;
-  const pending = useSyncExternalStore(onEntryTried, countUntold);
+  const pending = useSyncExternalStore(onEntryTried, countUnsentForDisplay);
   // The time of the last pull or push, because the figures on this screen come from pulls too.
   const lastSync = getLastSyncMs();
   const syncLine = joinTexts([
@@ -82,8 +82,8 @@ export function DashboardScreen() {
 
   return (
     <MainScreen
-      title={outletName()}
-      sub={joinTexts([`${t("nav_cashier")} ${userName()}`, getSession()?.shift])}
+      title={getOutletName()}
+      sub={joinTexts([`${t("nav_cashier")} ${getUserName()}`, getSession()?.shift])}
       right={<ConnectionBadge connectivity={connectivity} />}
     >
       <ScrollView contentContainerStyle={styles.content}>
@@ -98,7 +98,7 @@ export function DashboardScreen() {
               {data ? (
                 <WeekBars data={data.week} emptyText={t("dash_chart_empty")} fmtCompact={compact} />
               ) : hasFailed ? (
-                <ChartEmpty text="—" />
+                <EmptyChart text="—" />
               ) : (
                 <ChartPlaceholder kind="bars" />
               )}
@@ -114,7 +114,7 @@ export function DashboardScreen() {
                   fmtAmt={rp}
                 />
               ) : hasFailed ? (
-                <ChartEmpty text="—" />
+                <EmptyChart text="—" />
               ) : (
                 <ChartPlaceholder kind="ring" />
               )}
@@ -138,7 +138,7 @@ export function DashboardScreen() {
               isDanger
               title={isLeaving ? "…" : t("action_logout")}
               detail={t("dash_logout_sub")}
-              onPress={() => leave(signOutHere)}
+              onPress={() => leave(signOutUser)}
             />
           </SideBySide>
           {wide ? null : (
@@ -148,11 +148,13 @@ export function DashboardScreen() {
           )}
         </View>
       </ScrollView>
-      <RefusedMoney />
+      <RefusedPaymentsNotice />
       {message ? <NoticeBand isFlat tone={hasFailed ? "red" : "amber"} text={message} /> : null}
-      <WideFoot action={<AppButton size="xl" title={t("dash_new_trx")} onPress={sell} />}>
+      <FullWidthFoot
+        action={<AppButton size="xl" title={t("dash_new_trx")} onPress={openCashierOrShift} />}
+      >
         <AppText color={colors.navyTint}>{syncLine}</AppText>
-      </WideFoot>
+      </FullWidthFoot>
     </MainScreen>
   );
 }

@@ -5,7 +5,7 @@ import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceR
 import { subscribeSession } from "../../session/session";
 import { getShiftStatus } from "../../shop/drawer/shiftGuard";
 import { AppText } from "../../ui/AppText";
-import { Segments } from "../../ui/ChoiceChips";
+import { SegmentedControl } from "../../ui/ChoiceChips";
 import { ChevronRight, LogOut } from "../../ui/icons";
 import { Overlay } from "../../ui/Overlay";
 import { StateTag } from "../../ui/StateTag";
@@ -15,9 +15,9 @@ import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { currentRoute, openRoute, takeOrder } from "../navigation";
 import { type Destination, destinationsFor, needsShift } from "./destinations";
-import { signOutHere } from "./signOutHere";
-import { useNewOrders } from "./useNewOrders";
-import { outletName, userName } from "./whoIsHere";
+import { signOutUser } from "./signOutHere";
+import { useNewOrderCount } from "./useNewOrders";
+import { getOutletName, getUserName } from "./whoIsHere";
 
 type DrawerMenuProps = { visible: boolean; onClose: () => void };
 
@@ -55,12 +55,12 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
   const { top } = useSafeAreaInsets();
   const [isLeaving, run] = useBusy();
   const current = currentRoute();
-  const newOrders = useNewOrders();
+  const newOrders = useNewOrderCount();
   return (
     <View style={[styles.panel, wide && styles.panelWide]}>
       <View style={[styles.head, { height: 56 + top, paddingTop: top }]}>
         <AppText weight="bold" size={17} color={colors.white} numberOfLines={1}>
-          {outletName()}
+          {getOutletName()}
         </AppText>
         <ShiftLine isOpen={isShiftOpen} />
       </View>
@@ -77,7 +77,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
       </ScrollView>
       <View style={styles.foot}>
         {isLocked ? null : (
-          <Segments
+          <SegmentedControl
             choices={["id", "en"]}
             labelOf={(each) => t(each === "id" ? "c_id" : "c_en")}
             chosen={lang}
@@ -89,7 +89,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
           disabled={isLeaving}
           onPress={() =>
             run(async () => {
-              await signOutHere();
+              await signOutUser();
               onClose();
             })
           }
@@ -113,7 +113,7 @@ function ShiftLine({ isOpen }: { isOpen: boolean | null }) {
     <View style={styles.user}>
       <View style={[styles.dot, { backgroundColor: dot }]} />
       <AppText size={13} color={colors.navyTint} numberOfLines={1}>
-        {userName() + state}
+        {getUserName() + state}
       </AppText>
     </View>
   );

@@ -19,8 +19,8 @@ import {
 import { joinTexts } from "../../ui/joinTexts";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { PlainRoute } from "../navigation";
-import { useNewOrders } from "./useNewOrders";
+import type { RouteWithoutParams } from "../navigation";
+import { useNewOrderCount } from "./useNewOrders";
 
 export type MenuRoute = (typeof TILES)[number]["route"];
 
@@ -37,7 +37,7 @@ const TILES = [
   { route: "PettyCash", titleKey: "nav_petty", detailKey: "nav_petty_sub", icon: Wallet },
   { route: "Settings", titleKey: "nav_settings", detailKey: "nav_settings_sub", icon: Settings },
 ] as const satisfies readonly {
-  route: PlainRoute;
+  route: RouteWithoutParams;
   titleKey: TextKey;
   detailKey?: TextKey;
   icon: Icon;
@@ -63,7 +63,7 @@ type MenuGridProps = { data: Dashboard | null; onOpen: (route: MenuRoute) => voi
 export function MenuGrid({ data, onOpen }: MenuGridProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const newOrders = useNewOrders();
+  const newOrders = useNewOrderCount();
   const counts: TileCounts = {
     ...countsOf(data),
     ...(newOrders !== null && { QelOrder: [newOrders, "unit_new"] }),

@@ -5,7 +5,7 @@ import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ChartEmpty } from "./ChartEmpty";
+import { EmptyChart } from "./ChartEmpty";
 
 export const SLICE_COLORS = [
   colors.navy,
@@ -34,7 +34,7 @@ export function PayDonut(props: PayDonutProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const total = data.reduce((sum, { t }) => sum + t, 0);
-  if (total <= 0) return <ChartEmpty text={emptyText} />;
+  if (total <= 0) return <EmptyChart text={emptyText} />;
   return (
     <View style={styles.chart}>
       <View style={styles.disc}>

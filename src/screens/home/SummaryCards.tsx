@@ -7,7 +7,7 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Money, MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
@@ -30,7 +30,7 @@ export function ShiftCard({ data, hasFailed, onOpen }: CardProps & { onOpen: () 
   const cash = data ? rp(data.shift?.cash ?? 0) : "—";
   const isWaiting = !data && !hasFailed;
   const detail = isWaiting ? (
-    <Placeholder width="80%" height={16} />
+    <LoadingPlaceholder width="80%" height={16} />
   ) : (
     <MoneyText
       text={
@@ -47,7 +47,7 @@ export function ShiftCard({ data, hasFailed, onOpen }: CardProps & { onOpen: () 
       <View style={styles.shift}>
         <View style={styles.words}>
           {isWaiting ? (
-            <Placeholder width={130} height={20} />
+            <LoadingPlaceholder width={130} height={20} />
           ) : (
             <View style={styles.state}>
               <View style={[styles.dot, { backgroundColor: isOpen ? colors.green : colors.red }]} />
@@ -91,10 +91,10 @@ export function SalesCard({ data, hasFailed }: CardProps) {
       ) : (
         <>
           <View style={[styles.place, styles.sumPlace]}>
-            <Placeholder width={220} height={30} />
+            <LoadingPlaceholder width={220} height={30} />
           </View>
           <View style={[styles.place, styles.linePlace]}>
-            <Placeholder width="80%" height={16} />
+            <LoadingPlaceholder width="80%" height={16} />
           </View>
         </>
       )}

@@ -3,7 +3,7 @@ import type { DayPoint } from "../../shop/dashboard/salesFigures";
 import { AppText } from "../../ui/AppText";
 import { FittedMoney } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
-import { ChartEmpty } from "./ChartEmpty";
+import { EmptyChart } from "./ChartEmpty";
 
 type WeekBarsProps = {
   data: readonly DayPoint[];
@@ -14,7 +14,7 @@ type WeekBarsProps = {
 
 /** A bar chart with the payments of each day of the week. */
 export function WeekBars({ data, emptyText, fmtCompact }: WeekBarsProps) {
-  if (!data.some(({ t }) => t > 0)) return <ChartEmpty text={emptyText} />;
+  if (!data.some(({ t }) => t > 0)) return <EmptyChart text={emptyText} />;
   const scale = Math.max(1, ...data.map(({ t }) => t));
   return (
     <View style={styles.columns}>

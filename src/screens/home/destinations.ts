@@ -18,12 +18,22 @@ import {
   Users,
   Wallet,
 } from "../../ui/icons";
-import type { PlainRoute } from "../navigation";
+import type { RouteWithoutParams } from "../navigation";
 
 /** A screen in the drawer menu. */
-export type Destination = { route: PlainRoute; titleKey: TextKey; detailKey: TextKey; icon: Icon };
+export type Destination = {
+  route: RouteWithoutParams;
+  titleKey: TextKey;
+  detailKey: TextKey;
+  icon: Icon;
+};
 
-const to = (route: PlainRoute, titleKey: TextKey, detailKey: TextKey, icon: Icon): Destination => ({
+const makeDestination = (
+  route: RouteWithoutParams,
+  titleKey: TextKey,
+  detailKey: TextKey,
+  icon: Icon,
+): Destination => ({
   route,
   titleKey,
   detailKey,
@@ -31,25 +41,25 @@ const to = (route: PlainRoute, titleKey: TextKey, detailKey: TextKey, icon: Icon
 });
 
 const DESTINATIONS: readonly Destination[] = [
-  to("Dashboard", "nav_dashboard", "nav_dashboard_sub", LayoutDashboard),
-  to("Cashier", "nav_order", "nav_cashier", ShoppingCart),
-  to("Tables", "nav_tables", "nav_layout_sub", Armchair),
-  to("Shift", "nav_shift", "nav_shift_sub", Clock),
-  to("History", "nav_history", "nav_history_sub", History),
-  to("Recap", "nav_recap", "nav_recap_sub", ChartColumn),
-  to("QelOrder", "nav_qel", "nav_online_orders", ShoppingBag),
-  to("Kitchen", "nav_kitchen", "nav_kitchen_sub", ChefHat),
-  to("MenuManagement", "nav_menu_mgmt", "nav_menu_mgmt_sub", NotebookPen),
-  to("Member", "nav_member", "nav_member_sub", Users),
-  to("Expense", "nav_expense", "nav_expense_sub", ReceiptText),
-  to("PettyCash", "nav_petty", "nav_petty_sub", Wallet),
-  to("Settings", "nav_settings", "nav_settings_sub", Settings),
+  makeDestination("Dashboard", "nav_dashboard", "nav_dashboard_sub", LayoutDashboard),
+  makeDestination("Cashier", "nav_order", "nav_cashier", ShoppingCart),
+  makeDestination("Tables", "nav_tables", "nav_layout_sub", Armchair),
+  makeDestination("Shift", "nav_shift", "nav_shift_sub", Clock),
+  makeDestination("History", "nav_history", "nav_history_sub", History),
+  makeDestination("Recap", "nav_recap", "nav_recap_sub", ChartColumn),
+  makeDestination("QelOrder", "nav_qel", "nav_online_orders", ShoppingBag),
+  makeDestination("Kitchen", "nav_kitchen", "nav_kitchen_sub", ChefHat),
+  makeDestination("MenuManagement", "nav_menu_mgmt", "nav_menu_mgmt_sub", NotebookPen),
+  makeDestination("Member", "nav_member", "nav_member_sub", Users),
+  makeDestination("Expense", "nav_expense", "nav_expense_sub", ReceiptText),
+  makeDestination("PettyCash", "nav_petty", "nav_petty_sub", Wallet),
+  makeDestination("Settings", "nav_settings", "nav_settings_sub", Settings),
 ];
 
 /** Devices that are only displays can open nothing but their own screen, one of these. */
 const DISPLAYS: readonly Destination[] = [
-  to("QueueView", "queue_title", "queue_branch", Users),
-  to("CustomerDisplay", "nav_display", "nav_display_sub", Tablet),
+  makeDestination("QueueView", "queue_title", "queue_branch", Users),
+  makeDestination("CustomerDisplay", "nav_display", "nav_display_sub", Tablet),
 ];
 
 /**
@@ -68,6 +78,6 @@ export function destinationsFor(role: string): readonly Destination[] {
  * Whether a shift must be open for this screen. A kitchen device needs none, because nobody opens a
  * shift there and it must always be able to open its home screen.
  */
-export function needsShift(route: PlainRoute, role: string): boolean {
+export function needsShift(route: RouteWithoutParams, role: string): boolean {
   return route === "Cashier" || (route === "Kitchen" && homeRouteFor(role) !== "Kitchen");
 }

@@ -1,10 +1,15 @@
 import { connectDevice, connectTill, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { isLoggedIn } from "../../session/session";
-import { closingOf, openingOf, tellOfClosing, tellOfOpening } from "../../shop/shifts/tellBackend";
+import {
+  createClosingEntries,
+  createOpeningEntries,
+  sendShiftClosing,
+  sendShiftOpening,
+} from "../../shop/shifts/tellBackend";
 import { callStaffLogin } from "../../staff/signIn/request";
 import { flushPendingRevokes } from "../../sync/push/revokes";
-import { signOutHere } from "./signOutHere";
+import { signOutUser } from "./signOutHere";
 
 test("the merchant has the count of a drawer whose cashier signs out at once", async () => {
   const backend = await connectDevice();
@@ -13,10 +18,10 @@ test("the merchant has the count of a drawer whose cashier signs out at once", a
   await exec(`INSERT INTO tr_shiftlog (id, branchId, terminalId, status)
     VALUES ('s1', 'B001', 'KMGKSR1', 'open')`);
   const counted = { shiftId: "s1", cash: 300_000, note: "" };
-  await tellOfOpening(openingOf(counted));
+  await sendShiftOpening(createOpeningEntries(counted));
 
-  void tellOfClosing(closingOf(counted));
-  await signOutHere();
+  void sendShiftClosing(createClosingEntries(counted));
+  await signOutUser();
   expect(isLoggedIn()).toBe(false);
   const drawer = { status: "CLOSED", actualCash: 300_000 };
   expect(backend.merchant.cashRegister.sessions).toMatchObject([drawer]);
@@ -27,7 +32,7 @@ test("whoever comes back at once over a slow line stays signed in", async () => 
   const backend = await connectTill();
   const signOut = "api/v1/auth/terminal-logout";
   backend.answerNext(`POST ${signOut}`, { delayMs: 300 });
-  await signOutHere();
+  await signOutUser();
   // A push ends with this call too.
   const flushed = flushPendingRevokes();
   const bima = { username: "bima", password: "tubruk-2" };

@@ -1,19 +1,19 @@
 import { useCallback, useEffect, useEffectEvent, useRef } from "react";
-import { onReturn } from "../../backend/api/onReturn";
+import { onBackendReturn } from "../../backend/api/onReturn";
 import { onOrdersChanged } from "../../shop/onlineOrders/orderNews";
-import { findNewOrders } from "../../shop/onlineOrders/pullOrders";
-import { noteOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
+import { pullAllNewOrders } from "../../shop/onlineOrders/pullOrders";
+import { setOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
 import { useFreshData } from "../../ui/useFreshData";
-import { useCutOff } from "../displays/useReach";
+import { useIsBackendCutOff } from "../displays/useReach";
 
 /**
  * Returns how many online orders haven't been accepted or rejected yet; null if this isn't known.
  */
-export function useNewOrders(): number | null {
+export function useNewOrderCount(): number | null {
   const further = useRef(new Set<string>());
   const load = useCallback(async () => {
     const heard = [...further.current];
-    const orders = await findNewOrders();
+    const orders = await pullAllNewOrders();
     const isNew = (code: string) => orders?.some((order) => order.code === code);
     return orders && { count: orders.length, answered: heard.filter((code) => !isNew(code)) };
   }, []);
@@ -27,10 +27,10 @@ export function useNewOrders(): number | null {
   });
   useEffect(() => onOrdersChanged(follow), []);
   const count = data?.count ?? null;
-  useEffect(() => (count === null ? onReturn(readAgain) : undefined), [count, readAgain]);
+  useEffect(() => (count === null ? onBackendReturn(readAgain) : undefined), [count, readAgain]);
   useEffect(() => {
     // If another till has answered the last order, the menu button's dot is removed.
-    if (count === 0) noteOrdersUnseen(false);
+    if (count === 0) setOrdersUnseen(false);
   }, [count]);
-  return useCutOff() ? null : count;
+  return useIsBackendCutOff() ? null : count;
 }

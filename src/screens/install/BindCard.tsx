@@ -2,7 +2,7 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { isLoggedIn } from "../../session/session";
 import {
-  bindChoice,
+  bindChosenTerminal,
   type InstallChoice,
   type InstallStep,
   listBranches,
@@ -14,18 +14,18 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { nextStack, openRoute } from "../navigation";
-import { panel } from "../terminal/panel";
+import { openRoute, waitForNewStack } from "../navigation";
+import { setupPanelStyle } from "../terminal/panel";
 import { useBinding } from "../terminal/useBinding";
-import { BoundTo } from "./BoundTo";
+import { BoundTerminalNotice } from "./BoundTo";
 import { BranchSheet, TerminalSheet } from "./ChoiceSheets";
-import { PinSheet } from "./PinSheet";
+import { TerminalPinDialog } from "./PinSheet";
 
 /**
  * Binds the device to a terminal: the user chooses a branch and one of its terminals, and types the
  * terminal's PIN.
  */
-export function BindCard() {
+export function BindTerminalCard() {
   const { t } = useLang();
   const [busy, run] = useBusy();
   const [step, setStep] = useState<InstallStep>({ at: "start" });
@@ -42,8 +42,8 @@ export function BindCard() {
       setStep({ at: "pin", ...choice });
       // If the device was unbound or a user is signed in, binding replaces the navigation stack.
       // The next screen must open after that.
-      const stack = binding && !isLoggedIn() ? undefined : nextStack();
-      const next = await bindChoice(choice, pin);
+      const stack = binding && !isLoggedIn() ? undefined : waitForNewStack();
+      const next = await bindChosenTerminal(choice, pin);
       // If the user has closed the PIN dialog meanwhile, it stays closed, and the error is shown
       // below the card.
       setStep((current) =>
@@ -56,7 +56,7 @@ export function BindCard() {
 
   return (
     <>
-      <View style={panel}>
+      <View style={setupPanelStyle}>
         <AppText accessibilityRole="header" weight="bold" size={18}>
           {t("inst_bind_title")}
         </AppText>
@@ -64,7 +64,7 @@ export function BindCard() {
           {t("inst_bind_desc")}
         </AppText>
         {binding ? (
-          <BoundTo binding={binding} tookOver={step.at === "done" && step.tookOver} />
+          <BoundTerminalNotice binding={binding} tookOver={step.at === "done" && step.tookOver} />
         ) : null}
         <AppButton
           size={binding ? "sm" : "md"}
@@ -93,7 +93,7 @@ export function BindCard() {
         />
       ) : null}
       {step.at === "pin" ? (
-        <PinSheet
+        <TerminalPinDialog
           terminalCode={step.terminal.terminalCode}
           error={step.error}
           busy={busy}

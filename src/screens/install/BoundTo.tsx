@@ -11,7 +11,7 @@ type BoundToProps = {
   tookOver: boolean;
 };
 
-export function BoundTo({ binding, tookOver }: BoundToProps) {
+export function BoundTerminalNotice({ binding, tookOver }: BoundToProps) {
   const { t } = useLang();
   const { branchName, branchId, terminalCode, tag } = binding;
   return (

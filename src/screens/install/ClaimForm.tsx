@@ -16,7 +16,7 @@ const SAMPLE_CODE = "ZOVIZ01";
  * The older way to bind a device: the code of a terminal is scanned or typed, and then its branch
  * is chosen.
  */
-export function ClaimForm({ scannedCode }: { scannedCode: string }) {
+export function TerminalCodeForm({ scannedCode }: { scannedCode: string }) {
   const { t } = useLang();
   const [busy, run] = useBusy();
   const nextSignal = useRequestSignal();

@@ -3,11 +3,11 @@ import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { TextLink } from "../../ui/TextLink";
 import { useLang } from "../../ui/useLang";
-import { panel } from "../terminal/panel";
+import { setupPanelStyle } from "../terminal/panel";
 import { BackOfficeArt } from "./art/BackOfficeArt";
 
 /** Explains where to find a terminal's code. */
-export function ClaimHelp() {
+export function TerminalCodeHelp() {
   const { t } = useLang();
   const [isOpen, setIsOpen] = useState(false);
   return (
@@ -18,7 +18,7 @@ export function ClaimHelp() {
         style={styles.link}
       />
       {isOpen ? (
-        <View style={[panel, styles.card]}>
+        <View style={[setupPanelStyle, styles.card]}>
           <BackOfficeArt height={170} />
           {(["inst_help1", "inst_help2", "inst_help3"] as const).map((key) => (
             <AppText key={key} size={15} style={styles.line}>

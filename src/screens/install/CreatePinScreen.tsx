@@ -1,10 +1,10 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { ADMIN_ID } from "../../base/seedIds";
 import { ENTRY_DIGITS, isRepeating, PIN_KEYS } from "../../staff/pins/newPinEntry";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { PinKeypad } from "../../ui/PinKeypad";
+import { Keypad } from "../../ui/PinKeypad";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
@@ -41,7 +41,7 @@ export function CreatePinScreen() {
         ) : null}
       </View>
       <View style={styles.keypad}>
-        <PinKeypad keys={PIN_KEYS} keyHeight={wide ? 72 : 60} onPress={press} />
+        <Keypad keys={PIN_KEYS} keyHeight={wide ? 72 : 60} onPress={press} />
       </View>
       <AppText size={wide ? 14 : 13} color={colors.muted} style={[styles.text, styles.footer]}>
         {t("inst_pin_secure")}
@@ -77,7 +77,7 @@ function Ready({ branch }: { branch: string }) {
       <ReadyArt height={wide ? 280 : 220} />
       <SetupTitle
         title={t("inst_pin_done_title")}
-        lead={fill(t("inst_pin_done_desc"), { b: branch })}
+        lead={fillPlaceholders(t("inst_pin_done_desc"), { b: branch })}
       />
       <AppButton
         size="md"

@@ -7,19 +7,19 @@ import { colors, radius, useIsWide } from "../../ui/theme";
  * A part of a sentence. `strong`: a word that the user will find on the explained web page; it is
  * shown in bold.
  */
-type Word = string | { strong: string };
+type TextPart = string | { strong: string };
 
-export const strong = (text: string): Word => ({ strong: text });
+export const strong = (text: string): TextPart => ({ strong: text });
 
-const textOf = (word: Word) => (typeof word === "string" ? word : word.strong);
+const textOf = (word: TextPart) => (typeof word === "string" ? word : word.strong);
 
-export function Lead({ words }: { words: Word[] }) {
+export function Lead({ words }: { words: TextPart[] }) {
   const wide = useIsWide();
   return <Phrase words={words} size={wide ? 17 : 15} />;
 }
 
 /** An instruction with a bullet point. `children`: a drawing of what to look for. */
-export function Bullet({ words, children }: { words: Word[]; children?: ReactNode }) {
+export function BulletPoint({ words, children }: { words: TextPart[]; children?: ReactNode }) {
   const wide = useIsWide();
   return (
     <View style={styles.bullet}>
@@ -34,7 +34,7 @@ export function Bullet({ words, children }: { words: Word[]; children?: ReactNod
  * Joins the words with blanks. Empty ones are left out, because not every language needs each of
  * them.
  */
-function Phrase({ words, size }: { words: Word[]; size: number }) {
+function Phrase({ words, size }: { words: TextPart[]; size: number }) {
   const present = words.filter((word) => textOf(word) !== "");
   return (
     <AppText size={size} style={styles.phrase}>

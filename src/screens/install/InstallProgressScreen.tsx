@@ -7,7 +7,7 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
-import { panel } from "../terminal/panel";
+import { setupPanelStyle } from "../terminal/panel";
 import { TillArt } from "./art/TillArt";
 import { ProgressBar } from "./ProgressBar";
 import { SetupPage } from "./SetupPage";
@@ -15,7 +15,7 @@ import { SetupTitle } from "./SetupTitle";
 
 const STEPS = ["g_inst_step1", "g_inst_step2", "g_inst_step3"] as const;
 const STEP_MS = 900;
-const LAST_LOOK_MS = 600;
+const PAUSE_AT_END_MS = 600;
 
 /**
  * Shows the progress of setting up a new terminal. Then it opens the screen for the first PIN of
@@ -40,7 +40,7 @@ export function InstallProgressScreen() {
       readAgain();
     };
     const timer =
-      done < STEPS.length ? setTimeout(goOn, STEP_MS) : setTimeout(leadOn, LAST_LOOK_MS);
+      done < STEPS.length ? setTimeout(goOn, STEP_MS) : setTimeout(leadOn, PAUSE_AT_END_MS);
     return () => clearTimeout(timer);
   }, [done, isShown, branch, hasOwner, readAgain]);
 
@@ -49,7 +49,7 @@ export function InstallProgressScreen() {
     <SetupPage isCentred title={t("g_inst_title")}>
       <TillArt height={wide ? 230 : 190} />
       <SetupTitle lead={`${branch} · ${t("g_inst_dont_close")}`} />
-      <View style={[panel, styles.steps]}>
+      <View style={[setupPanelStyle, styles.steps]}>
         {STEPS.map((step, index) => (
           <View key={step} style={styles.step}>
             <StepMark progress={done - index} />

@@ -4,13 +4,13 @@ import { WEB_URLS } from "../../session/environments";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors, useIsWide } from "../../ui/theme";
-import { useAnswer } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
 import { canGoBack, goBack, openRoute, useRouteParams } from "../navigation";
 import { ShopArt } from "./art/ShopArt";
-import { BindCard } from "./BindCard";
-import { ClaimForm } from "./ClaimForm";
-import { ClaimHelp } from "./ClaimHelp";
+import { BindTerminalCard } from "./BindCard";
+import { TerminalCodeForm } from "./ClaimForm";
+import { TerminalCodeHelp } from "./ClaimHelp";
 import { NumberedSteps } from "./NumberedSteps";
 import { SetupPage } from "./SetupPage";
 import { SetupTitle } from "./SetupTitle";
@@ -25,13 +25,13 @@ export function InstallScreen() {
       <ShopArt height={wide ? 230 : 120} />
       <SetupTitle lead={t("inst_desc")} />
       <VersionLine />
-      <BindCard />
+      <BindTerminalCard />
       <NumberedSteps steps={[t("inst_step1"), t("inst_step2"), t("inst_step3")]} />
       <AppText accessibilityRole="header" weight="bold" size={18} style={styles.older}>
         {t("inst_legacy_title")}
       </AppText>
       {/* The key replaces the typed code when another one was scanned. */}
-      <ClaimForm key={code} scannedCode={code} />
+      <TerminalCodeForm key={code} scannedCode={code} />
       <AppButton
         size="md"
         variant="secondary"
@@ -39,7 +39,7 @@ export function InstallScreen() {
         onPress={() => openRoute("WebView", { url: WEB_URLS.register, title: t("inst_web_title") })}
         style={styles.web}
       />
-      <ClaimHelp />
+      <TerminalCodeHelp />
     </SetupPage>
   );
 }
@@ -49,7 +49,7 @@ export function InstallScreen() {
  * they are known.
  */
 function VersionLine() {
-  const [version] = useAnswer(fetchPosVersion);
+  const [version] = useRequest(fetchPosVersion);
   const isKnown = version && !version.fromDummy && version.latestVersion !== 0;
   return (
     <AppText weight="medium" size={13} color={colors.muted} style={styles.version}>

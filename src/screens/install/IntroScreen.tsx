@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ScreenRoot } from "../../ui/ScreenRoot";
-import { colors, radius, useIsLow, useIsWide, wideCenterSm } from "../../ui/theme";
+import { colors, radius, useIsLowWindow, useIsWide, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { BooksArt } from "./art/BooksArt";
@@ -23,7 +23,7 @@ const PAGES = [
 export function IntroScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const isLow = useIsLow();
+  const isLow = useIsLowWindow();
   const [index, setIndex] = useState(0);
   const page = PAGES[index] ?? PAGES[0];
   const isLast = index === PAGES.length - 1;

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { colors, radius } from "../../ui/theme";
-import { panel } from "../terminal/panel";
+import { setupPanelStyle } from "../terminal/panel";
 
 export function NumberedSteps({ steps }: { steps: string[] }) {
   return (
-    <View style={[panel, styles.steps]}>
+    <View style={[setupPanelStyle, styles.steps]}>
       {steps.map((step, index) => (
         <View key={step} style={styles.step}>
           <StepNumber number={index + 1} />

@@ -11,7 +11,7 @@ type PinSheetProps = {
   onClose: () => void;
 };
 
-export function PinSheet({ terminalCode, error, busy, ...actions }: PinSheetProps) {
+export function TerminalPinDialog({ terminalCode, error, busy, ...actions }: PinSheetProps) {
   const { t } = useLang();
   return (
     <PinDialog

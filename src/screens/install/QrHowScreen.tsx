@@ -1,6 +1,6 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { WEB_URLS } from "../../session/environments";
 import { AppText } from "../../ui/AppText";
 import { Screen } from "../../ui/Screen";
@@ -10,7 +10,7 @@ import { goBack } from "../navigation";
 import { BackOfficeArt } from "./art/BackOfficeArt";
 import { BurgerMark } from "./art/BackOfficePage";
 import { HowToStep } from "./HowToStep";
-import { Bullet, Lead, strong } from "./HowToWords";
+import { BulletPoint, Lead, strong } from "./HowToWords";
 
 /** Explains how the merchant finds a branch's QR code in the back office on the web. */
 export function QrHowScreen() {
@@ -19,7 +19,8 @@ export function QrHowScreen() {
   const title = t("g_qrhow_title");
   const video = {
     label: title,
-    onPlay: () => appAlert(title, fill(t("qrhow_video_unavail"), { msg: t("dash_not_available") })),
+    onPlay: () =>
+      appAlert(title, fillPlaceholders(t("qrhow_video_unavail"), { msg: t("dash_not_available") })),
   };
   const tap = t("g_qrhow_tap");
   const masterBranch = strong(t("g_qrhow_master_branch"));
@@ -31,7 +32,7 @@ export function QrHowScreen() {
           <BackOfficeArt height={wide ? 230 : 200} isWide={wide} />
           <HowToStep number={1} {...video}>
             <Lead words={[t("g_qrhow_visit"), strong(WEB_URLS.login)]} />
-            <Bullet
+            <BulletPoint
               words={[
                 t("g_qrhow_enter"),
                 strong(t("g_qrhow_username")),
@@ -40,18 +41,18 @@ export function QrHowScreen() {
                 t("g_qrhow_yours"),
               ]}
             />
-            <Bullet words={[t("g_qrhow_then_click"), strong(t("g_qrhow_signin"))]} />
+            <BulletPoint words={[t("g_qrhow_then_click"), strong(t("g_qrhow_signin"))]} />
           </HowToStep>
           <HowToStep number={2} {...video}>
             <Lead words={[t("g_qrhow_s2_lead")]} />
-            <Bullet words={[tap, strong(t("g_qrhow_burger"))]}>
+            <BulletPoint words={[tap, strong(t("g_qrhow_burger"))]}>
               <BurgerMark />
-            </Bullet>
-            <Bullet words={[t("g_qrhow_tap_menu"), strong(t("g_qrhow_master"))]} />
+            </BulletPoint>
+            <BulletPoint words={[t("g_qrhow_tap_menu"), strong(t("g_qrhow_master"))]} />
           </HowToStep>
           <HowToStep number={3} {...video}>
             <Lead words={[t("g_qrhow_s3_lead")]} />
-            <Bullet words={[tap, masterBranch]} />
+            <BulletPoint words={[tap, masterBranch]} />
             <View style={styles.pill}>
               <AppText weight="semibold" size={wide ? 15 : 13} color={colors.white}>
                 {t("g_qrhow_master_branch")}
@@ -60,8 +61,8 @@ export function QrHowScreen() {
           </HowToStep>
           <HowToStep number={4} {...video}>
             <Lead words={[t("g_qrhow_at_page"), masterBranch]} />
-            <Bullet words={[t("g_qrhow_choose"), strong(t("g_qrhow_branch"))]} />
-            <Bullet words={[tap, strong(t("g_qrhow_qr_icon"))]} />
+            <BulletPoint words={[t("g_qrhow_choose"), strong(t("g_qrhow_branch"))]} />
+            <BulletPoint words={[tap, strong(t("g_qrhow_qr_icon"))]} />
           </HowToStep>
         </View>
       </ScrollView>

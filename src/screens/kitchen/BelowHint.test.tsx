@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from "@testing-library/react-native";
 import { setLang } from "../../base/i18n/language";
 import type { KitchenTicket } from "../../shop/kitchen/ticket";
-import { BelowHint } from "./BelowHint";
+import { MoreTicketsButton } from "./BelowHint";
 
 const now = Date.parse("2026-12-29T12:00:00Z");
 const ticket = (minutesAgo: number, status = "Baru") =>
@@ -13,7 +13,7 @@ test("the hint counts the tickets of the last eight hours, and leads to the olde
   const oldest = ticket(40);
   const forgotten = [ticket(60, "Selesai"), ticket(15 * 60), ticket(288 * 60)];
   const hint = (tickets: KitchenTicket[]) => (
-    <BelowHint tickets={tickets} now={now} onPress={onPress} />
+    <MoreTicketsButton tickets={tickets} now={now} onPress={onPress} />
   );
   const { rerender } = render(hint([ticket(12), oldest, ...forgotten]));
   fireEvent.press(screen.getByText("2 - 40 min !"));

@@ -18,7 +18,7 @@ type BelowHintProps = {
  * A button that says how many unserved tickets are below the visible part of the list, and for how
  * long the oldest has been waiting. It scrolls to that ticket.
  */
-export function BelowHint({ tickets, now, onPress }: BelowHintProps) {
+export function MoreTicketsButton({ tickets, now, onPress }: BelowHintProps) {
   const wide = useIsWide();
   // `since` is NaN if the time isn't known. Such a ticket counts.
   const isWaitedFor = ({ status, since }: KitchenTicket) =>

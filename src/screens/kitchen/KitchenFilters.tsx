@@ -2,10 +2,10 @@ import { StyleSheet, View } from "react-native";
 import type { Station } from "../../shop/kitchen/kitchenMenu";
 import type { KitchenTicket } from "../../shop/kitchen/ticket";
 import { AppText } from "../../ui/AppText";
-import { ChipRow, Segments } from "../../ui/ChoiceChips";
+import { ChipRow, SegmentedControl } from "../../ui/ChoiceChips";
 import { useLang } from "../../ui/useLang";
-import { useWall } from "../displays/useWall";
-import { STATION_KEYS, STATUS_KEYS } from "./ticketLook";
+import { useWallLayout } from "../displays/useWall";
+import { STATION_KEYS, TICKET_STATUS_KEYS } from "./ticketLook";
 
 const STATUSES = ["Semua", "Baru", "Diproses", "Selesai"] as const;
 const STATIONS = ["Semua", "Dapur", "Checker"] as const;
@@ -34,14 +34,14 @@ type KitchenFiltersProps = {
 
 export function KitchenFilters({ filter, onChange, banner }: KitchenFiltersProps) {
   const { t } = useLang();
-  const { isUpright, size } = useWall();
+  const { isUpright, size } = useWallLayout();
   return (
     <View style={[styles.filters, !isUpright && styles.row]}>
       <View style={!isUpright && styles.statuses}>
-        <Segments
+        <SegmentedControl
           isOnGround
           choices={STATUSES}
-          labelOf={(each) => t(each === "Semua" ? "c_all" : STATUS_KEYS[each])}
+          labelOf={(each) => t(each === "Semua" ? "c_all" : TICKET_STATUS_KEYS[each])}
           chosen={filter.status}
           onChoose={(status) => onChange({ ...filter, status })}
         />

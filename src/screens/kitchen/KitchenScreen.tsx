@@ -1,55 +1,55 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { FlatList, StyleSheet, useWindowDimensions, View, type ViewToken } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import type { KitchenTicket } from "../../shop/kitchen/ticket";
-import type { VoidNews } from "../../shop/kitchen/voidedDishes";
-import { onAllOut } from "../../shop/printing/printLine";
-import { tillBeside } from "../../shop/sales/ids";
+import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
+import { onQueueEmpty } from "../../shop/printing/printLine";
+import { tillCodeIfAmbiguous } from "../../shop/sales/ids";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { ChefHat } from "../../ui/icons";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { useLang } from "../../ui/useLang";
-import { WallBand } from "../../ui/WallBand";
-import { useReach } from "../displays/useReach";
-import { useWall } from "../displays/useWall";
+import { DisplayWarning } from "../../ui/WallBand";
+import { useBackendReach } from "../displays/useReach";
+import { useWallLayout } from "../displays/useWall";
 import { WallScreen } from "../displays/WallScreen";
 import { DrawerMenu } from "../home/DrawerMenu";
-import { BelowHint } from "./BelowHint";
+import { MoreTicketsButton } from "./BelowHint";
 import { ALL_TICKETS, fitsFilter, KitchenFilters } from "./KitchenFilters";
 import { TicketCard } from "./TicketCard";
 import { TicketSheet } from "./TicketSheet";
-import { shownVoid } from "./ticketLook";
+import { describeVoid } from "./ticketLook";
 import { useKitchenMenu } from "./useKitchenMenu";
-import { type Tell, useKitchenNews } from "./useKitchenNews";
-import { useTickets } from "./useTickets";
-import { useVoids } from "./useVoids";
-import { VoidBand } from "./VoidBand";
+import { type ShowKitchenNews, useKitchenNews } from "./useKitchenNews";
+import { useKitchenTickets } from "./useTickets";
+import { useUnseenVoids } from "./useVoids";
+import { VoidNotice } from "./VoidBand";
 
 /** Lists the kitchen's tickets. Those that aren't served yet come first, the newest at the top. */
 export function KitchenScreen() {
   const { t } = useLang();
-  const { isUpright, isTablet } = useWall();
+  const { isUpright, isTablet } = useWallLayout();
   const { width } = useWindowDimensions();
   const columns = isUpright ? 2 : 3;
-  const { isCutOff, isUpToDate } = useReach();
+  const { isCutOff, isUpToDate } = useBackendReach();
   const menu = useKitchenMenu();
-  const [news, setNews] = useState<Parameters<Tell>>([""]);
-  const tell = useCallback<Tell>((...latest) => setNews(latest), []);
+  const [news, setNews] = useState<Parameters<ShowKitchenNews>>([""]);
+  const tell = useCallback<ShowKitchenNews>((...latest) => setNews(latest), []);
   useEffect(() => {
-    const isOver = ([key]: Parameters<Tell>) => key === "kit_print_fail";
-    return onAllOut(() => setNews((latest) => (isOver(latest) ? ["kit_print_ok"] : latest)));
+    const isOver = ([key]: Parameters<ShowKitchenNews>) => key === "kit_print_fail";
+    return onQueueEmpty(() => setNews((latest) => (isOver(latest) ? ["kit_print_ok"] : latest)));
   }, []);
-  const { voids, add: addVoid, clear: clearVoids } = useVoids();
+  const { voids, add: addVoid, clear: clearVoids } = useUnseenVoids();
   const tellVoid = useCallback(
-    (voided: VoidNews) => {
-      if (voided.isServed) tell("hist_st_void", shownVoid(voided));
+    (voided: VoidedDishes) => {
+      if (voided.isServed) tell("hist_st_void", describeVoid(voided));
       else addVoid(voided);
     },
     [tell, addVoid],
   );
-  const { tickets, hasFailed, readAgain, advance } = useTickets(tellVoid);
+  const { tickets, hasFailed, readAgain, advance } = useKitchenTickets(tellVoid);
   const now = useKitchenNews(tell, readAgain);
   const [filter, setFilter] = useState(ALL_TICKETS);
   const [selectedId, setSelectedId] = useState<string | null>(null);
@@ -83,12 +83,16 @@ export function KitchenScreen() {
     <WallScreen style={styles.screen}>
       <ScreenHeader
         title={t("kit_title")}
-        sub={`${fill(t("kit_count"), { n: shown?.length ?? 0 })} - ${fresh.length} ${t("kit_new")} - ${cooking.length} ${t("kit_proc")}`}
+        sub={`${fillPlaceholders(t("kit_count"), { n: shown?.length ?? 0 })} - ${fresh.length} ${t("kit_new")} - ${cooking.length} ${t("kit_proc")}`}
         onMenu={() => setIsMenuOpen(true)}
       />
-      {isCutOff ? <WallBand text={t("disp_offline_banner")} /> : null}
+      {isCutOff ? <DisplayWarning text={t("disp_offline_banner")} /> : null}
       {voids.length > 0 ? (
-        <VoidBand voids={voids} numbers={tickets?.map(({ no }) => no) ?? []} onSeen={clearVoids} />
+        <VoidNotice
+          voids={voids}
+          numbers={tickets?.map(({ no }) => no) ?? []}
+          onSeen={clearVoids}
+        />
       ) : null}
       <KitchenFilters filter={filter} onChange={setFilter} banner={banner} />
       {hasFailed ? <ErrorRow text={t("shift_db_error")} style={styles.error} /> : null}
@@ -119,7 +123,7 @@ export function KitchenScreen() {
                   minHeight={minHeight}
                   scale={Math.min(1, width / columns / DRAWN_WIDTH)}
                   ticket={item}
-                  till={tillBeside(item.no, numbers)}
+                  till={tillCodeIfAmbiguous(item.no, numbers)}
                   onPress={setSelectedId}
                 />
               </View>
@@ -133,7 +137,7 @@ export function KitchenScreen() {
             contentContainerStyle={isTablet ? styles.ticketsWide : styles.tickets}
           />
         )}
-        <BelowHint tickets={shown?.slice(seen) ?? []} now={now} onPress={showTicket} />
+        <MoreTicketsButton tickets={shown?.slice(seen) ?? []} now={now} onPress={showTicket} />
       </View>
       {selected ? (
         <TicketSheet

@@ -13,7 +13,7 @@ import { Money } from "../../ui/Money";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { TicketDish } from "./TicketDish";
-import { HEAD_LOOKS, STATION_KEYS, STATUS_KEYS } from "./ticketLook";
+import { STATION_KEYS, TICKET_HEADER_COLORS, TICKET_STATUS_KEYS } from "./ticketLook";
 
 type TicketCardProps = {
   ticket: KitchenTicket;
@@ -34,7 +34,7 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
   const wide = useIsWide();
   const { id, status, items, time } = ticket;
   const { text: elapsed, isLate } = elapsedOf(ticket, now);
-  const { ground, ink } = HEAD_LOOKS[status];
+  const { ground, ink } = TICKET_HEADER_COLORS[status];
   const hasHours = elapsed.length > HOURLESS;
   const size = (tablet: number, phone: number) => (wide ? Math.max(phone, tablet * scale) : phone);
   const sizes = {
@@ -80,7 +80,7 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
             numberOfLines={1}
             style={wide && styles.lineWide}
           >
-            {t(STATUS_KEYS[status]).toUpperCase()}
+            {t(TICKET_STATUS_KEYS[status]).toUpperCase()}
           </AppText>
         </View>
         {elapsed ? (

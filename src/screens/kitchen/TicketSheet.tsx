@@ -25,18 +25,18 @@ import { Sheet, SheetPage } from "../../ui/Sheet";
 import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
+import { SECOND_TAP_MS, useIsSettled } from "../../ui/useSettled";
 import { openRoute } from "../navigation";
 import { TicketDish } from "./TicketDish";
-import { STATION_KEYS, STATUS_KEYS } from "./ticketLook";
-import type { Tell } from "./useKitchenNews";
+import { STATION_KEYS, TICKET_STATUS_KEYS } from "./ticketLook";
+import type { ShowKitchenNews } from "./useKitchenNews";
 
 type TicketSheetProps = {
   ticket: KitchenTicket;
   menu: KitchenMenu;
   now: number;
   onAdvance: (ticket: KitchenTicket) => void;
-  tell: Tell;
+  tell: ShowKitchenNews;
   onClose: () => void;
 };
 
@@ -52,7 +52,7 @@ export function TicketSheet(props: TicketSheetProps) {
   const next = nextStatusOf(ticket);
   // After "Start Cooking", the button becomes "Ready to Serve", which calls the guest. A second tap
   // on it is ignored for a moment.
-  const isSettled = useSettled(status, status, SECOND_TAP_MS);
+  const isSettled = useIsSettled(status, status, SECOND_TAP_MS);
 
   const print = () =>
     run(async () => {
@@ -101,7 +101,7 @@ export function TicketSheet(props: TicketSheetProps) {
         <View style={[styles.done, wide && styles.nextWide]}>
           <CircleCheck size={wide ? 30 : 24} color={colors.white} />
           <AppText weight="bold" size={wide ? 26 : 20} color={colors.white}>
-            {t(STATUS_KEYS[status])}
+            {t(TICKET_STATUS_KEYS[status])}
           </AppText>
         </View>
       )}
@@ -121,7 +121,7 @@ export function TicketSheet(props: TicketSheetProps) {
         <AppText size={wide ? 18 : 15} style={styles.state}>
           {`${t(STATION_KEYS[stationOf(ticket, menu)])} - ${t("kit_status")}: `}
           <AppText weight="bold" size={wide ? 18 : 15}>
-            {t(STATUS_KEYS[status]).toUpperCase()}
+            {t(TICKET_STATUS_KEYS[status]).toUpperCase()}
           </AppText>
         </AppText>
         {items.map((item, index) => (

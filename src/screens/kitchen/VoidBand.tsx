@@ -1,15 +1,15 @@
 import { ScrollView, StyleSheet, TouchableOpacity } from "react-native";
-import type { VoidNews } from "../../shop/kitchen/voidedDishes";
+import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
-import { useWall } from "../displays/useWall";
-import { shownVoid } from "./ticketLook";
+import { SECOND_TAP_MS, useIsSettled } from "../../ui/useSettled";
+import { useWallLayout } from "../displays/useWall";
+import { describeVoid } from "./ticketLook";
 
 type VoidBandProps = {
-  voids: readonly VoidNews[];
+  voids: readonly VoidedDishes[];
   /** The numbers of all tickets in the list. */
   numbers: readonly string[];
   onSeen: () => void;
@@ -25,12 +25,12 @@ const LINES = 3;
  * Says which dishes were voided, so that the cook stops making them. It stays until somebody taps
  * it.
  */
-export function VoidBand({ voids, numbers, onSeen }: VoidBandProps) {
+export function VoidNotice({ voids, numbers, onSeen }: VoidBandProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const { size } = useWall();
+  const { size } = useWallLayout();
   // A tap in the first moment was probably meant for a ticket, so it doesn't close the notice.
-  const isSettled = useSettled(voids, [], SECOND_TAP_MS);
+  const isSettled = useIsSettled(voids, [], SECOND_TAP_MS);
   // Orders that were voided completely are no longer in the list of tickets.
   const listed = [...numbers, ...voids.map(({ no }) => no)];
   const lineHeight = size(40, 24);
@@ -51,7 +51,7 @@ export function VoidBand({ voids, numbers, onSeen }: VoidBandProps) {
             color={colors.white}
             style={{ lineHeight }}
           >
-            {`${t("hist_st_void")}: ${shownVoid(each, listed)}`}
+            {`${t("hist_st_void")}: ${describeVoid(each, listed)}`}
           </AppText>
         ))}
       </ScrollView>

@@ -1,8 +1,8 @@
-import { shownVoid } from "./ticketLook";
+import { describeVoid } from "./ticketLook";
 
 test("a void names its till where another one has a ticket of the same number", () => {
   const numberOf = (till: string) => `TRX-B001-${till}-20261224-0001-8838`;
   const voided = { no: numberOf("BAR1"), dishes: [{ name: "Kopi", qty: 2 }], isServed: false };
-  expect(shownVoid(voided, [voided.no])).toBe("0001 - 2x Kopi");
-  expect(shownVoid(voided, [numberOf("KSR1")])).toBe("0001 BAR1 - 2x Kopi");
+  expect(describeVoid(voided, [voided.no])).toBe("0001 - 2x Kopi");
+  expect(describeVoid(voided, [numberOf("KSR1")])).toBe("0001 BAR1 - 2x Kopi");
 });

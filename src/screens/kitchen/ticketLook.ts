@@ -3,12 +3,12 @@
 import type { TextKey } from "../../base/i18n/lookup";
 import type { Station } from "../../shop/kitchen/kitchenMenu";
 import { shownNo, type TicketStatus } from "../../shop/kitchen/ticket";
-import type { VoidNews } from "../../shop/kitchen/voidedDishes";
-import { tillBeside } from "../../shop/sales/ids";
+import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
+import { tillCodeIfAmbiguous } from "../../shop/sales/ids";
 import { joinTexts } from "../../ui/joinTexts";
 import { colors } from "../../ui/theme";
 
-export const STATUS_KEYS: Readonly<Record<TicketStatus, TextKey>> = {
+export const TICKET_STATUS_KEYS: Readonly<Record<TicketStatus, TextKey>> = {
   Baru: "kit_new",
   Diproses: "kit_proc",
   Selesai: "kit_done",
@@ -22,18 +22,22 @@ export const STATION_KEYS: Readonly<Record<Station, TextKey>> = {
 
 const SERVED = { ground: colors.paleGreen, ink: colors.greenDark };
 
-export const HEAD_LOOKS: Readonly<Record<TicketStatus, { ground: string; ink: string }>> = {
-  Baru: { ground: colors.red, ink: colors.white },
-  Diproses: { ground: colors.orange, ink: colors.navyDark },
-  Selesai: SERVED,
-  Batal: SERVED,
-};
+export const TICKET_HEADER_COLORS: Readonly<Record<TicketStatus, { ground: string; ink: string }>> =
+  {
+    Baru: { ground: colors.red, ink: colors.white },
+    Diproses: { ground: colors.orange, ink: colors.navyDark },
+    Selesai: SERVED,
+    Batal: SERVED,
+  };
 
 /**
  * The voided dishes as a text, such as "0001 - 2x Kopi". `listed`: the numbers of all tickets. If
  * another till has the same number, the text also names the till.
  */
-export function shownVoid({ no, dishes }: VoidNews, listed: readonly string[] = []): string {
+export function describeVoid({ no, dishes }: VoidedDishes, listed: readonly string[] = []): string {
   const gone = dishes.map(({ name, qty }) => `${qty}x ${name}`).join(", ");
-  return joinTexts([joinTexts([shownNo({ no }), tillBeside(no, listed)], " "), gone], " - ");
+  return joinTexts(
+    [joinTexts([shownNo({ no }), tillCodeIfAmbiguous(no, listed)], " "), gone],
+    " - ",
+  );
 }

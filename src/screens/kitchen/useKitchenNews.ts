@@ -3,7 +3,7 @@ import { notifyLocal } from "../../backend/notifications/notifyLocal";
 import { onWsMessage, type WsMessage } from "../../backend/realtime/messages";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
-import { repeat } from "../../base/repeat";
+import { callRepeatedly } from "../../base/repeat";
 import { subscribeLocalSale } from "../../shop/displays/localSales";
 import { isKitchen, onTicketEvent, type TicketEvent } from "../../shop/kitchen/incomingTickets";
 import { shownNo } from "../../shop/kitchen/ticket";
@@ -14,14 +14,14 @@ const TICK_MS = 30_000;
  * Shows a text about the last event on the kitchen screen. `key`: a text that is translated; empty
  * for none. `words`: shown after it, for example a ticket's number or the backend's message.
  */
-export type Tell = (key: TextKey | "", words?: string) => void;
+export type ShowKitchenNews = (key: TextKey | "", words?: string) => void;
 
 /**
  * Passes new tickets and other events to `tell` while the kitchen screen is mounted. Returns the
  * current time, updated every 30 seconds and with each event. The tickets' waiting times are
  * calculated from it.
  */
-export function useKitchenNews(tell: Tell, readAgain: () => void): number {
+export function useKitchenNews(tell: ShowKitchenNews, readAgain: () => void): number {
   const [now, setNow] = useState(Date.now);
 
   useEffect(() => {
@@ -43,7 +43,7 @@ export function useKitchenNews(tell: Tell, readAgain: () => void): number {
       announce(readText(firstNonNull(readRecord(payload), "code", "no", "ticketId")));
     };
     const stops = [
-      repeat(TICK_MS, tick),
+      callRepeatedly(TICK_MS, tick),
       onTicketEvent(hearTicket),
       onWsMessage(hearMessage),
       subscribeLocalSale(({ salesNum }) => {

@@ -1,11 +1,11 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useRef, useState } from "react";
-import { repeat } from "../../base/repeat";
-import { inTurn } from "../../base/turns";
+import { callRepeatedly } from "../../base/repeat";
+import { runInOrder } from "../../base/turns";
 import { advanceTicketStatus } from "../../shop/kitchen/advanceTicket";
 import { refreshKitchenTickets } from "../../shop/kitchen/storedTickets";
 import { type KitchenTicket, nextStatusOf } from "../../shop/kitchen/ticket";
-import type { VoidNews } from "../../shop/kitchen/voidedDishes";
+import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
 
 const READ_EVERY_MS = 5000;
 
@@ -31,7 +31,7 @@ let known: readonly KitchenTicket[] = [];
  * Returns the stored kitchen tickets, and reads them every few seconds while the screen has the
  * focus. `onVoided` is called for each ticket with newly voided dishes.
  */
-export function useTickets(onVoided: (news: VoidNews) => void): Tickets {
+export function useKitchenTickets(onVoided: (news: VoidedDishes) => void): Tickets {
   const [tickets, setTickets] = useState<readonly KitchenTicket[] | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
   const isInFront = useRef(false);
@@ -43,7 +43,7 @@ export function useTickets(onVoided: (news: VoidNews) => void): Tickets {
 
   const readAgain = useCallback(
     () =>
-      inTurn("kitchen tickets", async () => {
+      runInOrder("kitchen tickets", async () => {
         if (!isInFront.current) return;
         try {
           const news = await refreshKitchenTickets(known);
@@ -61,7 +61,7 @@ export function useTickets(onVoided: (news: VoidNews) => void): Tickets {
     useCallback(() => {
       isInFront.current = true;
       void readAgain();
-      const stop = repeat(READ_EVERY_MS, readAgain);
+      const stop = callRepeatedly(READ_EVERY_MS, readAgain);
       return () => {
         isInFront.current = false;
         stop();

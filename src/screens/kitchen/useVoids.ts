@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useState } from "react";
-import { repeat } from "../../base/repeat";
+import { callRepeatedly } from "../../base/repeat";
 import {
+  confirmVoids,
   forgetOldVoids,
   listUnseenVoids,
   noteVoid,
-  noteVoidsSeen,
 } from "../../shop/kitchen/unseenVoids";
-import type { VoidNews } from "../../shop/kitchen/voidedDishes";
+import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
 
 const REVIEW_EVERY_MS = 600_000;
 
@@ -14,7 +14,7 @@ const REVIEW_EVERY_MS = 600_000;
  * Returns the voided dishes that no cook has confirmed yet. They are stored, so they stay when
  * another screen opens or the app restarts.
  */
-export function useVoids() {
+export function useUnseenVoids() {
   const [voids, setVoids] = useState(listUnseenVoids);
   useEffect(() => {
     const review = async () => {
@@ -22,14 +22,14 @@ export function useVoids() {
       setVoids(listUnseenVoids());
     };
     void review();
-    return repeat(REVIEW_EVERY_MS, review);
+    return callRepeatedly(REVIEW_EVERY_MS, review);
   }, []);
-  const add = useCallback((news: VoidNews) => {
+  const add = useCallback((news: VoidedDishes) => {
     noteVoid(news);
     setVoids(listUnseenVoids());
   }, []);
   const clear = useCallback(() => {
-    noteVoidsSeen();
+    confirmVoids();
     setVoids([]);
   }, []);
   return { voids, add, clear };

@@ -7,7 +7,7 @@ import { X } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { colors, numGrouping, rp, useHasPaper } from "../../ui/theme";
+import { colors, numGrouping, rp, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type MemberFootProps = {
@@ -25,7 +25,7 @@ type MemberFootProps = {
  */
 export function MemberFoot({ member, message, onTopUp, onApply, onClear }: MemberFootProps) {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const points = `${numGrouping(member.poin)} ${t("mem_points")}`;
   const buttons = (
     <View style={styles.buttons}>

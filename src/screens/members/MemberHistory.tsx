@@ -3,7 +3,7 @@ import type { MemberHistoryLine } from "../../shop/members/memberHistory";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
@@ -22,7 +22,7 @@ export function MemberHistory({ lines, isOnline }: MemberHistoryProps) {
         {t("mem_history")}
       </AppText>
       {isOnline ? null : <NoticeBand text={t("mem_offline_note")} />}
-      {lines ? null : <Placeholder width="100%" height={44} />}
+      {lines ? null : <LoadingPlaceholder width="100%" height={44} />}
       {lines?.length === 0 ? <AppText color={colors.muted}>{t("mem_no_history")}</AppText> : null}
       {lines?.map(({ id, keterangan, tanggal, nominal }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: one payment can be in two of the lists

@@ -1,16 +1,16 @@
 import { type ReactNode, useCallback, useEffect, useRef } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { UserRoundSearch } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { MemberRow, rowHeight } from "./MemberRow";
+import { MemberRow, memberRowHeight } from "./MemberRow";
 import { MemberSearch } from "./MemberSearch";
 import type { Members } from "./useMembers";
 
@@ -42,7 +42,7 @@ export function MemberList(props: MemberListProps) {
     ),
     [chosenId, onChoose],
   );
-  const height = rowHeight(wide);
+  const height = memberRowHeight(wide);
   const wanted = search.trim();
   const count = `${shown.length} ${t("mem_registered")}`;
   const isWaiting = all === null || (shown.length === 0 && isSearching);
@@ -53,13 +53,13 @@ export function MemberList(props: MemberListProps) {
         {mayLookUp ? null : <NoticeBand text={t("mem_lookup_disabled")} />}
         {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
         <AppText size={13} color={colors.muted} numberOfLines={1} style={styles.count}>
-          {all ? count + (wanted && fill(t("mem_search_suffix"), { q: wanted })) : ""}
+          {all ? count + (wanted && fillPlaceholders(t("mem_search_suffix"), { q: wanted })) : ""}
         </AppText>
       </View>
       {isWaiting ? (
         <View style={styles.waiting}>
           {[1, 2, 3].map((row) => (
-            <Placeholder key={row} width="100%" height={height - 8} />
+            <LoadingPlaceholder key={row} width="100%" height={height - 8} />
           ))}
         </View>
       ) : shown.length === 0 ? (

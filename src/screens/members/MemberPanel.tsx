@@ -4,7 +4,7 @@ import type { MemberEntry } from "../../shop/members/memberList";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
 import { UserRound } from "../../ui/icons";
-import { Paper } from "../../ui/Paper";
+import { SideColumn } from "../../ui/Paper";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -32,7 +32,7 @@ export function MemberPanel({ member, details, isOnline, foot }: MemberPanelProp
   }
   const { serverBalance, history } = details;
   return (
-    <Paper foot={foot}>
+    <SideColumn foot={foot}>
       <MemberCard member={member} />
       <View style={styles.contact}>
         <AppText size={15}>{idAndPhone(member)}</AppText>
@@ -47,7 +47,7 @@ export function MemberPanel({ member, details, isOnline, foot }: MemberPanelProp
         )}
       </View>
       <MemberHistory lines={history} isOnline={isOnline} />
-    </Paper>
+    </SideColumn>
   );
 }
 

@@ -3,7 +3,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
-import { colors, numGrouping, useIsRoomy, useIsWide } from "../../ui/theme";
+import { colors, numGrouping, useHasWideContent, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { idAndPhone, tierLine } from "./memberWords";
 
@@ -11,7 +11,7 @@ import { idAndPhone, tierLine } from "./memberWords";
  * All rows have the same height. So a list with thousands of members can calculate its rows'
  * positions.
  */
-export const rowHeight = (wide: boolean) => (wide ? 72 : 88);
+export const memberRowHeight = (wide: boolean) => (wide ? 72 : 88);
 
 type MemberRowProps = {
   member: MemberEntry;
@@ -21,7 +21,7 @@ type MemberRowProps = {
 
 export const MemberRow = memo(function MemberRow({ member, isChosen, onPress }: MemberRowProps) {
   const { t } = useLang();
-  const wide = useIsRoomy();
+  const wide = useHasWideContent();
   const isTablet = useIsWide();
   const { id, nama, email, saldo, poin } = member;
   const small = (text: string) => (
@@ -42,7 +42,7 @@ export const MemberRow = memo(function MemberRow({ member, isChosen, onPress }: 
       aria-checked={isChosen}
       activeOpacity={0.8}
       onPress={() => onPress(id)}
-      style={[styles.row, { height: rowHeight(isTablet) }, isChosen && styles.chosen]}
+      style={[styles.row, { height: memberRowHeight(isTablet) }, isChosen && styles.chosen]}
     >
       {isChosen ? <View style={styles.bar} /> : null}
       <View style={[styles.badge, isChosen && styles.chosenBadge]}>

@@ -1,13 +1,13 @@
 import { useCallback, useEffect, useState } from "react";
 import { Keyboard, StyleSheet, View } from "react-native";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import type { MemberParams } from "../../shop/orders/params";
 import { getMemberLookupEnabled } from "../../shop/posConfig/posSettings";
 import { AppButton } from "../../ui/Button";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { Foot } from "../../ui/Foot";
 import { UserRoundPlus } from "../../ui/icons";
-import { useHasPaper, useIsWide } from "../../ui/theme";
+import { useHasSideColumn, useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
@@ -29,11 +29,11 @@ const NO_PARAMS: MemberParams = {};
 export function MemberScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const params = useRouteParams<"Member">() ?? NO_PARAMS;
   const connectivity = useConnectivity();
   const isOnline = connectivity.online !== false;
-  const mayLookUp = useMemberLookup();
+  const mayLookUp = useIsMemberLookupOn();
   const [search, setSearch] = useState("");
   const members = useMembers(search, isOnline && mayLookUp);
   const { all, shown, readAgain } = members;
@@ -119,12 +119,12 @@ export function MemberScreen() {
 }
 
 /** Whether the merchant allows to search for members in the backend. */
-function useMemberLookup(): boolean {
+function useIsMemberLookupOn(): boolean {
   const [isOn, setIsOn] = useState(true);
   useEffect(() => {
     void getMemberLookupEnabled().then(
       setIsOn,
-      noteFailure("read whether members can be looked up"),
+      logAndReturn("read whether members can be looked up"),
     );
   }, []);
   return isOn;

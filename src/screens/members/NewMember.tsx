@@ -8,9 +8,9 @@ import { AppInput } from "../../ui/Input";
 import { Sheet, SheetPage } from "../../ui/Sheet";
 import { useLang } from "../../ui/useLang";
 
-export const EMPTY_DRAFT = { name: "", phone: "", email: "", born: "" };
+export const EMPTY_MEMBER_DRAFT = { name: "", phone: "", email: "", born: "" };
 
-type MemberDraft = typeof EMPTY_DRAFT;
+type MemberDraft = typeof EMPTY_MEMBER_DRAFT;
 
 type NewMemberProps = {
   /** What has been typed so far. It stays if the sheet is closed by a tap beside it. */
@@ -26,7 +26,7 @@ type NewMemberProps = {
 };
 
 /** The form for a new member. */
-export function NewMember(props: NewMemberProps) {
+export function NewMemberForm(props: NewMemberProps) {
   const { draft, onDraft, refusal, onRefusal, busy, run, onClose, onSaved } = props;
   const { t } = useLang();
   const { name, phone, email } = draft;
@@ -56,7 +56,7 @@ export function NewMember(props: NewMemberProps) {
                   disabled={busy}
                   title={t("mem_cancel_add")}
                   onPress={() => {
-                    onDraft(EMPTY_DRAFT);
+                    onDraft(EMPTY_MEMBER_DRAFT);
                     onClose();
                   }}
                 />

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tCur } from "../../base/i18n/lookup";
-import { first12Digits, readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { formatTypedAmount, limitTo12Digits, readTypedAmount } from "../../base/money/typedAmount";
 import { tillBlockText } from "../../shop/drawer/tillBlock";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { topUpWhenConfirmed } from "../../shop/members/topUp";
@@ -17,7 +17,7 @@ import { Sheet, SheetPage } from "../../ui/Sheet";
 import { colors, numGrouping, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { topUpAmounts } from "./TopUpFields";
-import { WaitingTopUp } from "./WaitingTopUp";
+import { QueuedTopUpNotice } from "./WaitingTopUp";
 
 /** How many suggested amounts fit into a row. The full form shows all of them. */
 const CHIPS = 4;
@@ -46,12 +46,13 @@ export function QuickTopUp(props: QuickTopUpProps) {
 
   const change = (text: string) => {
     setMessage(null);
-    onType(first12Digits(text));
+    onType(limitTo12Digits(text));
   };
   const save = async () => {
     const block = await tillBlockText();
     if (block) return setMessage({ text: block });
-    if (amount < least) return setMessage({ text: fill(t("top_hint"), { m: rp(least) }) });
+    if (amount < least)
+      return setMessage({ text: fillPlaceholders(t("top_hint"), { m: rp(least) }) });
     setMessage(null);
     const { posted } = await topUpWhenConfirmed({
       memberId: member.id,
@@ -63,7 +64,10 @@ export function QuickTopUp(props: QuickTopUpProps) {
     // the same amount again.
     onType("");
     if (posted) return onPaidIn(amount);
-    setMessage({ text: fill(t("mem_topup_pending"), { n: rp(amount) }), isPending: true });
+    setMessage({
+      text: fillPlaceholders(t("mem_topup_pending"), { n: rp(amount) }),
+      isPending: true,
+    });
   };
 
   return (
@@ -117,10 +121,10 @@ export function QuickTopUp(props: QuickTopUpProps) {
           <AppText weight="medium">{tCur("mem_nominal_label")}</AppText>
           <AmountField
             label={tCur("mem_nominal_label")}
-            value={showTypedAmount(typed)}
+            value={formatTypedAmount(typed)}
             onChangeText={change}
           />
-          {busy || message?.isPending ? null : <WaitingTopUp memberId={member.id} />}
+          {busy || message?.isPending ? null : <QueuedTopUpNotice memberId={member.id} />}
           {message ? (
             <NoticeBand
               text={message.text}

@@ -4,9 +4,9 @@ import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { Check } from "../../ui/icons";
 import { Panel } from "../../ui/Panel";
-import { Paper } from "../../ui/Paper";
+import { SideColumn } from "../../ui/Paper";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, useHasPaper } from "../../ui/theme";
+import { colors, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { takeOrder } from "../navigation";
 import { TOP_UP_METHODS, type TopUpMethod } from "./TopUpFields";
@@ -24,7 +24,7 @@ type TopUpDoneProps = {
 /** Shown after a member's deposit was topped up. */
 export function TopUpDone({ who, amount, method, before, after, onReturn }: TopUpDoneProps) {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const status = (
     <View style={styles.status}>
       <View style={styles.sign}>
@@ -80,7 +80,7 @@ export function TopUpDone({ who, amount, method, before, after, onReturn }: TopU
           {status}
           {hint}
         </View>
-        <Paper foot={foot}>{rows}</Paper>
+        <SideColumn foot={foot}>{rows}</SideColumn>
       </View>
     );
   }

@@ -1,16 +1,23 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tCur } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { AppText } from "../../ui/AppText";
-import { Segments } from "../../ui/ChoiceChips";
+import { SegmentedControl } from "../../ui/ChoiceChips";
 import { ChosenMark } from "../../ui/ChosenMark";
 import { AppInput } from "../../ui/Input";
 import { MoneyText } from "../../ui/Money";
 import { MoneyInput } from "../../ui/MoneyInput";
 import { Panel } from "../../ui/Panel";
-import { colors, numGrouping, radius, rp, useHasPaper, useIsRoomy } from "../../ui/theme";
+import {
+  colors,
+  numGrouping,
+  radius,
+  rp,
+  useHasSideColumn,
+  useHasWideContent,
+} from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 const AMOUNTS = {
@@ -46,8 +53,8 @@ type TopUpFieldsProps = {
 /** The fields for the amount and the payment method of a top-up. */
 export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
-  const roomy = useIsRoomy();
+  const hasPaper = useHasSideColumn();
+  const roomy = useHasWideContent();
   const { chips, least } = topUpAmounts();
   const { typed, method, note } = draft;
   const amount = readTypedAmount(typed);
@@ -82,14 +89,14 @@ export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
         />
         {/* Its space is kept while the text is empty, so that nothing moves. */}
         <MoneyText
-          text={isValid ? "" : fill(t("top_hint"), { m: rp(least) })}
+          text={isValid ? "" : fillPlaceholders(t("top_hint"), { m: rp(least) })}
           size={13}
           color={colors.muted}
           style={styles.hint}
         />
       </Panel>
       <Panel {...part} title={t("top_method")}>
-        <Segments
+        <SegmentedControl
           choices={METHODS}
           labelOf={(each) => t(TOP_UP_METHODS[each])}
           chosen={method}

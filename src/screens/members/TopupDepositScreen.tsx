@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { askToGoOn } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
+import { askForConfirmation } from "../../base/alerts";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { tillBlockText } from "../../shop/drawer/tillBlock";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
@@ -10,13 +10,13 @@ import { topUpAtOnce } from "../../shop/members/topUp";
 import type { TopupDepositParams } from "../../shop/orders/params";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Columns } from "../../ui/Columns";
+import { ScreenWithSideColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, rp, useHasPaper } from "../../ui/theme";
+import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
@@ -26,14 +26,14 @@ import { goBack, useRouteParams } from "../navigation";
 import { returnFromTopUp } from "./handBack";
 import { TopUpDone } from "./TopUpDone";
 import { EMPTY_TOP_UP, type TopUpDraft, TopUpFields, topUpAmounts } from "./TopUpFields";
-import { WaitingTopUp } from "./WaitingTopUp";
+import { QueuedTopUpNotice } from "./WaitingTopUp";
 
 const NOTHING: TopupDepositParams = {};
 
 /** Tops up a member's deposit, with any payment method. */
 export function TopupDepositScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const { online } = useConnectivity();
   const params = useRouteParams<"TopupDeposit">() ?? NOTHING;
   const { nama = "", saldo = 0 } = params;
@@ -56,8 +56,8 @@ export function TopupDepositScreen() {
     const { method, note } = draft;
     const words = { a: rp(amount), m: method, n: nama || memberId, s: rp(after) };
     setStep("asking");
-    const message = fill(t("top_confirm_msg"), words);
-    const isSure = await askToGoOn(t("top_confirm_title"), message, t("top_confirm_go"));
+    const message = fillPlaceholders(t("top_confirm_msg"), words);
+    const isSure = await askForConfirmation(t("top_confirm_title"), message, t("top_confirm_go"));
     if (!isSure) return setStep("form");
     setStep("saving");
     await topUpAtOnce({ memberId, amount, method, note });
@@ -114,7 +114,7 @@ export function TopupDepositScreen() {
   );
   const notices = (
     <>
-      {step === "form" ? <WaitingTopUp memberId={memberId} /> : null}
+      {step === "form" ? <QueuedTopUpNotice memberId={memberId} /> : null}
       {online === false ? <NoticeBand text={t("top_queued")} /> : null}
       {memberId ? null : <NoticeBand tone="red" text={t("top_member_missing")} />}
     </>
@@ -148,7 +148,7 @@ export function TopupDepositScreen() {
   );
   return (
     <Screen {...header}>
-      <Columns paper={member} foot={foot}>
+      <ScreenWithSideColumn paper={member} foot={foot}>
         <ScrollView
           style={hasPaper ? null : styles.white}
           contentContainerStyle={hasPaper ? styles.wideContent : styles.content}
@@ -158,7 +158,7 @@ export function TopupDepositScreen() {
           {notices}
           {fields}
         </ScrollView>
-      </Columns>
+      </ScreenWithSideColumn>
     </Screen>
   );
 }

@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
-import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb, queryFirst } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedCurrency } from "../../base/money/currency";
@@ -34,7 +34,7 @@ beforeEach(async () => {
   setCachedCurrency("IDR");
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   await Promise.all([initDb(), whenRestored()]);
-  keepOnly([]);
+  keepOnlyItems([]);
   await exec(`
     DELETE FROM tr_shiftlog; DELETE FROM ms_member; DELETE FROM tr_memberdeposit;
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026');

@@ -2,7 +2,7 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useRef, useState } from "react";
 import { fetchErpDepositBalance, inquireMemberDeposit } from "../../shop/members/depositBalance";
 import {
-  createServerHistory,
+  createServerHistoryLoader,
   loadMemberHistoryFromSqlite,
   type MemberHistoryLine,
 } from "../../shop/members/memberHistory";
@@ -37,7 +37,7 @@ export function useMemberDetails(
 ): MemberDetails {
   const { lang } = useLang();
   const [all, setAll] = useState<Readonly<Record<string, Details>>>({});
-  const [loadServerHistory] = useState(createServerHistory);
+  const [loadServerHistory] = useState(createServerHistoryLoader);
   const { id = "", nama = "" } = member ?? {};
   const points = useRef(0);
   points.current = member?.poin ?? 0;

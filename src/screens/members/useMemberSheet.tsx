@@ -2,7 +2,7 @@ import { useCallback, useState } from "react";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { useBusy } from "../../ui/useBusy";
 import { useStateFor } from "../../ui/useStateFor";
-import { EMPTY_DRAFT, NewMember } from "./NewMember";
+import { EMPTY_MEMBER_DRAFT, NewMemberForm } from "./NewMember";
 import { QuickTopUp } from "./QuickTopUp";
 
 type MemberSheetProps = {
@@ -18,7 +18,7 @@ type MemberSheetProps = {
  */
 export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: MemberSheetProps) {
   const [shown, setShown] = useState<"new" | "topUp" | null>(null);
-  const [draft, setDraft] = useState(EMPTY_DRAFT);
+  const [draft, setDraft] = useState(EMPTY_MEMBER_DRAFT);
   const [refusal, setRefusal] = useState("");
   const [typed, setTyped] = useStateFor(member?.id, "");
   const [busy, run] = useBusy();
@@ -28,7 +28,7 @@ export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: Member
   }, [busy]);
 
   const newMember = () => (
-    <NewMember
+    <NewMemberForm
       draft={draft}
       refusal={refusal}
       onRefusal={setRefusal}
@@ -37,7 +37,7 @@ export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: Member
       onDraft={setDraft}
       onClose={close}
       onSaved={(saved) => {
-        setDraft(EMPTY_DRAFT);
+        setDraft(EMPTY_MEMBER_DRAFT);
         setShown(null);
         onSaved(saved);
       }}

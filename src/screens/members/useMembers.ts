@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
-import { keepPlaces } from "../../base/keepPlaces";
+import { mergeInOldOrder } from "../../base/keepPlaces";
 import { withTimeout } from "../../base/withTimeout";
 import { createMemberFilter, joinMembers } from "../../shop/members/joinMembers";
 import {
@@ -37,7 +37,7 @@ export type Members = {
 export function useMembers(search: string, mayAsk: boolean): Members {
   const before = useRef(NONE);
   const load = useCallback(async () => {
-    before.current = keepPlaces(before.current, await loadMembersFromSqlite(), ({ id }) => id);
+    before.current = mergeInOldOrder(before.current, await loadMembersFromSqlite(), ({ id }) => id);
     return before.current;
   }, []);
   const { data, hasFailed, readAgain } = useFreshData(load);

@@ -1,23 +1,23 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { findDelivery, scheduleDelivery } from "../../shop/onlineOrders/courier";
+import { getDeliveryState, orderCourier } from "../../shop/onlineOrders/courier";
 import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors, radius } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { scheduleOf } from "./orderWords";
+import { orderTimeText } from "./orderWords";
 
 /**
  * Lets the cashier find or schedule a courier for the order, and shows the delivery service's
  * answer.
  */
-export function Courier({ order }: { order: OnlineOrderRow }) {
+export function CourierPanel({ order }: { order: OnlineOrderRow }) {
   const { t } = useLang();
   const [isBusy, run] = useBusy();
   const [message, setMessage] = useState("");
-  const ask = (request: typeof findDelivery) =>
+  const ask = (request: typeof getDeliveryState) =>
     run(async () => {
       setMessage("");
       setMessage(await request(order.code));
@@ -36,7 +36,7 @@ export function Courier({ order }: { order: OnlineOrderRow }) {
           {t("dlv_title")}
         </AppText>
         <AppText weight="bold" size={15}>
-          {scheduleOf(order, t)}
+          {orderTimeText(order, t)}
         </AppText>
       </View>
       <AppText size={14} color={colors.muted}>
@@ -48,8 +48,8 @@ export function Courier({ order }: { order: OnlineOrderRow }) {
         </AppText>
       ) : null}
       <View style={styles.buttons}>
-        <AppButton {...button} title={t("dlv_search")} onPress={() => ask(findDelivery)} />
-        <AppButton {...button} title={t("dlv_schedule")} onPress={() => ask(scheduleDelivery)} />
+        <AppButton {...button} title={t("dlv_search")} onPress={() => ask(getDeliveryState)} />
+        <AppButton {...button} title={t("dlv_schedule")} onPress={() => ask(orderCourier)} />
       </View>
     </View>
   );

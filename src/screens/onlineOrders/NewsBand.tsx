@@ -1,4 +1,4 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { BellRing, WifiOff } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
@@ -12,7 +12,7 @@ type NewsBandProps = {
 };
 
 /** Shows the latest news about online orders. */
-export function NewsBand({ news, isCutOff, onRetry }: NewsBandProps) {
+export function OrderNewsBand({ news, isCutOff, onRetry }: NewsBandProps) {
   const { t } = useLang();
   if (isCutOff) {
     return <NoticeBand icon={WifiOff} text={t("disp_offline_banner")} onPress={onRetry} />;
@@ -22,7 +22,9 @@ export function NewsBand({ news, isCutOff, onRetry }: NewsBandProps) {
     return <NoticeBand tone="red" text={news.message || t("qel_refused")} />;
   }
   if ("endedCode" in news) {
-    return <NoticeBand tone="red" text={fill(t("qel_ended"), { no: news.endedCode })} />;
+    return (
+      <NoticeBand tone="red" text={fillPlaceholders(t("qel_ended"), { no: news.endedCode })} />
+    );
   }
   const text = news.code ? `${t("qel_push_title")} ${news.code}` : t("qel_push_body");
   return <NoticeBand icon={BellRing} text={text} />;

@@ -7,14 +7,14 @@ import { Money } from "../../ui/Money";
 import { StateTag } from "../../ui/StateTag";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { STATUS_LOOKS, scheduleOf, typeLabel } from "./orderWords";
+import { ORDER_STATUS_LOOKS, orderTimeText, typeLabel } from "./orderWords";
 
 type OrderCardProps = { order: OnlineOrderRow; onOpen: (order: OnlineOrderRow) => void };
 
 export function OrderCard({ order, onOpen }: OrderCardProps) {
   const { t } = useLang();
   const { code, customer, type, time, items, status } = order;
-  const { key, tone } = STATUS_LOOKS[status];
+  const { key, tone } = ORDER_STATUS_LOOKS[status];
   const count = items.reduce((sum, { qty }) => sum + qty, 0);
   return (
     <TouchableOpacity accessibilityRole="button" onPress={() => onOpen(order)} style={styles.card}>
@@ -32,7 +32,7 @@ export function OrderCard({ order, onOpen }: OrderCardProps) {
         {`${type} - ${time} - ${count} ${t("hist_items")}`}
       </AppText>
       <AppText size={15} color={colors.muted}>
-        {`${t("qel_schedule")}: ${scheduleOf(order, t)}`}
+        {`${t("qel_schedule")}: ${orderTimeText(order, t)}`}
       </AppText>
       <View style={styles.foot}>
         <Money amount={totalsOf(order).grand} weight="bold" size={24} color={colors.navy} />

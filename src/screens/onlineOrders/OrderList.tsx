@@ -3,7 +3,7 @@ import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
 import { CloudOff, ShoppingBag } from "../../ui/icons";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { OrderCard } from "./OrderCard";
@@ -58,9 +58,9 @@ export function OrderList(props: OrderListProps) {
           {["a", "b", "c", "d"].map((key) => (
             <View key={key} style={cell}>
               <View style={styles.shape}>
-                <Placeholder width="40%" height={16} />
-                <Placeholder width="60%" height={12} />
-                <Placeholder width="30%" height={20} />
+                <LoadingPlaceholder width="40%" height={16} />
+                <LoadingPlaceholder width="60%" height={12} />
+                <LoadingPlaceholder width="30%" height={20} />
               </View>
             </View>
           ))}

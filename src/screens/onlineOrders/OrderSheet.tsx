@@ -11,13 +11,13 @@ import { StateTag } from "../../ui/StateTag";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
+import { SECOND_TAP_MS, useIsSettled } from "../../ui/useSettled";
 import { openRoute } from "../navigation";
-import { Courier } from "./Courier";
-import { NewsBand } from "./NewsBand";
+import { CourierPanel } from "./Courier";
+import { OrderNewsBand } from "./NewsBand";
 import { OrderDishes } from "./OrderDishes";
-import { STATUS_LOOKS, scheduleOf, typeLabel } from "./orderWords";
-import { RejectDialog } from "./RejectDialog";
+import { ORDER_STATUS_LOOKS, orderTimeText, typeLabel } from "./orderWords";
+import { RejectOrderDialog } from "./RejectDialog";
 import type { DecideOrder, OrderNews } from "./useOnlineOrders";
 
 type OrderSheetProps = {
@@ -38,7 +38,7 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
   const { code, customer, phone, type, time, status, rejectReason } = order;
   // Ignores taps for a moment after the status has changed. A second tap on "Accept" would
   // otherwise hit "Complete", and the guest would be called before the food is ready.
-  const isDecided = useSettled(status, status, SECOND_TAP_MS);
+  const isDecided = useIsSettled(status, status, SECOND_TAP_MS);
   if (!isInFront) return null;
 
   const print = () => {
@@ -76,7 +76,7 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
       <AppButton {...large} variant="onNavy" title={t("c_print")} onPress={print} />
     </>
   );
-  const { key, tone } = STATUS_LOOKS[status];
+  const { key, tone } = ORDER_STATUS_LOOKS[status];
   return (
     <>
       <Sheet place="middle" title={t("qel_detail")} isHeld={status === "Baru"} onClose={onClose}>
@@ -100,7 +100,7 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
           </View>
           <AppText weight="semibold" size={17}>{`${customer} - ${phone}`}</AppText>
           <AppText size={16}>{`${type} (${typeLabel(order, t)}) - ${time}`}</AppText>
-          <AppText size={16}>{`${t("qel_schedule")}: ${scheduleOf(order, t)}`}</AppText>
+          <AppText size={16}>{`${t("qel_schedule")}: ${orderTimeText(order, t)}`}</AppText>
           {status === "Batal" ? (
             <AppText weight="semibold" size={16} color={colors.red}>
               {[t("qel_rejected_note"), rejectReason].filter(Boolean).join(" - ")}
@@ -112,12 +112,12 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
             </View>
             {type === "Diantar" ? (
               <View style={wide && styles.courier}>
-                <Courier order={order} />
+                <CourierPanel order={order} />
               </View>
             ) : null}
           </View>
         </ScrollView>
-        {refusal ? <NewsBand news={refusal} /> : null}
+        {refusal ? <OrderNewsBand news={refusal} /> : null}
         <Foot label={t("qel_grand")} amount={totalsOf(order).grand}>
           <View pointerEvents={isDecided ? "auto" : "none"} style={styles.buttons}>
             {status === "Baru" || status === "Diproses" ? buttons[status] : ended}
@@ -125,7 +125,7 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
         </Foot>
       </Sheet>
       {isRejecting && status === "Baru" ? (
-        <RejectDialog
+        <RejectOrderDialog
           code={code}
           onClose={() => setIsRejecting(false)}
           onReject={(reason) => {

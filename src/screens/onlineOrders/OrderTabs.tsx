@@ -7,7 +7,7 @@ import {
 import { AppText } from "../../ui/AppText";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { STATUS_LOOKS } from "./orderWords";
+import { ORDER_STATUS_LOOKS } from "./orderWords";
 
 type OrderTabsProps = {
   orders: readonly OnlineOrderRow[];
@@ -32,7 +32,7 @@ export function OrderTabs(props: OrderTabsProps) {
     <View accessibilityRole="tablist" style={box.row}>
       {ORDER_STATUSES.map((status) => {
         const count = orders.filter((order) => order.status === status).length;
-        const label = t(STATUS_LOOKS[status].key);
+        const label = t(ORDER_STATUS_LOOKS[status].key);
         const isChosen = status === chosen;
         return (
           <TouchableOpacity
@@ -44,7 +44,7 @@ export function OrderTabs(props: OrderTabsProps) {
             onPress={() => onChoose(status)}
             style={[box.tab, styles.tab, isChosen && styles.chosen]}
           >
-            <Figure
+            <TabCount
               count={isKnown(count) ? count : null}
               label={label}
               color={isChosen ? colors.white : colors.navy}
@@ -53,7 +53,7 @@ export function OrderTabs(props: OrderTabsProps) {
         );
       })}
       <View style={box.tab}>
-        <Figure
+        <TabCount
           count={isKnown(liveCount) ? liveCount : null}
           label={t("qel_live")}
           color={colors.navy}
@@ -66,7 +66,7 @@ export function OrderTabs(props: OrderTabsProps) {
 /** `count` is null if it isn't known. */
 type FigureProps = { count: number | null; label: string; color: string };
 
-function Figure({ count, label, color }: FigureProps) {
+function TabCount({ count, label, color }: FigureProps) {
   const wide = useIsWide();
   return (
     <>

@@ -1,16 +1,16 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fitsFilter, type OrderFilter } from "../../shop/onlineOrders/orderFilter";
+import { matchesOrderFilter, type OrderFilter } from "../../shop/onlineOrders/orderFilter";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useCutOff } from "../displays/useReach";
+import { useIsBackendCutOff } from "../displays/useReach";
 import { MainScreen } from "../home/MainScreen";
-import { NewsBand } from "./NewsBand";
+import { OrderNewsBand } from "./NewsBand";
 import { DAY_KEYS, OrderFilters } from "./OrderFilters";
 import { OrderList } from "./OrderList";
 import { OrderSheet } from "./OrderSheet";
 import { OrderTabs } from "./OrderTabs";
-import { STATUS_LOOKS } from "./orderWords";
+import { ORDER_STATUS_LOOKS } from "./orderWords";
 import { useOnlineOrders } from "./useOnlineOrders";
 
 /**
@@ -19,7 +19,7 @@ import { useOnlineOrders } from "./useOnlineOrders";
 export function QelOrderScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const isOffline = useCutOff();
+  const isOffline = useIsBackendCutOff();
   const { orders, open, show, decide, hasFailed, liveCount, load, news } = useOnlineOrders();
   const [filter, setFilter] = useState<OrderFilter>({
     status: "Baru",
@@ -28,7 +28,7 @@ export function QelOrderScreen() {
   });
 
   const isCutOff = isOffline || hasFailed;
-  const shown = orders?.filter((order) => fitsFilter(order, filter)) ?? null;
+  const shown = orders?.filter((order) => matchesOrderFilter(order, filter)) ?? null;
   const newCount = (orders ?? []).filter(({ status }) => status === "Baru").length;
   // Without the backend's answer there may be orders that aren't listed. So the title doesn't say
   // "0".
@@ -55,12 +55,12 @@ export function QelOrderScreen() {
       <View style={wide ? styles.barWide : styles.bar}>
         <OrderFilters filter={filter} onChange={setFilter} />
         <View style={wide ? styles.newsWide : styles.news}>
-          <NewsBand news={news} isCutOff={isCutOff && shown?.length !== 0} onRetry={load} />
+          <OrderNewsBand news={news} isCutOff={isCutOff && shown?.length !== 0} onRetry={load} />
         </View>
       </View>
       <OrderList
         orders={shown}
-        statusName={t(STATUS_LOOKS[filter.status].key)}
+        statusName={t(ORDER_STATUS_LOOKS[filter.status].key)}
         isCutOff={isCutOff}
         onRetry={load}
         onOpen={show}

@@ -10,7 +10,7 @@ import { useLang } from "../../ui/useLang";
 type RejectDialogProps = { code: string; onClose: () => void; onReject: (reason: string) => void };
 
 /** Asks the cashier for the reason before an order is rejected. The reason can't be empty. */
-export function RejectDialog({ code, onClose, onReject }: RejectDialogProps) {
+export function RejectOrderDialog({ code, onClose, onReject }: RejectDialogProps) {
   const { t } = useLang();
   const [reason, setReason] = useState("");
   const half = { fullWidth: false, style: styles.half } as const;

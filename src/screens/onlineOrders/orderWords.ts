@@ -1,12 +1,12 @@
 import { getLang } from "../../base/i18n/language";
 import type { TextKey } from "../../base/i18n/lookup";
 import { fmtDateInTz, fmtMomentInTz } from "../../base/time/format";
-import { instantOf } from "../../base/time/zone";
+import { parseStoredTime } from "../../base/time/zone";
 import type { OnlineOrderRow, OnlineOrderStatus } from "../../shop/onlineOrders/onlineOrder";
 
 type Translate = (key: TextKey) => string;
 
-export const STATUS_LOOKS = {
+export const ORDER_STATUS_LOOKS = {
   Baru: { key: "qel_st_new", tone: "orange" },
   Diproses: { key: "qel_st_proses", tone: "info" },
   Selesai: { key: "qel_st_done", tone: "ok" },
@@ -18,9 +18,9 @@ export function typeLabel({ type }: OnlineOrderRow, t: Translate): string {
 }
 
 /** The time of the order. An order of another day also shows its date. */
-export function scheduleOf({ time, orderedAt }: OnlineOrderRow, t: Translate): string {
+export function orderTimeText({ time, orderedAt }: OnlineOrderRow, t: Translate): string {
   if (time === "--:--") return t("qel_soon");
-  const at = new Date(instantOf(orderedAt));
+  const at = new Date(parseStoredTime(orderedAt));
   const isToday = fmtDateInTz(at) === fmtDateInTz(new Date());
   return isToday ? time : fmtMomentInTz(at, getLang());
 }

@@ -1,18 +1,22 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
-import { onReturn } from "../../backend/api/onReturn";
+import { onBackendReturn } from "../../backend/api/onReturn";
 import { startRealtime } from "../../backend/realtime/channels";
 import { onWsMessage } from "../../backend/realtime/messages";
-import { type Decision, decideOrder } from "../../shop/onlineOrders/decideOrder";
-import { onRejectionLost } from "../../shop/onlineOrders/lateRefusal";
+import { type OrderDecision, sendOrderDecision } from "../../shop/onlineOrders/decideOrder";
+import { onRejectionFailed } from "../../shop/onlineOrders/lateRefusal";
 import {
   isOpenOrder,
   laterStatus,
   type OnlineOrderRow,
   type OnlineOrderStatus,
 } from "../../shop/onlineOrders/onlineOrder";
-import { noteKnownOrders, onOrdersChanged, readOrderNews } from "../../shop/onlineOrders/orderNews";
+import {
+  markOrdersKnown,
+  onOrdersChanged,
+  readNewOrderNumber,
+} from "../../shop/onlineOrders/orderNews";
 import { pullOnlineSales, pullServerOrders } from "../../shop/onlineOrders/pullOrders";
-import { noteOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
+import { setOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
 
 const SOURCES = { server: pullServerOrders, sales: pullOnlineSales };
 type Source = keyof typeof SOURCES;
@@ -32,7 +36,7 @@ type Decided = { order: OnlineOrderRow; status?: OnlineOrderStatus; rejectReason
 export type OrderNews =
   { code: string } | { refusedId: string; message: string } | { endedCode: string };
 
-export type DecideOrder = (order: OnlineOrderRow, status: Decision, reason?: string) => void;
+export type DecideOrder = (order: OnlineOrderRow, status: OrderDecision, reason?: string) => void;
 
 /**
  * Loads the online orders, keeps them up to date while the screen is open, and sends the cashier's
@@ -55,7 +59,7 @@ export function useOnlineOrders() {
     const own = asked.current;
     const addPart = (part: readonly OnlineOrderRow[]) => {
       if (own <= shown.current[source]) return;
-      noteKnownOrders(part);
+      markOrdersKnown(part);
       const ids = new Set(part.map(({ id }) => id));
       setLists((before) => {
         const others = before[source].filter(({ id }) => !ids.has(id));
@@ -66,7 +70,7 @@ export function useOnlineOrders() {
     // Ignores this answer if a later request was answered first.
     if (rows && own > shown.current[source]) {
       shown.current[source] = own;
-      noteKnownOrders(rows);
+      markOrdersKnown(rows);
       setLists((before) => ({ ...before, [source]: rows }));
     }
     return rows !== null;
@@ -92,13 +96,13 @@ export function useOnlineOrders() {
   useEffect(() => {
     const stops = [
       onWsMessage((message) => {
-        const code = readOrderNews(message);
+        const code = readNewOrderNumber(message);
         if (code === null) return;
         setLiveCount((count) => count + 1);
         setNews({ code });
       }),
       onOrdersChanged(follow),
-      onRejectionLost((serverId) => {
+      onRejectionFailed((serverId) => {
         const isOther = ([, { order }]: [string, Decided]) => order.serverId !== serverId;
         setDecided((before) => Object.fromEntries(Object.entries(before).filter(isOther)));
         void load();
@@ -106,14 +110,14 @@ export function useOnlineOrders() {
     ];
     startRealtime();
     void load();
-    noteOrdersUnseen(false);
+    setOrdersUnseen(false);
     return () => {
-      noteOrdersUnseen(false);
+      setOrdersUnseen(false);
       for (const stop of stops) stop();
     };
   }, [load]);
 
-  useEffect(() => (hasFailed ? onReturn(load) : undefined), [hasFailed, load]);
+  useEffect(() => (hasFailed ? onBackendReturn(load) : undefined), [hasFailed, load]);
 
   const note = (order: OnlineOrderRow, change: Omit<Decided, "order">) =>
     setDecided((before) => ({ ...before, [order.id]: { ...before[order.id], order, ...change } }));
@@ -122,7 +126,7 @@ export function useOnlineOrders() {
     const { id, serverId } = order;
     note(order, { status, ...(rejectReason && { rejectReason }) });
     setNews((latest) => (latest && "refusedId" in latest ? null : latest));
-    const { isTakenBack, message } = await decideOrder(order, status, rejectReason);
+    const { isTakenBack, message } = await sendOrderDecision(order, status, rejectReason);
     // The list of sales shows every order as new. So the former status of such an order is kept
     // here.
     if (isTakenBack) note(order, { status: serverId === undefined ? order.status : undefined });

@@ -1,25 +1,25 @@
 import { useCallback, useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { BillPreviewParams } from "../../shop/orders/params";
-import { readPreview } from "../../shop/payment/billPreview";
+import { readPreviewedBill } from "../../shop/payment/billPreview";
 import { toPayParams } from "../../shop/payment/payBill";
-import { splitInto } from "../../shop/payment/splitBill";
-import { withCollected } from "../../shop/receipt/unpaidReceipt";
+import { startSplit } from "../../shop/payment/splitBill";
+import { withPaidAmounts } from "../../shop/receipt/unpaidReceipt";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Columns, ScrollColumn } from "../../ui/Columns";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
 import { Panel } from "../../ui/Panel";
-import { LinkPanel, RowLink } from "../../ui/RowLink";
+import { LinkPanel, LinkRow } from "../../ui/RowLink";
 import { Screen } from "../../ui/Screen";
-import { colors, useHasPaper } from "../../ui/theme";
+import { colors, useHasSideColumn } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
-import { PREVIEW_NO, PreviewPaper } from "./PreviewPaper";
+import { BillPreviewReceipt, PREVIEW_NO } from "./PreviewPaper";
 import { SplitPanel } from "./SplitPanel";
 import { useBillPayment } from "./useBillPayment";
 
@@ -28,10 +28,10 @@ const NOTHING: BillPreviewParams = {};
 /** Shows an unpaid bill to the guests. They pay it together or in parts. */
 export function BillPreviewScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const params = useRouteParams<"BillPreview">() ?? NOTHING;
-  const bill = useMemo(() => readPreview(params), [params]);
-  const [split, setSplit] = useState(() => splitInto(3, bill.items, null));
+  const bill = useMemo(() => readPreviewedBill(params), [params]);
+  const [split, setSplit] = useState(() => startSplit(3, bill.items, null));
   const payment = useBillPayment(bill);
 
   const { salesNum: number, paidTotal, total } = payment;
@@ -43,13 +43,13 @@ export function BillPreviewScreen() {
     // The receipt also lists dishes that were ordered after the first payment. The open bill has
     // them. They aren't part of the amount that is paid here.
     const isInFront = front !== null && front.salesNum === number;
-    return withCollected({ ...printed, unpaid: true }, isInFront ? front : order);
+    return withPaidAmounts({ ...printed, unpaid: true }, isInFront ? front : order);
   }, [bill, number]);
   const { data: paper } = useFreshData(asPaper);
-  const shown = paper ? readPreview(paper) : bill;
+  const shown = paper ? readPreviewedBill(paper) : bill;
 
-  const handedOn = { ...toPayParams(bill), ...whatCounts({ salesNum: payment.salesNum }) };
-  const preview = <PreviewPaper bill={shown} params={params} paidWith={paper?.paidWith} />;
+  const handedOn = { ...toPayParams(bill), ...withoutEmptyFields({ salesNum: payment.salesNum }) };
+  const preview = <BillPreviewReceipt bill={shown} params={params} paidWith={paper?.paidWith} />;
   const hint = (
     <AppText size={13} color={colors.muted} style={styles.hint}>
       {t("bill_qr_after_pay")}
@@ -89,7 +89,7 @@ export function BillPreviewScreen() {
       sub={joinTexts([params.no || PREVIEW_NO, params.table || "-", guest])}
       onBack={goBack}
     >
-      <Columns
+      <ScreenWithSideColumn
         paper={
           <>
             {preview}
@@ -112,11 +112,11 @@ export function BillPreviewScreen() {
             payment={payment}
           />
           <LinkPanel>
-            <RowLink title={t("bill_customer")} onPress={() => openRoute("Member", handedOn)} />
-            <RowLink title={t("bill_void")} onPress={openVoid} />
+            <LinkRow title={t("bill_customer")} onPress={() => openRoute("Member", handedOn)} />
+            <LinkRow title={t("bill_void")} onPress={openVoid} />
           </LinkPanel>
         </ScrollColumn>
-      </Columns>
+      </ScreenWithSideColumn>
     </Screen>
   );
 }

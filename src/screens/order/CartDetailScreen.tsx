@@ -3,9 +3,9 @@ import { useCallback, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { billTotals } from "../../shop/orders/billTotals";
-import { modeLine, toWholeBill } from "../../shop/orders/handOn";
-import { stopAsking } from "../../shop/orders/publishedBill";
-import { takeRest } from "../../shop/orders/takeRest";
+import { modeLine, toBillParams } from "../../shop/orders/handOn";
+import { stopShowingOrder } from "../../shop/orders/publishedBill";
+import { nextPartToPay } from "../../shop/orders/takeRest";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
@@ -14,34 +14,34 @@ import { ShoppingCart } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
-import { colors, PAPER_WIDTH, rp, useHasPaper } from "../../ui/theme";
+import { colors, rp, SIDE_COLUMN_WIDTH, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
-import { askAboutEmptied } from "./askToDelete";
-import { DetailSums } from "./DetailSums";
+import { confirmEmptyOrderDeletion } from "./askToDelete";
+import { OrderTotalsPanel } from "./DetailSums";
 import { OngkirDialog } from "./OngkirDialog";
-import { printUnpaid } from "./printUnpaid";
-import { storeDetail } from "./storeDetail";
+import { openUnpaidReceipt } from "./printUnpaid";
+import { saveShownBill } from "./storeDetail";
 import { useTillSettings } from "./useBill";
-import { useCartDetail } from "./useCartDetail";
-import { useDetailLines } from "./useDetailLines";
-import { useGuestLine } from "./useGuestLine";
-import { useStillOwed } from "./useStillOwed";
+import { useOrderDetail } from "./useCartDetail";
+import { useOrderLines } from "./useDetailLines";
+import { useGuestLabel } from "./useGuestLine";
+import { useAmountDue } from "./useStillOwed";
 
 /**
  * Shows the whole order line by line before it is paid. On phones it is the only view of the cart.
  */
 export function CartDetailScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
-  const detail = useCartDetail(useRouteParams<"CartDetail">());
+  const hasPaper = useHasSideColumn();
+  const detail = useOrderDetail(useRouteParams<"CartDetail">());
   const { bill, params } = detail;
-  const { lines, dialog } = useDetailLines(detail);
+  const { lines, dialog } = useOrderLines(detail);
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
-  const { totals, owed, toPay, label, collected, isRefused } = useStillOwed(bill, detail.packaging);
+  const { totals, owed, toPay, label, collected, isRefused } = useAmountDue(bill, detail.packaging);
   const { total } = billTotals(bill, useTillSettings(), detail.packaging);
-  const guest = useGuestLine(bill.guests);
+  const guest = useGuestLabel(bill.guests);
   const [isSaved, setIsSaved] = useState(false);
   const [isOngkirOpen, setIsOngkirOpen] = useState(false);
   const [, run] = useBusy();
@@ -49,8 +49,8 @@ export function CartDetailScreen() {
   const goSave = () =>
     run(async () => {
       try {
-        await storeDetail(detail, totals);
-        stopAsking();
+        await saveShownBill(detail, totals);
+        stopShowingOrder();
         setIsSaved(true);
       } catch {
         appAlert(t("shift_db_error"));
@@ -58,10 +58,12 @@ export function CartDetailScreen() {
       openRoute("LoadOrder");
     });
   const pay = () =>
-    run(async () => openRoute("Pay", toWholeBill(...(await takeRest(bill, detail.packaging)))));
+    run(async () =>
+      openRoute("Pay", toBillParams(...(await nextPartToPay(bill, detail.packaging)))),
+    );
   const saveEmptied = () =>
     run(async () => {
-      if (!(await askAboutEmptied(bill))) openRoute("LoadOrder");
+      if (!(await confirmEmptyOrderDeletion(bill))) openRoute("LoadOrder");
     });
   const addMenu = () => openRoute("Cashier");
 
@@ -107,7 +109,7 @@ export function CartDetailScreen() {
         <View style={styles.buttons}>
           {low(t("save"), goSave)}
           {low(t("load"), () => openRoute("LoadOrder"))}
-          {low(t("printReceipt"), () => void printUnpaid(bill, detail.packaging))}
+          {low(t("printReceipt"), () => void openUnpaidReceipt(bill, detail.packaging))}
         </View>
         <AppButton
           size="xl"
@@ -118,7 +120,9 @@ export function CartDetailScreen() {
       </Foot>
     </>
   );
-  const sums = <DetailSums {...detail} totals={totals} onOngkir={() => setIsOngkirOpen(true)} />;
+  const sums = (
+    <OrderTotalsPanel {...detail} totals={totals} onOngkir={() => setIsOngkirOpen(true)} />
+  );
 
   return (
     <Screen {...header}>
@@ -158,7 +162,7 @@ export function CartDetailScreen() {
 const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: "row" },
   column: { flex: 1 },
-  paper: { width: PAPER_WIDTH, borderLeftWidth: 1, borderColor: colors.line },
+  paper: { width: SIDE_COLUMN_WIDTH, borderLeftWidth: 1, borderColor: colors.line },
   sums: { gap: 12, padding: 12 },
   buttons: { flexDirection: "row", gap: 8 },
   low: { flex: 1, height: 48 },

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
-import { showTypedAmount, typedCount } from "../../base/money/typedAmount";
+import { cleanTypedCount, formatTypedAmount } from "../../base/money/typedAmount";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ChoiceChips } from "../../ui/ChoiceChips";
@@ -55,7 +55,7 @@ export function CustomItemForm({ item, stations, station, onStation }: CustomIte
             label={tCur("price")}
             placeholder={rp(0)}
             inputMode="decimal"
-            value={showTypedAmount(typedPrice)}
+            value={formatTypedAmount(typedPrice)}
             onChangeText={setTypedPrice}
             boxStyle={styles.field}
           />
@@ -66,7 +66,7 @@ export function CustomItemForm({ item, stations, station, onStation }: CustomIte
             label={t("qty")}
             inputMode="numeric"
             value={typedQty}
-            onChangeText={(text) => setTypedQty(typedCount(text))}
+            onChangeText={(text) => setTypedQty(cleanTypedCount(text))}
             boxStyle={styles.field}
             style={styles.centred}
           />

@@ -1,13 +1,13 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { DEFAULT_STATIONS, loadKitchenStations } from "../../shop/printing/kitchenStations";
+import { DEFAULT_KITCHEN_STATIONS, loadKitchenStations } from "../../shop/printing/kitchenStations";
 import { Screen } from "../../ui/Screen";
 import { useIsWide, wideCenterLg } from "../../ui/theme";
-import { useAnswer } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { CustomItemForm } from "./CustomItemForm";
-import { ItemNotes } from "./ItemNotes";
+import { KitchenNotePanel } from "./ItemNotes";
 import { useCustomItem } from "./useCustomItem";
 
 /** Adds an item that isn't on the menu, or a kitchen note to a dish that is. */
@@ -15,9 +15,9 @@ export function CustomMenuScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const params = useRouteParams<"CustomMenu">();
-  const [stored] = useAnswer(loadKitchenStations);
-  const stations = stored ?? DEFAULT_STATIONS;
-  const [chosen, setChosen] = useState(DEFAULT_STATIONS[0] ?? "");
+  const [stored] = useRequest(loadKitchenStations);
+  const stations = stored ?? DEFAULT_KITCHEN_STATIONS;
+  const [chosen, setChosen] = useState(DEFAULT_KITCHEN_STATIONS[0] ?? "");
   const station = stations.includes(chosen) ? chosen : (stations[0] ?? "");
   const [note, setNote] = useState("");
   const id = params?.itemId || params?.id || "";
@@ -38,7 +38,7 @@ export function CustomMenuScreen() {
             />
           </View>
           <View style={wide && styles.half}>
-            <ItemNotes
+            <KitchenNotePanel
               name={name}
               qty={id ? 1 : item.qty}
               station={station}

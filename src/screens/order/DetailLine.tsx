@@ -3,7 +3,7 @@ import { type CartLine, itemTotal } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
 import { type Icon, Pencil, RotateCcw, X } from "../../ui/icons";
 import { Money, MoneyText } from "../../ui/Money";
-import { Stepper } from "../../ui/Stepper";
+import { QuantityStepper } from "../../ui/Stepper";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SoldOutMark } from "./SoldOutMark";
@@ -20,7 +20,7 @@ type DetailLineProps = {
 };
 
 /** One line of the order with its options, note and discount, and the buttons that change it. */
-export function DetailLine(props: DetailLineProps) {
+export function OrderLineRow(props: DetailLineProps) {
   const { line, number, isEditing, isSoldOut, onStep, onRemove, onEdit, onRestore } = props;
   const { t } = useLang();
   const { name, qty, basePrice, modifiers = [], discount = 0, note, voided } = line;
@@ -79,7 +79,7 @@ export function DetailLine(props: DetailLineProps) {
                 text={t(isEditing ? "cartEditClose" : "cartEditPrice").replace("✎ ", "")}
                 onPress={onEdit}
               />
-              <Stepper
+              <QuantityStepper
                 large
                 label={name}
                 quantity={qty}

@@ -1,17 +1,17 @@
 import { StyleSheet } from "react-native";
 import type { BillTotals } from "../../shop/orders/billTotals";
-import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
+import { toBillParams, toSplitBillParams } from "../../shop/orders/handOn";
 import { toOrderFields } from "../../shop/orders/order";
-import { takeRest, worthForVoucher } from "../../shop/orders/takeRest";
+import { nextPartToPay, worthForVoucher } from "../../shop/orders/takeRest";
 import { Panel } from "../../ui/Panel";
-import { LinkPanel, RowLink } from "../../ui/RowLink";
+import { LinkPanel, LinkRow } from "../../ui/RowLink";
 import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, useHasPaper } from "../../ui/theme";
+import { colors, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { openMove } from "./openMove";
+import { openMoveScreen } from "./openMove";
 import { TotalRows } from "./TotalRows";
 import type { CartDetail } from "./useCartDetail";
 import { VoucherPanel } from "./VoucherPanel";
@@ -22,21 +22,22 @@ type DetailSumsProps = CartDetail & { totals: BillTotals; onOngkir: () => void }
  * The order's voucher and totals. Links lead to splitting the bill, its preview, and moving dishes
  * or the table.
  */
-export function DetailSums({ totals, onOngkir, ...detail }: DetailSumsProps) {
+export function OrderTotalsPanel({ totals, onOngkir, ...detail }: DetailSumsProps) {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const { bill, change } = detail;
   const [, run] = useBusy();
   const { lines: items, voucher, ongkir } = bill;
 
-  const rest = () => takeRest(bill, detail.packaging);
+  const rest = () => nextPartToPay(bill, detail.packaging);
   const goPromo = () =>
     run(async () => {
       const subtotal = await worthForVoucher(bill);
       const order = { ...toOrderFields(bill), ongkir, items };
       openRoute("PromotionList", { ...order, returnTo: "CartDetail", subtotal });
     });
-  const goMove = (route: "MoveItems" | "MoveTable") => run(() => openMove(route, detail, totals));
+  const goMove = (route: "MoveItems" | "MoveTable") =>
+    run(() => openMoveScreen(route, detail, totals));
   return (
     <>
       <VoucherPanel
@@ -63,16 +64,18 @@ export function DetailSums({ totals, onOngkir, ...detail }: DetailSumsProps) {
         {hasPaper ? null : <TotalRow strong size={20} label={t("total")} amount={totals.total} />}
       </Panel>
       <LinkPanel>
-        <RowLink
+        <LinkRow
           title={t("splitBill")}
-          onPress={() => run(async () => openRoute("SplitBill", toSplitBill(...(await rest()))))}
+          onPress={() =>
+            run(async () => openRoute("SplitBill", toSplitBillParams(...(await rest()))))
+          }
         />
-        <RowLink title={t("moveItems")} onPress={() => goMove("MoveItems")} />
-        <RowLink
+        <LinkRow title={t("moveItems")} onPress={() => goMove("MoveItems")} />
+        <LinkRow
           title={t("billPreview")}
-          onPress={() => run(async () => openRoute("BillPreview", toWholeBill(...(await rest()))))}
+          onPress={() => run(async () => openRoute("BillPreview", toBillParams(...(await rest()))))}
         />
-        <RowLink title={t("moveTable")} onPress={() => goMove("MoveTable")} />
+        <LinkRow title={t("moveTable")} onPress={() => goMove("MoveTable")} />
       </LinkPanel>
     </>
   );

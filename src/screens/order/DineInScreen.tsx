@@ -2,38 +2,38 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { changeMode, changeTable, lacksTable, nameGuests } from "../../shop/orders/bill";
-import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
+import { changeMode, changeTable, lacksTable, setGuestName } from "../../shop/orders/bill";
+import { toBillParams, toSplitBillParams } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
-import { findByNumber, loadSeatTables } from "../../shop/orders/openTables";
-import { stopAsking } from "../../shop/orders/publishedBill";
-import { takeRest } from "../../shop/orders/takeRest";
+import { findTableByNumber, loadDineInTables } from "../../shop/orders/openTables";
+import { stopShowingOrder } from "../../shop/orders/publishedBill";
+import { nextPartToPay } from "../../shop/orders/takeRest";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
-import { matchSavedOrder } from "../../shop/payment/storedBill";
+import { voidDishesOfSavedOrder } from "../../shop/payment/storedBill";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { AppButton } from "../../ui/Button";
-import { Columns, ScrollColumn } from "../../ui/Columns";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { LinkPanel, RowLink } from "../../ui/RowLink";
+import { LinkPanel, LinkRow } from "../../ui/RowLink";
 import { Screen } from "../../ui/Screen";
-import { colors, rp, useHasPaper } from "../../ui/theme";
+import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
-import { askAboutTable } from "../tables/askAboutTable";
-import { askAboutEmptied } from "./askToDelete";
-import { openMove } from "./openMove";
-import { printUnpaid } from "./printUnpaid";
-import { SeatChoices } from "./SeatChoices";
-import { storeDetail } from "./storeDetail";
-import { TableBill } from "./TableBill";
+import { confirmTableUse } from "../tables/askAboutTable";
+import { confirmEmptyOrderDeletion } from "./askToDelete";
+import { openMoveScreen } from "./openMove";
+import { openUnpaidReceipt } from "./printUnpaid";
+import { SeatingForm } from "./SeatChoices";
+import { saveShownBill } from "./storeDetail";
+import { TableBillSummary } from "./TableBill";
 import { useTillSettings } from "./useBill";
-import { useCartDetail } from "./useCartDetail";
-import { useModes } from "./useOffer";
-import { useStillOwed } from "./useStillOwed";
+import { useOrderDetail } from "./useCartDetail";
+import { useSalesModes } from "./useOffer";
+import { useAmountDue } from "./useStillOwed";
 
 /**
  * Seats guests: the cashier chooses their table, their number and the sales mode. Shows what they
@@ -41,9 +41,9 @@ import { useStillOwed } from "./useStillOwed";
  */
 export function DineInScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
-  const detail = useCartDetail(useRouteParams<"DineIn">());
-  const { data: tables, readAgain } = useFreshData(loadSeatTables);
+  const hasPaper = useHasSideColumn();
+  const detail = useOrderDetail(useRouteParams<"DineIn">());
+  const { data: tables, readAgain } = useFreshData(loadDineInTables);
   const [guests, setGuests] = useState("2");
   const [, run] = useBusy();
   const settings = useTillSettings();
@@ -52,18 +52,18 @@ export function DineInScreen() {
 
   const { bill, change } = detail;
   const { mode } = bill;
-  const modes = useModes(bill);
+  const modes = useSalesModes(bill);
   const { customer } = bill.guests;
-  const seat = findByNumber(tables ?? [], bill.table);
+  const seat = findTableByNumber(tables ?? [], bill.table);
   const table = seat?.number ?? bill.table;
-  const still = useStillOwed(bill, detail.packaging);
+  const still = useAmountDue(bill, detail.packaging);
   const { totals, owed, toPay, label, collected, isRefused } = still;
   const hasLines = activeLines(bill.lines).length > 0;
 
   const seatAt = (chosen: string) =>
     run(async () => {
-      const place = findByNumber(tables ?? [], chosen);
-      if (place && place !== seat && !(await askAboutTable(place))) return;
+      const place = findTableByNumber(tables ?? [], chosen);
+      if (place && place !== seat && !(await confirmTableUse(place))) return;
       change((now) => changeTable(now, chosen));
     });
   const goCashier = () => {
@@ -71,34 +71,34 @@ export function DineInScreen() {
     openRoute("Cashier", { table, mode, ...(name && { customer: name }) });
   };
   const save = async () => {
-    if (await askAboutEmptied(bill)) return;
+    if (await confirmEmptyOrderDeletion(bill)) return;
     run(async () => {
       try {
-        if (hasLines) await storeDetail(detail, totals);
+        if (hasLines) await saveShownBill(detail, totals);
         // Without dishes there is nothing to save. But a stored, unpaid sale of the order may have
         // to be voided.
-        else await matchSavedOrder(bill);
-        stopAsking();
+        else await voidDishesOfSavedOrder(bill);
+        stopShowingOrder();
         openRoute("LoadOrder");
       } catch {
         appAlert(t("shift_db_error"));
       }
     });
   };
-  const move = () => run(() => openMove("MoveTable", detail, totals));
-  const rest = () => takeRest(bill, detail.packaging);
+  const move = () => run(() => openMoveScreen("MoveTable", detail, totals));
+  const rest = () => nextPartToPay(bill, detail.packaging);
   const split = () =>
     run(async () => {
-      if (hasLines) openRoute("SplitBill", toSplitBill(...(await rest())));
+      if (hasLines) openRoute("SplitBill", toSplitBillParams(...(await rest())));
     });
   const pay = () => {
     if (!hasLines) return goCashier();
     if (lacksTable(bill, settings.flags)) return appAlert(t("dineinTableRequired"));
-    void run(async () => openRoute("Pay", toWholeBill(...(await rest()))));
+    void run(async () => openRoute("Pay", toBillParams(...(await rest()))));
   };
 
   const choices = (
-    <SeatChoices
+    <SeatingForm
       table={table}
       guests={guests}
       customer={customer}
@@ -107,16 +107,16 @@ export function DineInScreen() {
       tables={tables ?? []}
       onTable={seatAt}
       onGuests={setGuests}
-      onCustomer={(name) => change((now) => nameGuests(now, name))}
+      onCustomer={(name) => change((now) => setGuestName(now, name))}
       onMode={(chosen) => change((now) => changeMode(now, chosen))}
     />
   );
-  const summary = <TableBill bill={bill} totals={totals} guests={guests} />;
+  const summary = <TableBillSummary bill={bill} totals={totals} guests={guests} />;
   const links = (
     <LinkPanel>
-      <RowLink title={t("moveTable")} onPress={move} />
-      <RowLink title={t("splitBill")} onPress={split} />
-      <RowLink title={t("addMenu")} onPress={goCashier} />
+      <LinkRow title={t("moveTable")} onPress={move} />
+      <LinkRow title={t("splitBill")} onPress={split} />
+      <LinkRow title={t("addMenu")} onPress={goCashier} />
     </LinkPanel>
   );
   const low = (title: string, onPress: () => void) => (
@@ -135,7 +135,7 @@ export function DineInScreen() {
       <Foot {...(hasPaper && { label, amount: owed })}>
         <View style={styles.buttons}>
           {low(t("save"), save)}
-          {low(t("printReceipt"), () => void printUnpaid(bill, detail.packaging))}
+          {low(t("printReceipt"), () => void openUnpaidReceipt(bill, detail.packaging))}
           {hasLines ? null : low(payTitle, pay)}
         </View>
         {hasLines ? (
@@ -157,13 +157,13 @@ export function DineInScreen() {
       ])}
       onBack={goBack}
     >
-      <Columns paper={summary} foot={foot}>
+      <ScreenWithSideColumn paper={summary} foot={foot}>
         <ScrollColumn>
           {choices}
           {hasPaper ? null : <View style={styles.bill}>{summary}</View>}
           {links}
         </ScrollColumn>
-      </Columns>
+      </ScreenWithSideColumn>
     </Screen>
   );
 }

@@ -1,16 +1,16 @@
 import { StyleSheet } from "react-native";
 import { AppButton } from "../../ui/Button";
-import { useTapCover } from "../../ui/TapCover";
+import { useDoubleTapGuard } from "../../ui/TapCover";
 import { useLang } from "../../ui/useLang";
 
 type EditorButtonsProps = { voidTitle: string; onVoid: () => void; onSave: () => void };
 
 /** The two buttons below a line's editor: void the dish, or save the changes. */
-export function EditorButtons({ voidTitle, onVoid, onSave }: EditorButtonsProps) {
+export function LineEditorButtons({ voidTitle, onVoid, onSave }: EditorButtonsProps) {
   const { t } = useLang();
   // Blocks taps for a moment when the editor opens or closes, because other dishes then move under
   // the finger.
-  useTapCover();
+  useDoubleTapGuard();
   return (
     <>
       <AppButton

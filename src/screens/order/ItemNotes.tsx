@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -32,7 +32,7 @@ type ItemNotesProps = {
   onSave: () => void;
 };
 
-export function ItemNotes({ name, qty, ...props }: ItemNotesProps) {
+export function KitchenNotePanel({ name, qty, ...props }: ItemNotesProps) {
   const { station, note, onNote, warning, onSave } = props;
   const { t } = useLang();
   const [chosen, setChosen] = useState<readonly string[]>([]);
@@ -51,7 +51,7 @@ export function ItemNotes({ name, qty, ...props }: ItemNotesProps) {
     <Panel title={t("itemNotes")}>
       <AppText color={colors.muted}>{t("notesHint")}</AppText>
       <AppText weight="semibold" size={15}>
-        {fill(t("noteFor"), { name, n: qty })}
+        {fillPlaceholders(t("noteFor"), { name, n: qty })}
       </AppText>
       <View style={styles.notes}>
         {QUICK_NOTES.map((quick) => {
@@ -80,7 +80,7 @@ export function ItemNotes({ name, qty, ...props }: ItemNotesProps) {
       />
       <View style={styles.preview}>
         <AppText weight="bold" size={13} color={colors.muted}>
-          {fill(t("kitchenPreview"), { s: station })}
+          {fillPlaceholders(t("kitchenPreview"), { s: station })}
         </AppText>
         <AppText weight="semibold" size={16}>
           {`${qty}x ${name} - ${note}`}

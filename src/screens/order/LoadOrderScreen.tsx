@@ -1,32 +1,32 @@
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { toLoadedBill } from "../../shop/orders/loadBill";
-import { noteBillStored } from "../../shop/orders/openBill";
+import { toLoadParams } from "../../shop/orders/loadBill";
+import { markBillSaved } from "../../shop/orders/openBill";
 import type { NewOrder } from "../../shop/orders/params";
-import { stopAsking } from "../../shop/orders/publishedBill";
+import { stopShowingOrder } from "../../shop/orders/publishedBill";
 import { drawSalesNum, listSavedBills, type SavedBillEntry } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
-import { owed } from "../../shop/orders/tableOrders";
+import { amountDueOf } from "../../shop/orders/tableOrders";
 import { provideTillSettings } from "../../shop/orders/tillSettings";
 import { deleteOrder } from "../../shop/payment/deleteOrder";
-import { matchSavedOrder } from "../../shop/payment/storedBill";
+import { voidDishesOfSavedOrder } from "../../shop/payment/storedBill";
 import { findOpenSales } from "../../shop/sales/storedSales";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ChipRow } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
-import { WideFoot } from "../../ui/Foot";
+import { FullWidthFoot } from "../../ui/Foot";
 import { ReceiptText } from "../../ui/icons";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { Screen } from "../../ui/Screen";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
-import { useCalmPress } from "../../ui/useCalmPress";
+import { useDoublePressFilter } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, startNewOrder, useRouteParams } from "../navigation";
-import { askToDelete } from "./askToDelete";
+import { confirmOrderDeletion } from "./askToDelete";
 import { SavedBillCard } from "./SavedBillCard";
 
 const ALL = "Semua";
@@ -43,7 +43,7 @@ export function LoadOrderScreen() {
   const { data, hasFailed, readAgain } = useFreshData(loadBills);
   const [filter, setFilter] = useState(ALL);
   const [deleted, setDeleted] = useState<readonly string[]>([]);
-  const calmly = useCalmPress();
+  const calmly = useDoublePressFilter();
   const lastStored = useRef("");
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each order that is handed over counts once
@@ -85,16 +85,16 @@ export function LoadOrderScreen() {
             </View>
           ) : null}
           <View style={styles.cards}>
-            {bills ? null : <Placeholder width="100%" height={128} />}
+            {bills ? null : <LoadingPlaceholder width="100%" height={128} />}
             {bills?.map((bill) => {
               const sale = data?.sold.get(bill.salesNum ?? "");
-              const ask = () => askToDelete(bill, () => void remove(bill));
+              const ask = () => confirmOrderDeletion(bill, () => void remove(bill));
               return (
                 <View key={bill.id} style={wide ? styles.half : styles.whole}>
                   <SavedBillCard
                     bill={bill}
-                    owed={sale && owed(bill, sale)}
-                    onLoad={() => openRoute("Cashier", toLoadedBill(bill))}
+                    owed={sale && amountDueOf(bill, sale)}
+                    onLoad={() => openRoute("Cashier", toLoadParams(bill))}
                     onDelete={sale ? null : () => calmly(ask)}
                   />
                 </View>
@@ -103,7 +103,7 @@ export function LoadOrderScreen() {
           </View>
         </View>
       </ScrollView>
-      <WideFoot action={<AppButton size="xl" title={t("newTx")} onPress={startNewOrder} />} />
+      <FullWidthFoot action={<AppButton size="xl" title={t("newTx")} onPress={startNewOrder} />} />
     </Screen>
   );
 }
@@ -118,12 +118,12 @@ async function loadBills() {
 async function storeNewOrder(order: NewOrder): Promise<void> {
   const salesNum = order.salesNum?.trim() || (await drawSalesNum());
   await storeBill({ ...order, salesNum });
-  noteBillStored(order.items, salesNum);
+  markBillSaved(order.items, salesNum);
   // Removes the order from the customer display. `isKeptByTill`: the cashier only looks at the list
   // and will go on with the order, so it stays there.
-  if (!order.isKeptByTill) stopAsking(salesNum);
+  if (!order.isKeptByTill) stopShowingOrder(salesNum);
   const { items: lines, voucher = null, mode, ongkir = 0 } = order;
-  await matchSavedOrder({ salesNum, lines, voucher, mode, ongkir });
+  await voidDishesOfSavedOrder({ salesNum, lines, voucher, mode, ongkir });
 }
 
 const styles = StyleSheet.create({

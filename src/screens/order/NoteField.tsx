@@ -2,7 +2,7 @@ import { useCallback } from "react";
 import { StyleSheet } from "react-native";
 import type { Bill } from "../../shop/orders/bill";
 import { countDish } from "../../shop/orders/lines";
-import { countSold } from "../../shop/orders/nextOrder";
+import { countSoldPieces } from "../../shop/orders/nextOrder";
 import { AppInput, type InputProps } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
@@ -13,9 +13,9 @@ type NoteFieldProps = InputProps & { bill: Bill; dishId: string };
  * The field for a dish's kitchen note. It is locked once the dish is sold, because the kitchen
  * wouldn't get the change.
  */
-export function NoteField({ bill, dishId, ...field }: NoteFieldProps) {
+export function DishNoteField({ bill, dishId, ...field }: NoteFieldProps) {
   const { salesNum, lines } = bill;
-  const read = useCallback(() => countSold(salesNum, dishId), [salesNum, dishId]);
+  const read = useCallback(() => countSoldPieces(salesNum, dishId), [salesNum, dishId]);
   const sold = useFreshData(read).data ?? 0;
   // If there are more pieces than were sold, the kitchen hasn't got the new ones yet. The note can
   // then still change.

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
-import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { formatTypedAmount, readTypedAmount } from "../../base/money/typedAmount";
 import { Dialog } from "../../ui/Dialog";
 import { DialogButtons } from "../../ui/DialogButtons";
 import { AppInput } from "../../ui/Input";
@@ -30,7 +30,7 @@ export function OngkirDialog({ ongkir, onSave, onClose }: OngkirDialogProps) {
           label={tCur("ongkirNominal")}
           placeholder={rp(0)}
           inputMode="decimal"
-          value={showTypedAmount(typed)}
+          value={formatTypedAmount(typed)}
           onChangeText={setTyped}
           onSubmitEditing={save}
         />

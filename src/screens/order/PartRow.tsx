@@ -16,7 +16,7 @@ type PartRowProps = {
 };
 
 /** One guest's share of a split bill, with buttons to pay it or to mark it as paid. */
-export function PartRow({ name, amount, isPaid, canPay, onPay, onMark }: PartRowProps) {
+export function SplitShareRow({ name, amount, isPaid, canPay, onPay, onMark }: PartRowProps) {
   const { t } = useLang();
   return (
     <View style={styles.part}>

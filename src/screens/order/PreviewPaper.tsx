@@ -1,8 +1,8 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { fmtClockHM } from "../../base/time/format";
-import type { BillPreviewParams, PaidInParts } from "../../shop/orders/params";
-import { discountBelow, shopLine, sumOf } from "../../shop/payment/billPreview";
+import type { BillPreviewParams, PaymentParts } from "../../shop/orders/params";
+import { discountOnWholeBill, shopTitle, sumOf } from "../../shop/payment/billPreview";
 import type { PayBill } from "../../shop/payment/payBill";
 import { sumOfSplits } from "../../shop/payment/splitTenders";
 import { chargeLabel, serviceRowLabel } from "../../shop/receipt/charges";
@@ -14,7 +14,7 @@ import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp } from "../../ui/theme";
-import { useAnswer } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
 
 export const PREVIEW_NO = "Pratinjau / Preview";
@@ -23,16 +23,16 @@ type PreviewPaperProps = {
   bill: PayBill;
   params: BillPreviewParams;
   /** What guests have already paid of the bill, by method. */
-  paidWith?: PaidInParts | undefined;
+  paidWith?: PaymentParts | undefined;
 };
 
 /** Shows the bill as guests get it on the receipt. */
-export function PreviewPaper({ bill, params, paidWith = [] }: PreviewPaperProps) {
+export function BillPreviewReceipt({ bill, params, paidWith = [] }: PreviewPaperProps) {
   const { t, lang } = useLang();
-  const [service] = useAnswer(getServiceConfig);
+  const [service] = useRequest(getServiceConfig);
   const { items: lines, total, charges, delivery, voucher } = bill;
   const { customer, memberId } = params;
-  const discount = discountBelow(bill);
+  const discount = discountOnWholeBill(bill);
   const serviceName = serviceRowLabel(
     { charges: { service: charges.service, discount }, subtotal: sumOf(lines) },
     service ?? SERVICE_LEGACY,
@@ -43,7 +43,7 @@ export function PreviewPaper({ bill, params, paidWith = [] }: PreviewPaperProps)
     <View style={styles.bill}>
       <View style={styles.head}>
         <AppText weight="bold" size={17} style={styles.centred}>
-          {shopLine(params.shopName)}
+          {shopTitle(params.shopName)}
         </AppText>
         {params.shopAddr ? (
           <AppText color={colors.muted} style={styles.centred}>
@@ -95,7 +95,10 @@ export function PreviewPaper({ bill, params, paidWith = [] }: PreviewPaperProps)
       {memberId || customer ? (
         <AppText weight="medium" style={styles.centred}>
           {memberId
-            ? fill(t("bill_member_line"), { m: memberId, c: customer ? ` · ${customer}` : "" })
+            ? fillPlaceholders(t("bill_member_line"), {
+                m: memberId,
+                c: customer ? ` · ${customer}` : "",
+              })
             : customer}
         </AppText>
       ) : null}

@@ -1,15 +1,15 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
-import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { formatTypedAmount, readTypedAmount } from "../../base/money/typedAmount";
 import type { Bill } from "../../shop/orders/bill";
 import type { LineEdit } from "../../shop/orders/lines";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { AppInput } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { EditorButtons } from "./EditorButtons";
-import { NoteField } from "./NoteField";
+import { LineEditorButtons } from "./EditorButtons";
+import { DishNoteField } from "./NoteField";
 import type { AmountDraft } from "./useLineEditor";
 
 type PriceEditorProps = {
@@ -45,12 +45,12 @@ export function PriceEditor({ bill, line, draft, onEdit, onVoid, onSaved }: Pric
         label={tCur("unitPriceRp")}
         placeholder="0"
         inputMode="decimal"
-        value={showTypedAmount(price)}
+        value={formatTypedAmount(price)}
         onChangeText={changePrice}
         onSubmitEditing={saveEditor}
         boxStyle={styles.field}
       />
-      <NoteField
+      <DishNoteField
         bill={bill}
         dishId={line.id}
         label={t("itemNotes")}
@@ -60,7 +60,7 @@ export function PriceEditor({ bill, line, draft, onEdit, onVoid, onSaved }: Pric
         onSubmitEditing={saveEditor}
       />
       <View style={styles.buttons}>
-        <EditorButtons voidTitle={t("hist_st_void")} onVoid={onVoid} onSave={saveEditor} />
+        <LineEditorButtons voidTitle={t("hist_st_void")} onVoid={onVoid} onSave={saveEditor} />
       </View>
     </View>
   );

@@ -1,13 +1,13 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { findByNumber, firstFree, type SeatTable } from "../../shop/orders/openTables";
+import { findFreeTableNo, findTableByNumber, type SeatTable } from "../../shop/orders/openTables";
 import { AppText } from "../../ui/AppText";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 import { AppInput } from "../../ui/Input";
 import { Panel } from "../../ui/Panel";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { STATE_LOOKS } from "../tables/tableWords";
+import { TABLE_STATE_LOOKS } from "../tables/tableWords";
 
 type SeatChoicesProps = {
   tables: readonly SeatTable[];
@@ -24,12 +24,12 @@ type SeatChoicesProps = {
   onMode: (mode: string) => void;
 };
 
-export function SeatChoices(props: SeatChoicesProps) {
+export function SeatingForm(props: SeatChoicesProps) {
   const { tables, table, guests, customer, mode, modes } = props;
   const { onTable, onGuests, onCustomer, onMode } = props;
   const { t } = useLang();
   const sections = [...new Set(tables.map(({ section }) => section))];
-  const own = findByNumber(tables, table)?.section;
+  const own = findTableByNumber(tables, table)?.section;
   // The section whose tables are listed. If the cashier chooses a section, the order moves to its
   // first free table. If there is none, the order keeps its table, and `shown` is that section.
   const [shown, setShown] = useState("");
@@ -37,13 +37,13 @@ export function SeatChoices(props: SeatChoicesProps) {
   const tablesOf = (section: string) => tables.filter((each) => each.section === section);
   const changeTo = (section: string) => {
     if (section === chosen) return;
-    const free = section === own ? "" : firstFree(tablesOf(section));
+    const free = section === own ? "" : findFreeTableNo(tablesOf(section));
     setShown(free ? "" : section);
     if (free) onTable(free);
   };
   const stateOf = (number: string) => {
-    const state = findByNumber(tables, number)?.state ?? "kosong";
-    return state === "kosong" ? "" : t(STATE_LOOKS[state].key);
+    const state = findTableByNumber(tables, number)?.state ?? "kosong";
+    return state === "kosong" ? "" : t(TABLE_STATE_LOOKS[state].key);
   };
   return (
     <Panel>

@@ -1,25 +1,25 @@
 import { StyleSheet, TouchableOpacity } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { PayBill } from "../../shop/payment/payBill";
 import {
-  chargedOrder,
-  moveOn,
+  moveLineToNextPart,
   PART_COUNTS,
   partAmounts,
   SPLIT_MODES,
   type Split,
-  splitInto,
+  startSplit,
+  toSplitOrder,
 } from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
-import { ChoiceChips, Segments } from "../../ui/ChoiceChips";
+import { ChoiceChips, SegmentedControl } from "../../ui/ChoiceChips";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { TextLink } from "../../ui/TextLink";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { PartRow } from "./PartRow";
-import { replaceAt, TypedParts } from "./TypedParts";
+import { SplitShareRow } from "./PartRow";
+import { replaceAt, ShareAmountFields } from "./TypedParts";
 import { useTillSettings } from "./useBill";
 import type { BillPayment } from "./useBillPayment";
 
@@ -39,13 +39,14 @@ export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
   const { roundStep } = useTillSettings();
   const { items: lines, total } = bill;
   const { mode, count, paid, typed, partOf } = split;
-  const amounts = partAmounts(chargedOrder(bill, roundStep), split, "first");
+  const amounts = partAmounts(toSplitOrder(bill, roundStep), split, "first");
   const rest = total - amounts.reduce((sum, amount) => sum + amount, 0);
   const paidCount = paid.filter(Boolean).length;
   const isExact = mode !== "nominal" || rest === 0;
-  const partName = (part: number) => fill(t("bill_split_of"), { i: part + 1, n: count });
+  const partName = (part: number) =>
+    fillPlaceholders(t("bill_split_of"), { i: part + 1, n: count });
   const modeNames = {
-    rata: fill(t("bill_mode_even"), { n: count }),
+    rata: fillPlaceholders(t("bill_mode_even"), { n: count }),
     perItem: t("bill_mode_item"),
     nominal: t("bill_mode_nominal"),
   };
@@ -56,7 +57,7 @@ export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
       <AppText weight="medium" color={colors.muted}>
         {t("bill_mode")}
       </AppText>
-      <Segments
+      <SegmentedControl
         choices={SPLIT_MODES}
         labelOf={(each) => modeNames[each]}
         chosen={mode}
@@ -73,14 +74,16 @@ export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
             choices={PART_COUNTS.map(String)}
             labelOf={(each) => `÷${each}`}
             chosen={String(count)}
-            onChoose={(each) => onSplit(splitInto(Number(each), lines, mode))}
+            onChoose={(each) => onSplit(startSplit(Number(each), lines, mode))}
           />
           <NoticeBand
             tone={paidCount > 0 ? "green" : "amber"}
-            text={fill(t("bill_paid"), { p: paidCount, s: count })}
+            text={fillPlaceholders(t("bill_paid"), { p: paidCount, s: count })}
           />
           {payment.paidTotal === null ? null : (
-            <NoticeBand text={fill(t("bill_dbpaid"), { p: rp(payment.paidTotal), t: rp(total) })} />
+            <NoticeBand
+              text={fillPlaceholders(t("bill_dbpaid"), { p: rp(payment.paidTotal), t: rp(total) })}
+            />
           )}
           {mode === "perItem" ? (
             <>
@@ -90,7 +93,7 @@ export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
                   // biome-ignore lint/suspicious/noArrayIndexKey: the lines keep their places
                   key={index}
                   accessibilityRole="button"
-                  onPress={() => onSplit(moveOn(split, id))}
+                  onPress={() => onSplit(moveLineToNextPart(split, id))}
                   style={styles.item}
                 >
                   <AppText weight="medium" size={15} style={styles.grows}>
@@ -104,7 +107,7 @@ export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
             </>
           ) : null}
           {mode === "nominal" ? (
-            <TypedParts
+            <ShareAmountFields
               typed={typed}
               total={total}
               nameOf={partName}
@@ -113,7 +116,7 @@ export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
           ) : null}
           {payment.error ? <ErrorRow text={payment.error} /> : null}
           {amounts.map((amount, part) => (
-            <PartRow
+            <SplitShareRow
               // biome-ignore lint/suspicious/noArrayIndexKey: a part has no other name
               key={part}
               name={partName(part)}

@@ -1,5 +1,5 @@
 import { View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { Bill } from "../../shop/orders/bill";
 import type { BillTotals } from "../../shop/orders/billTotals";
 import { activeLines } from "../../shop/orders/lines";
@@ -10,15 +10,15 @@ import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { TotalRows } from "./TotalRows";
-import { useGuestLine } from "./useGuestLine";
+import { useGuestLabel } from "./useGuestLine";
 
 type TableBillProps = { bill: Bill; totals: BillTotals; guests: string };
 
 /** A short list of what a table has ordered, with the total. */
-export function TableBill({ bill, totals, guests }: TableBillProps) {
+export function TableBillSummary({ bill, totals, guests }: TableBillProps) {
   const { t } = useLang();
   const { table, voucher } = bill;
-  const guest = useGuestLine(bill.guests);
+  const guest = useGuestLabel(bill.guests);
   const lines = activeLines(bill.lines);
   return (
     <>
@@ -26,8 +26,8 @@ export function TableBill({ bill, totals, guests }: TableBillProps) {
         {joinTexts([
           guest || t("guestFallback"),
           table && `${t("table")} ${table}`,
-          fill(t("tbl_cap_pax"), { n: guests || 0 }),
-          fill(t("itemCount"), { n: totals.count }),
+          fillPlaceholders(t("tbl_cap_pax"), { n: guests || 0 }),
+          fillPlaceholders(t("itemCount"), { n: totals.count }),
         ])}
       </AppText>
       <View>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
-import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { formatTypedAmount, readTypedAmount } from "../../base/money/typedAmount";
 import { AppText } from "../../ui/AppText";
 import { AppInput } from "../../ui/Input";
 import { MoneyText } from "../../ui/Money";
@@ -21,13 +21,16 @@ export function replaceAt<T>(list: readonly T[], place: number, value: T): reado
 }
 
 /** Fields for the amount that each guest pays, and the amount that isn't divided yet. */
-export function TypedParts({ typed, total, nameOf, onType }: TypedPartsProps) {
+export function ShareAmountFields({ typed, total, nameOf, onType }: TypedPartsProps) {
   const { t } = useLang();
   const rest = total - typed.reduce((sum, text) => sum + readTypedAmount(text), 0);
   const isExact = rest === 0;
   return (
     <>
-      <MoneyText text={fill(t("bill_nom_hint"), { t: rp(total) })} color={colors.muted} />
+      <MoneyText
+        text={fillPlaceholders(t("bill_nom_hint"), { t: rp(total) })}
+        color={colors.muted}
+      />
       {typed.map((text, part) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a part has no other name
         <View key={part} style={styles.part}>
@@ -39,7 +42,7 @@ export function TypedParts({ typed, total, nameOf, onType }: TypedPartsProps) {
               accessibilityLabel={nameOf(part)}
               placeholder={rp(0)}
               inputMode="decimal"
-              value={showTypedAmount(text)}
+              value={formatTypedAmount(text)}
               onChangeText={(next) => onType(replaceAt(typed, part, next))}
               boxStyle={styles.field}
             />
@@ -54,7 +57,7 @@ export function TypedParts({ typed, total, nameOf, onType }: TypedPartsProps) {
         text={
           isExact
             ? t("bill_pas")
-            : fill(t(rest < 0 ? "bill_over" : "bill_short"), { k: rp(Math.abs(rest)) })
+            : fillPlaceholders(t(rest < 0 ? "bill_over" : "bill_short"), { k: rp(Math.abs(rest)) })
         }
       />
       {isExact ? null : <AppText color={colors.muted}>{t("bill_gate")}</AppText>}

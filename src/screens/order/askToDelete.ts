@@ -1,9 +1,9 @@
 import { appAlert } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import type { Bill } from "../../shop/orders/bill";
 import type { SavedBillEntry } from "../../shop/orders/savedBills";
-import { loadCollected, tellCashBack } from "../../shop/payment/collected";
+import { cashBackText, loadCollected } from "../../shop/payment/collected";
 import { deleteOrder, findStoredOrder } from "../../shop/payment/deleteOrder";
 import { joinTexts } from "../../ui/joinTexts";
 
@@ -11,10 +11,13 @@ import { joinTexts } from "../../ui/joinTexts";
  * Asks the cashier before an order is deleted. Also says how much cash must be given back to the
  * guests.
  */
-export async function askToDelete(order: SavedBillEntry, onDelete: () => void): Promise<void> {
-  const back = tellCashBack(await loadCollected(order.salesNum ?? ""));
+export async function confirmOrderDeletion(
+  order: SavedBillEntry,
+  onDelete: () => void,
+): Promise<void> {
+  const back = cashBackText(await loadCollected(order.salesNum ?? ""));
   appAlert(
-    fill(tr("menu_del_title"), { name: order.title }),
+    fillPlaceholders(tr("menu_del_title"), { name: order.title }),
     joinTexts([order.detail, back], "\n"),
     [
       { text: tr("cancel"), style: "cancel" },
@@ -27,10 +30,10 @@ export async function askToDelete(order: SavedBillEntry, onDelete: () => void): 
  * Asks whether to delete the stored order, if the cashier saves it without any lines. Returns false
  * if it didn't ask: the order has lines, or isn't stored.
  */
-export async function askAboutEmptied({ salesNum, lines }: Bill): Promise<boolean> {
+export async function confirmEmptyOrderDeletion({ salesNum, lines }: Bill): Promise<boolean> {
   if (lines.length > 0) return false;
   const order = await findStoredOrder(salesNum).catch(() => undefined);
-  if (order) await askToDelete(order, () => void deleteOrder(order).catch(tellTrouble));
+  if (order) await confirmOrderDeletion(order, () => void deleteOrder(order).catch(tellTrouble));
   return order !== undefined;
 }
 

@@ -2,9 +2,9 @@ import { appAlert } from "../../base/alerts";
 import { tr } from "../../base/i18n/lookup";
 import type { BillTotals } from "../../shop/orders/billTotals";
 import { activeLines } from "../../shop/orders/lines";
-import { findStored } from "../../shop/orders/savedBills";
+import { findSavedBillFacts } from "../../shop/orders/savedBills";
 import { openRoute } from "../navigation";
-import { storeDetail } from "./storeDetail";
+import { saveShownBill } from "./storeDetail";
 import type { CartDetail } from "./useCartDetail";
 
 /**
@@ -12,7 +12,7 @@ import type { CartDetail } from "./useCartDetail";
  * isn't saved at a table yet is saved first. One that is saved already isn't saved again here.
  * Shows an alert if saving fails.
  */
-export async function openMove(
+export async function openMoveScreen(
   route: "MoveItems" | "MoveTable",
   detail: CartDetail,
   totals: BillTotals,
@@ -20,8 +20,8 @@ export async function openMove(
   const { table, salesNum, lines } = detail.bill;
   if (!table) return openRoute(route);
   try {
-    const stored = salesNum ? await findStored(salesNum) : null;
-    if (!stored?.table && activeLines(lines).length > 0) await storeDetail(detail, totals);
+    const stored = salesNum ? await findSavedBillFacts(salesNum) : null;
+    if (!stored?.table && activeLines(lines).length > 0) await saveShownBill(detail, totals);
     openRoute(route, { from: stored?.table || table });
   } catch {
     appAlert(tr("shift_db_error"));

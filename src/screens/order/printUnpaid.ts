@@ -2,14 +2,14 @@ import type { Bill } from "../../shop/orders/bill";
 import { billTotals } from "../../shop/orders/billTotals";
 import { toUnpaidReceipt } from "../../shop/orders/handOn";
 import { getTillSettings } from "../../shop/orders/tillSettings";
-import { withCollected } from "../../shop/receipt/unpaidReceipt";
+import { withPaidAmounts } from "../../shop/receipt/unpaidReceipt";
 import { openRoute } from "../navigation";
 
 /**
  * Opens the receipt of the unpaid bill. From there it can be printed. `packaging`: the packaging
  * fee, if it differs from that of the sales mode.
  */
-export async function printUnpaid(bill: Bill, packaging?: number): Promise<void> {
+export async function openUnpaidReceipt(bill: Bill, packaging?: number): Promise<void> {
   const totals = billTotals(bill, getTillSettings(), packaging);
-  openRoute("Receipt", await withCollected(toUnpaidReceipt(bill, totals), bill));
+  openRoute("Receipt", await withPaidAmounts(toUnpaidReceipt(bill, totals), bill));
 }

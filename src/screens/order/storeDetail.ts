@@ -1,17 +1,17 @@
 import type { BillTotals } from "../../shop/orders/billTotals";
 import { toNewOrder } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
-import { noteBillStored } from "../../shop/orders/openBill";
+import { markBillSaved } from "../../shop/orders/openBill";
 import { drawSalesNum } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
-import { matchSavedOrder } from "../../shop/payment/storedBill";
+import { voidDishesOfSavedOrder } from "../../shop/payment/storedBill";
 import type { CartDetail } from "./useCartDetail";
 
 /**
  * Saves the bill without its voided lines, and draws an order number if it has none. Rejects if it
  * can't be saved.
  */
-export async function storeDetail(
+export async function saveShownBill(
   { bill, change }: CartDetail,
   { total, ongkirCut }: BillTotals,
 ): Promise<void> {
@@ -23,6 +23,6 @@ export async function storeDetail(
     ...(ongkirCut > 0 && { ongkirCut }),
     total,
   });
-  noteBillStored(now.lines, now.salesNum);
-  await matchSavedOrder(now);
+  markBillSaved(now.lines, now.salesNum);
+  await voidDishesOfSavedOrder(now);
 }

@@ -11,11 +11,11 @@ import {
  * Returns a part of the open bill. The component renders again only if this part changes. `select`
  * must return a plain value or an existing part of the bill, never a new object.
  */
-export function useBill<T>(open: OpenBill, select: (bill: Bill) => T): T {
+export function useOpenBillPart<T>(open: OpenBill, select: (bill: Bill) => T): T {
   return useSyncExternalStore(open.subscribe, () => select(open.get()));
 }
 
-export const wholeBill = (bill: Bill) => bill;
+export const selectWholeBill = (bill: Bill) => bill;
 
 export function useTillSettings(): TillSettings {
   return useSyncExternalStore(subscribeTillSettings, getTillSettings);

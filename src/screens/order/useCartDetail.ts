@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import { readCount } from "../../base/reading";
 import { type Bill, emptyBill } from "../../shop/orders/bill";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
-import { takeFields } from "../../shop/orders/order";
+import { withNewFields } from "../../shop/orders/order";
 import type { CartDetailParams } from "../../shop/orders/params";
 import { defaultOngkirForMode } from "../../shop/sales/deliveryFee";
 
@@ -25,7 +25,7 @@ const NOTHING: CartDetailParams = {};
  * Gives a screen above the cashier screen the open bill, and lets it change the bill. If the
  * cashier screen is closed, the bill is made from the route's parameters.
  */
-export function useCartDetail(params = NOTHING): CartDetail {
+export function useOrderDetail(params = NOTHING): CartDetail {
   const [bill, setBill] = useState(() => getOpenBill() ?? beginWith(params));
   const latest = useRef(bill);
   const taken = useRef(params);
@@ -76,5 +76,5 @@ function beginWith(params: CartDetailParams): Bill {
 /** Applies the fields that `params` has. The others stay as they are. */
 function applyParams(bill: Bill, params: CartDetailParams): Bill {
   const lines = params.items?.length && !bill.isLocked ? params.items : bill.lines;
-  return { ...bill, ...takeFields(bill, params), lines };
+  return { ...bill, ...withNewFields(bill, params), lines };
 }

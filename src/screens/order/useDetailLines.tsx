@@ -1,33 +1,33 @@
 import { StyleSheet, View } from "react-native";
 import { withLines } from "../../shop/orders/bill";
-import { editLine, findCharged, lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
+import { editLine, findActiveLine, lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
 import { getOpenBill } from "../../shop/orders/openBill";
 import { colors } from "../../ui/theme";
-import { DetailLine } from "./DetailLine";
+import { OrderLineRow } from "./DetailLine";
 import { PriceEditor } from "./PriceEditor";
 import type { CartDetail } from "./useCartDetail";
 import { useLineEditor } from "./useLineEditor";
-import { useLinesCover } from "./useLinesCover";
+import { useTapCoverForLines } from "./useLinesCover";
 import { useSoldOut } from "./useSoldOut";
-import { useTakeOff } from "./useTakeOff";
+import { useDishRemoval } from "./useTakeOff";
 
 /**
  * Returns the order's lines with their editors, voided lines included, and the `dialog` that asks
  * for approvals. Typed text survives a rotation of the tablet.
  */
-export function useDetailLines({ bill, change }: Pick<CartDetail, "bill" | "change">) {
+export function useOrderLines({ bill, change }: Pick<CartDetail, "bill" | "change">) {
   const keys = lineKeys(bill.lines);
   const { editing, draft, toggle, close } = useLineEditor("", (key) => {
-    const line = findCharged(bill.lines, key);
+    const line = findActiveLine(bill.lines, key);
     return line ? { name: line.name, amount: line.basePrice } : undefined;
   });
-  const { takeOff, requestVoid, dialog } = useTakeOff(
+  const { takeOff, requestVoid, dialog } = useDishRemoval(
     bill.salesNum,
     () => getOpenBill() ?? bill,
     change,
   );
   const soldOut = useSoldOut();
-  useLinesCover(bill.lines);
+  useTapCoverForLines(bill.lines);
   const lines = (
     <>
       {bill.lines.map((line, index) => {
@@ -35,7 +35,7 @@ export function useDetailLines({ bill, change }: Pick<CartDetail, "bill" | "chan
         const isEditing = key === editing;
         return (
           <View key={key} style={styles.line}>
-            <DetailLine
+            <OrderLineRow
               line={line}
               number={index + 1}
               isEditing={isEditing}

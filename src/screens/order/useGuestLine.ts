@@ -1,14 +1,14 @@
 import { useCallback } from "react";
-import { findMemberNames, guestLine } from "../../shop/members/memberNames";
+import { findMemberNames, guestNameOf } from "../../shop/members/memberNames";
 import type { Guests } from "../../shop/sales/billRecords";
 import { useFreshData } from "../../ui/useFreshData";
 
 /**
  * The name of the order's member and the typed name of its guests. Empty if the order has neither.
  */
-export function useGuestLine(guests: Guests): string {
+export function useGuestLabel(guests: Guests): string {
   const { memberId } = guests;
   const load = useCallback(() => findMemberNames([memberId]), [memberId]);
   const { data } = useFreshData(load);
-  return guestLine(guests, data ?? new Map());
+  return guestNameOf(guests, data ?? new Map());
 }

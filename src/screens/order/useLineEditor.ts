@@ -1,7 +1,7 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useRef } from "react";
 import { appAlert } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { rp } from "../../ui/theme";
@@ -49,7 +49,7 @@ export function useLineEditor(
     const saved = findSaved(editing);
     const amount = readTypedAmount(draft.typed);
     if (saved && amount !== saved.amount) {
-      appAlert(saved.name, fill(tr("amountNotSaved"), { a: rp(amount) }));
+      appAlert(saved.name, fillPlaceholders(tr("amountNotSaved"), { a: rp(amount) }));
     }
   };
   // Closes the editor of a removed line. Otherwise it would be open again if the dish is ordered

@@ -1,15 +1,15 @@
 import { useLayoutEffect, useRef } from "react";
 import type { CartLines } from "../../shop/orders/lines";
-import { coverLastTap } from "../../ui/TapCover";
+import { blockLastTapPlace } from "../../ui/TapCover";
 
 /**
  * Blocks taps for a moment after a line was removed, because the next line then moves under the
  * finger.
  */
-export function useLinesCover({ length }: CartLines): void {
+export function useTapCoverForLines({ length }: CartLines): void {
   const former = useRef(length);
   useLayoutEffect(() => {
-    if (length < former.current) coverLastTap();
+    if (length < former.current) blockLastTapPlace();
     former.current = length;
   }, [length]);
 }

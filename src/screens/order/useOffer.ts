@@ -5,12 +5,12 @@ import {
 } from "../../backend/merchant/cachedMerchant";
 import { getBinding } from "../../session/binding";
 import { isDeliveryChannelLabel, posModesFor } from "../../session/merchantType";
-import type { Bill, Offer } from "../../shop/orders/bill";
+import type { Bill, OrderOptions } from "../../shop/orders/bill";
 import { useTillSettings } from "./useBill";
 import { useOpenSale } from "./useOpenSale";
 
 /** The merchant's sales modes, and whether this till may edit orders and sell custom items. */
-export function useOffer(): Offer {
+export function useOrderOptions(): OrderOptions {
   const [hasDelivery, setHasDelivery] = useState(getCachedDeliveryEnabled);
   useEffect(() => subscribeDeliveryFlag(setHasDelivery), []);
   const { editOrder, customItems } = useTillSettings().flags;
@@ -29,8 +29,11 @@ export function useOffer(): Offer {
  * The sales modes that can be chosen for an order. After the first payment that is only its present
  * one, because the kitchen isn't told of a change.
  */
-export function useModes({ salesNum, mode }: Pick<Bill, "salesNum" | "mode">): readonly string[] {
-  const { modes } = useOffer();
+export function useSalesModes({
+  salesNum,
+  mode,
+}: Pick<Bill, "salesNum" | "mode">): readonly string[] {
+  const { modes } = useOrderOptions();
   const { sale } = useOpenSale(salesNum);
   return sale && sale.paid > 0 ? [mode] : modes;
 }

@@ -1,14 +1,19 @@
 import { useEffect, useMemo } from "react";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { Bill } from "../../shop/orders/bill";
-import { isAsSold, orderTotals, restOf, stillOwed } from "../../shop/orders/billTotals";
+import {
+  amountDueFor,
+  isSaleTotalValid,
+  orderTotals,
+  unpaidAmountOf,
+} from "../../shop/orders/billTotals";
 import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useTillSettings } from "./useBill";
 import { useOpenSale } from "./useOpenSale";
 
 /** The totals of an order, and the amount that its guests still have to pay. */
-export function useStillOwed(order: Bill, packaging?: number) {
+export function useAmountDue(order: Bill, packaging?: number) {
   const { salesNum } = order;
   const { t } = useLang();
   const settings = useTillSettings();
@@ -22,13 +27,13 @@ export function useStillOwed(order: Bill, packaging?: number) {
     () => orderTotals(order, sale, settings, packaging),
     [order, sale, settings, packaging],
   );
-  const owed = stillOwed(sale, order, totals.total);
+  const owed = amountDueFor(sale, order, totals.total);
   const paid = sale?.paid ?? 0;
   // The price of a sold dish has changed since. The payment screen would refuse such an order.
-  const isRefused = sale?.sold !== undefined && !isAsSold(sale, order);
+  const isRefused = sale?.sold !== undefined && !isSaleTotalValid(sale, order);
   const note = () => {
     if (isRefused) return `${t("pay_changed")}. ${t("pay_changed_sub")}`;
-    return fill(t("pay_group_collected"), { p: rp(paid), g: rp(paid + owed) });
+    return fillPlaceholders(t("pay_group_collected"), { p: rp(paid), g: rp(paid + owed) });
   };
   return {
     totals,
@@ -36,7 +41,7 @@ export function useStillOwed(order: Bill, packaging?: number) {
     /**
      * The amount of the next payment. Sold dishes are paid before those that were ordered later.
      */
-    toPay: sale?.sold ? restOf(sale) : owed,
+    toPay: sale?.sold ? unpaidAmountOf(sale) : owed,
     label: t(paid > 0 ? "pay_remaining" : "total"),
     isRefused,
     /**

@@ -1,39 +1,43 @@
 import { type ReactNode, useCallback, useState } from "react";
 import { appAlert } from "../../base/alerts";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { type Bill, withLines } from "../../shop/orders/bill";
 import { takePieces } from "../../shop/orders/cartPieces";
 import { type CartLines, findLine, voidLine } from "../../shop/orders/lines";
-import { forgetCollected, loadCollected, tellCashBack } from "../../shop/payment/collected";
+import { cashBackText, deleteCollected, loadCollected } from "../../shop/payment/collected";
 import { findOpenSale } from "../../shop/sales/storedSales";
-import { findSoldPieces, keepSoldPrices, type SoldPieces } from "../../shop/voids/soldPieces";
+import {
+  findRemovedSoldLines,
+  keepSoldPrices,
+  type RemovedSoldLines,
+} from "../../shop/voids/soldPieces";
 import { persistVoid } from "../../shop/voids/voidSale";
-import { sumOfBack } from "../../shop/voids/waysBack";
+import { sumOfRefunds } from "../../shop/voids/waysBack";
 import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 import { CANCEL_ACCESS_KEY } from "../history/useCancelOrder";
-import { waysBackText } from "../history/WaysBackRows";
+import { refundText } from "../history/WaysBackRows";
 import { useOpenSale } from "./useOpenSale";
 import { useVoidApproval } from "./useVoidApproval";
 
 type Change = (lines: CartLines) => CartLines;
 
-type Request = SoldPieces & { salesNum: string };
+type Request = RemovedSoldLines & { salesNum: string };
 
 /**
  * If the void has ended the sale, forgets the cash that was already taken for its next payment.
  * Returns a text that says how much cash must be given back, or "" if there is none.
  */
-async function tellCashOfEnded(salesNum: string): Promise<string> {
+async function forgetCashOfEndedSale(salesNum: string): Promise<string> {
   if (await findOpenSale(salesNum)) return "";
   const collected = await loadCollected(salesNum);
-  await forgetCollected(salesNum);
-  return tellCashBack(collected);
+  await deleteCollected(salesNum);
+  return cashBackText(collected);
 }
 
-export type TakeOff = {
+export type DishRemoval = {
   /** Removes dishes from the order. `make` returns the new lines. */
   takeOff: (make: Change) => void;
   /** Voids the line with this key, or restores it. */
@@ -46,11 +50,11 @@ export type TakeOff = {
  * approval. They are then voided in the stored sale at once, and the supervisor sees the refund.
  * All other dishes are removed without approval.
  */
-export function useTakeOff(
+export function useDishRemoval(
   salesNum: string,
   get: () => Bill,
   change: (make: (bill: Bill) => Bill) => void,
-): TakeOff {
+): DishRemoval {
   const { t } = useLang();
   const { sale, isKnown } = useOpenSale(salesNum);
   // Without a stored sale the lines change at once, without reading the database first.
@@ -73,7 +77,7 @@ export function useTakeOff(
       if (isFree || isLocked) return freely();
       try {
         const [sold, sale] = await Promise.all([
-          findSoldPieces(salesNum, lines, make(lines)),
+          findRemovedSoldLines(salesNum, lines, make(lines)),
           findOpenSale(salesNum),
         ]);
         // An earlier tap may have changed the lines meanwhile. Then the change is applied to the
@@ -98,8 +102,8 @@ export function useTakeOff(
     if (!ok) return appAlert(tr("shift_db_error"));
     // The void has changed the open bill. This shows the new state on the screen above it.
     change((bill) => bill);
-    const cash = await tellCashOfEnded(salesNum).catch(noteFailure("tell of kept cash", ""));
-    const words = [sumOfBack(back) > 0 && waysBackText(back, tr), cash];
+    const cash = await forgetCashOfEndedSale(salesNum).catch(logAndReturn("tell of kept cash", ""));
+    const words = [sumOfRefunds(back) > 0 && refundText(back, tr), cash];
     const text = words.filter(Boolean).join("\n");
     if (text) appAlert(tr("voidItem"), text);
   };
@@ -131,7 +135,7 @@ export function useTakeOff(
           lockRefId
           sub={
             request
-              ? `${t("cx_voided")}: ${rp(request.voided)}\n${waysBackText(request.back, t)}\n${t("xp_auth_sub")}`
+              ? `${t("cx_voided")}: ${rp(request.voided)}\n${refundText(request.back, t)}\n${t("xp_auth_sub")}`
               : undefined
           }
           fallbackAccessKey={CANCEL_ACCESS_KEY}

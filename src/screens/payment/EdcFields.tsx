@@ -1,6 +1,6 @@
 import type { Ref } from "react";
 import { StyleSheet, type TextInput, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { AppText } from "../../ui/AppText";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
@@ -9,9 +9,9 @@ import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { EdcMachineChoice } from "./EdcMachine";
-import { CARD_DIGITS, type CardWait } from "./useCardWait";
+import { CARD_DIGITS, type EdcPayment } from "./useCardWait";
 
-type FieldProps = CardWait & { amount: number };
+type FieldProps = EdcPayment & { amount: number };
 
 /**
  * The field for the approval code on the card machine's receipt. Without the code the payment can't
@@ -51,7 +51,7 @@ export function CardField(props: FieldProps & { chosen: EdcMachineChoice }) {
   const { bank, machine } = chosen;
   return (
     <Panel title={t("edc_nominal_card")}>
-      <TotalRow label={fill(t("edc_swipe"), { b: bank, t: machine })} amount={amount} />
+      <TotalRow label={fillPlaceholders(t("edc_swipe"), { b: bank, t: machine })} amount={amount} />
       <AppInput
         label={t("edc_card4")}
         inputMode="numeric"
@@ -62,7 +62,7 @@ export function CardField(props: FieldProps & { chosen: EdcMachineChoice }) {
       />
       {cardDigits.length === CARD_DIGITS ? (
         <AppText color={colors.muted}>
-          {fill(t("edc_card4_show"), { c: cardDigits, b: bank })}
+          {fillPlaceholders(t("edc_card4_show"), { c: cardDigits, b: bank })}
         </AppText>
       ) : null}
     </Panel>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
-import { Segments } from "../../ui/ChoiceChips";
+import { SegmentedControl } from "../../ui/ChoiceChips";
 import { Panel } from "../../ui/Panel";
 import { SideBySide } from "../../ui/SideBySide";
 import { colors } from "../../ui/theme";
@@ -17,7 +17,7 @@ type EdcMachineProps = {
   onChoose: (change: Partial<EdcMachineChoice>) => void;
 };
 
-export function EdcMachine({ chosen, onChoose }: EdcMachineProps) {
+export function EdcMachinePicker({ chosen, onChoose }: EdcMachineProps) {
   const { t } = useLang();
   return (
     <Panel title={t("edc_machine")}>
@@ -52,7 +52,7 @@ function Choice<Name extends string>({ label, ...choice }: ChoiceProps<Name>) {
       <AppText size={13} color={colors.muted}>
         {label}
       </AppText>
-      <Segments {...choice} labelOf={(name) => name} />
+      <SegmentedControl {...choice} labelOf={(name) => name} />
     </View>
   );
 }

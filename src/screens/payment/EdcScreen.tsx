@@ -1,52 +1,52 @@
 import { useMemo, useRef, useState } from "react";
 import { StyleSheet, type TextInput, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { TenderParams } from "../../shop/orders/params";
 import { readPayBill } from "../../shop/payment/payBill";
-import { restPayment } from "../../shop/payment/restPayment";
+import { buildFinalPayment } from "../../shop/payment/restPayment";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Columns, ScrollColumn } from "../../ui/Columns";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { Panel } from "../../ui/Panel";
 import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, useHasPaper } from "../../ui/theme";
+import { colors, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useSystemBack } from "../../ui/useSystemBack";
 import { goBack, useRouteParams } from "../navigation";
 import { ApprovalField, CardField } from "./EdcFields";
-import { EdcMachine, type EdcMachineChoice } from "./EdcMachine";
+import { type EdcMachineChoice, EdcMachinePicker } from "./EdcMachine";
 import { EdcStatus } from "./EdcStatus";
 import { PaySteps } from "./PaySteps";
-import { APPROVAL_DIGITS, useCardWait } from "./useCardWait";
+import { APPROVAL_DIGITS, useEdcPayment } from "./useCardWait";
 import { usePaymentCommit } from "./usePaymentCommit";
-import { useVisitId } from "./useVisitId";
+import { usePaymentClientId } from "./useVisitId";
 
 const NOTHING: TenderParams = {};
 
 /** Takes the rest of a bill by card, on the bank's own card machine (EDC). */
 export function EdcScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const params = useRouteParams<"Edc">() ?? NOTHING;
   const bill = useMemo(() => readPayBill(params), [params]);
   const amount = bill.total;
-  const clientId = useVisitId(bill);
+  const clientId = usePaymentClientId(bill);
   const commit = usePaymentCommit();
   const [busy, run] = useBusy();
   const [chosen, setChosen] = useState<EdcMachineChoice>({ bank: "BCA", machine: "EDC-01" });
   const { bank, machine } = chosen;
-  const wait = useCardWait(amount);
+  const wait = useEdcPayment(amount);
   const { approvalCode, cardDigits } = wait;
   const approvalField = useRef<TextInput>(null);
 
   const save = () =>
     run(() => {
       const closing = { method: `EDC ${bank}`, approvalCode };
-      const payment = restPayment(bill, params.splits ?? [], clientId, closing);
+      const payment = buildFinalPayment(bill, params.splits ?? [], clientId, closing);
       return commit({
         ...payment,
         cash: payment.grandTotal,
@@ -66,7 +66,7 @@ export function EdcScreen() {
   };
 
   const steps = (
-    <Panel title={fill(t("edc_hero"), { b: bank, t: machine })}>
+    <Panel title={fillPlaceholders(t("edc_hero"), { b: bank, t: machine })}>
       <PaySteps text={t("edc_steps")} />
     </Panel>
   );
@@ -79,7 +79,7 @@ export function EdcScreen() {
   const approval = <ApprovalField ref={approvalField} amount={amount} {...wait} />;
   const details = (
     <>
-      <EdcMachine
+      <EdcMachinePicker
         chosen={chosen}
         onChoose={(change) => setChosen((before) => ({ ...before, ...change }))}
       />
@@ -107,7 +107,7 @@ export function EdcScreen() {
   );
   return (
     <Screen title={t("edc_title")} sub={t("edc_sub")} onBack={back}>
-      <Columns
+      <ScreenWithSideColumn
         paper={
           <>
             <AppText accessibilityRole="header" weight="bold" size={18}>
@@ -144,7 +144,7 @@ export function EdcScreen() {
             {otherWay}
           </ScrollColumn>
         )}
-      </Columns>
+      </ScreenWithSideColumn>
     </Screen>
   );
 }

@@ -1,4 +1,4 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { NATIVE_PREF_KEYS } from "../../session/device/nativePrefKeys";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -6,9 +6,9 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { Panel } from "../../ui/Panel";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { CardWait } from "./useCardWait";
+import type { EdcPayment } from "./useCardWait";
 
-type EdcStatusProps = Pick<CardWait, "phase" | "secondsLeft" | "waitAgain"> & {
+type EdcStatusProps = Pick<EdcPayment, "phase" | "secondsLeft" | "waitAgain"> & {
   onCardRead: () => void;
 };
 
@@ -20,7 +20,7 @@ export function EdcStatus({ phase, secondsLeft, waitAgain, onCardRead }: EdcStat
     <Panel title={t("edc_status")}>
       {phase === "waiting" ? (
         <>
-          <AppText size={16}>{fill(t("edc_waiting"), { s: secondsLeft })}</AppText>
+          <AppText size={16}>{fillPlaceholders(t("edc_waiting"), { s: secondsLeft })}</AppText>
           <AppButton
             size="md"
             variant="secondary"

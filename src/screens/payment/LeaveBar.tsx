@@ -14,7 +14,7 @@ type LeaveBarProps = {
 };
 
 /** Asks the cashier below the header whether to cancel the payment. */
-export function LeaveBar({ text, isWaiting = false, onStay, onLeave }: LeaveBarProps) {
+export function CancelPaymentBar({ text, isWaiting = false, onStay, onLeave }: LeaveBarProps) {
   const { t } = useLang();
   const wide = useIsWide();
   return (

@@ -1,10 +1,10 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import type { DepositMember } from "../../shop/members/depositMembers";
+import type { MemberWithDeposit } from "../../shop/members/depositMembers";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 
-type MemberCardProps = { member: DepositMember; isChosen: boolean; onPress: () => void };
+type MemberCardProps = { member: MemberWithDeposit; isChosen: boolean; onPress: () => void };
 
 export function MemberCard({ member, isChosen, onPress }: MemberCardProps) {
   const { id, name, balance } = member;

@@ -11,7 +11,7 @@ type NothingToPayProps = {
 };
 
 /** Shown in place of a payment screen if the bill can't be paid. Has a button that goes back. */
-export function NothingToPay(props: NothingToPayProps) {
+export function CannotPayNotice(props: NothingToPayProps) {
   const { t } = useLang();
   const back = (
     <AppButton

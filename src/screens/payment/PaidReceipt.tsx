@@ -11,10 +11,10 @@ import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
 import { colors, rp } from "../../ui/theme";
-import { useAnswer } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
-import { userName } from "../home/whoIsHere";
-import { PaperRow, PaperRule } from "../printing/PaperRow";
+import { getUserName } from "../home/whoIsHere";
+import { ReceiptDivider, ReceiptRow } from "../printing/PaperRow";
 
 type PaidReceiptProps = {
   success: SuccessParams;
@@ -29,14 +29,14 @@ type PaidReceiptProps = {
 /** The receipt as it is shown on the screen after the payment. */
 export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
   const { t } = useLang();
-  const [service] = useAnswer(getServiceConfig);
+  const [service] = useRequest(getServiceConfig);
   const { items = [], total = 0, method = "", paidWith = [], cash = 0, change = 0 } = success;
   const { mode, table, customer, approvalCode, cardLast4, bank, terminal } = success;
   const subtotal = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const place = joinTexts([mode || t("title_dinein"), table, customer]);
   const row = (label: string, amount: string, isStrong = false) =>
     amount ? (
-      <PaperRow
+      <ReceiptRow
         weight={isStrong ? "semibold" : undefined}
         isMuted={!isStrong}
         label={label}
@@ -49,11 +49,11 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
         {getTerminal().branchName || "Tamboru"}
       </AppText>
       <AppText color={colors.muted} style={styles.centred}>
-        {`${t("c_cashier")} ${userName()} • ${place}`}
+        {`${t("c_cashier")} ${getUserName()} • ${place}`}
       </AppText>
-      <PaperRule />
+      <ReceiptDivider />
       {items.map((line, index) => (
-        <PaperRow
+        <ReceiptRow
           // biome-ignore lint/suspicious/noArrayIndexKey: a dish may stand there twice
           key={index}
           label={`${line.qty}x ${line.name}`}
@@ -65,14 +65,14 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
       ) : null}
       {chargeRows({ charges: receiptCharges(success), subtotal }, service ?? SERVICE_LEGACY).map(
         ({ label, amount }) => (
-          <PaperRow isMuted key={label} label={label} amount={amount} />
+          <ReceiptRow isMuted key={label} label={label} amount={amount} />
         ),
       )}
-      <PaperRule />
-      <PaperRow weight="bold" size={20} label={t("c_total").toUpperCase()} amount={rp(total)} />
+      <ReceiptDivider />
+      <ReceiptRow weight="bold" size={20} label={t("c_total").toUpperCase()} amount={rp(total)} />
       {row(t("ok_method"), methodLabel(method, t))}
       {paidWith.map((paid) => (
-        <PaperRow
+        <ReceiptRow
           isMuted
           key={paid.method}
           label={methodLabel(paid.method, t)}
@@ -80,7 +80,7 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
         />
       ))}
       {shareRows(shareParts(success)).map((share) => (
-        <PaperRow isMuted key={share.label} {...share} />
+        <ReceiptRow isMuted key={share.label} {...share} />
       ))}
       {rest === null ? null : row(t("suc_remain"), rp(rest), true)}
       {row(t("ok_approval"), joinTexts([approvalCode, cardLast4 && `••${cardLast4}`], " "))}
@@ -92,7 +92,7 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
           {row(t("ok_change"), rp(change), true)}
         </>
       ) : null}
-      <PaperRule />
+      <ReceiptDivider />
       <AppText color={colors.muted} style={styles.centred}>
         {t("ok_thanks")}
       </AppText>

@@ -6,7 +6,7 @@ import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { FittedMoney } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { colors, rp, useIsLow, useIsWide } from "../../ui/theme";
+import { colors, rp, useIsLowWindow, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type PaidStatusProps = { success: SuccessParams; hasChanged: boolean };
@@ -15,10 +15,10 @@ type PaidStatusProps = { success: SuccessParams; hasChanged: boolean };
  * Says that the payment was successful, and how much change to give back. The text is large,
  * because the cashier reads it while the drawer is open.
  */
-export function PaidStatus({ success, hasChanged }: PaidStatusProps) {
+export function PaymentSuccessPanel({ success, hasChanged }: PaidStatusProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();
-  const isLow = useIsLow();
+  const isLow = useIsLowWindow();
   const isTall = wide && !isLow;
   const { orderNo, change = 0 } = success;
   const now = new Date();

@@ -1,41 +1,41 @@
 import { type ReactElement, useState } from "react";
 import { FlatList, ScrollView, StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { PayParams } from "../../shop/orders/params";
 import type { OpenedBill } from "../../shop/payment/collected";
 import { cashOfSplits } from "../../shop/payment/splitTenders";
-import { firstTab, methodOfExtra, shownTabs } from "../../shop/payment/tenderChoices";
+import { methodOfExtra, shownTabs, tabForMethod } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
-import { colors, PAPER_WIDTH, rp, useHasPaper } from "../../ui/theme";
+import { colors, rp, SIDE_COLUMN_WIDTH, useHasSideColumn } from "../../ui/theme";
 import type { Connectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { useSyncBlock } from "../sync/useSyncBlock";
+import { usePaymentBlock } from "../sync/useSyncBlock";
 import { MemberCard } from "./MemberCard";
 import { PayFoot } from "./PayFoot";
-import { PaySums } from "./PaySums";
-import { PayTop } from "./PayTop";
+import { PaymentSummary } from "./PaySums";
+import { PayHeaderWithBack } from "./PayTop";
 import { ProofCard } from "./ProofCard";
-import { closeTaken } from "./payTab";
-import { SideTabs, useHasSideTabs } from "./SideTabs";
+import { closeWithCollected } from "./payTab";
+import { PayMethodTabs, useHasPayMethodTabs } from "./SideTabs";
 import { TipBox } from "./TipBox";
 import { useCardTab } from "./useCardTab";
 import { useCashTab } from "./useCashTab";
-import { useCoveredTab } from "./useCoveredTab";
+import { useNothingDueTab } from "./useCoveredTab";
 import { useDepositTab } from "./useDepositTab";
-import { useExtraPay } from "./useExtraPay";
+import { useOtherPayMethods } from "./useExtraPay";
 import { useOnlineTab } from "./useOnlineTab";
-import { useOrderId } from "./useOrderId";
-import { usePay } from "./usePay";
+import { useServerOrderId } from "./useOrderId";
+import { useOngoingPayment } from "./usePay";
 import { usePaySettings } from "./usePaySettings";
 import { usePayVoucher } from "./usePayVoucher";
-import { useProof } from "./useProof";
-import { useShownDue } from "./useShownDue";
-import { useTenderTab } from "./useTenderTab";
+import { usePaymentProof } from "./useProof";
+import { useBillOnCustomerDisplay } from "./useShownDue";
+import { useVoucherTenderTab } from "./useTenderTab";
 
 type PayCounterProps = {
   bill: OpenedBill;
@@ -47,34 +47,34 @@ type PayCounterProps = {
 };
 
 /** Takes payments for a bill until nothing is due any more. Each tab is a way to pay. */
-export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps) {
+export function PaymentLayout({ bill, params, paid, connectivity }: PayCounterProps) {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
-  const hasSideTabs = useHasSideTabs();
-  const syncBlock = useSyncBlock();
+  const hasPaper = useHasSideColumn();
+  const hasSideTabs = useHasPayMethodTabs();
+  const syncBlock = usePaymentBlock();
   const isSyncBlocked = syncBlock !== null;
   const { switchedOff, takesVouchers, needsProof } = usePaySettings();
-  const proof = useProof(needsProof);
-  const pay = usePay(bill, proof, isSyncBlocked);
-  useShownDue(pay);
+  const proof = usePaymentProof(needsProof);
+  const pay = useOngoingPayment(bill, proof, isSyncBlocked);
+  useBillOnCustomerDisplay(pay);
   const { isCovered } = pay.amounts;
   const tabs = isCovered ? [] : shownTabs(switchedOff);
-  const [chosen, setChosen] = useState<PaymentTab>(() => firstTab(bill.method));
+  const [chosen, setChosen] = useState<PaymentTab>(() => tabForMethod(bill.method));
   const isOff = switchedOff.includes(chosen);
   const tab = isOff ? (tabs[0]?.id ?? "tunai") : chosen;
-  const orderId = useOrderId(bill.salesNum);
+  const orderId = useServerOrderId(bill.salesNum);
 
   const views = {
     tunai: useCashTab(pay),
     nontunai: useCardTab(pay),
     online: useOnlineTab(pay, params),
     member: useDepositTab(pay, params),
-    lainnya: useTenderTab(pay),
+    lainnya: useVoucherTenderTab(pay),
   };
-  const covered = useCoveredTab(pay);
+  const covered = useNothingDueTab(pay);
   // Once enough was collected, the button of any tab closes the bill. But if the cashier enters
   // still more cash, the cash tab's own button stays, and its note shows the change.
-  const taken = views[tab].note ? null : closeTaken(pay, t);
+  const taken = views[tab].note ? null : closeWithCollected(pay, t);
   const view = isCovered ? covered : { ...views[tab], ...taken };
 
   const onExtraPayDone = (label: string, approvalCode?: string, approvedBy?: string) => {
@@ -89,7 +89,9 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   };
 
   const collected = paid ? (
-    <NoticeBand text={fill(t("pay_group_collected"), { p: rp(paid.paid), g: rp(paid.total) })} />
+    <NoticeBand
+      text={fillPlaceholders(t("pay_group_collected"), { p: rp(paid.paid), g: rp(paid.total) })}
+    />
   ) : null;
   const blocked =
     syncBlock === "too-old" ? (
@@ -107,12 +109,17 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   ) : null;
   const { online } = connectivity;
   const hasExtra = !isSyncBlocked && !isCovered;
-  const extraPay = useExtraPay({ orderId, asked: bill.method, online, onDone: onExtraPayDone });
+  const extraPay = useOtherPayMethods({
+    orderId,
+    asked: bill.method,
+    online,
+    onDone: onExtraPayDone,
+  });
   const extra = hasExtra ? extraPay.section : null;
-  const top = <PayTop pay={pay} connectivity={connectivity} />;
+  const top = <PayHeaderWithBack pay={pay} connectivity={connectivity} />;
   const { remaining, change } = pay.amounts;
   const given = { c: rp(change), t: rp(cashOfSplits(pay.state.tenders)) };
-  const note = view.note || (change > 0 ? fill(t("pay_change_is"), given) : "");
+  const note = view.note || (change > 0 ? fillPlaceholders(t("pay_change_is"), given) : "");
   const foot = <PayFoot remaining={remaining} {...view} note={note} />;
 
   const tabRow = (
@@ -151,7 +158,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
     <View style={styles.work}>
       {blocked}
       <View style={styles.tenders}>
-        {isCovered ? null : <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />}
+        {isCovered ? null : <PayMethodTabs tabs={tabs} chosen={tab} onChoose={setChosen} />}
         <Panel title={view.title} style={styles.panel}>
           {list(<View style={styles.above}>{view.panel}</View>, hint)}
         </Panel>
@@ -167,7 +174,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
             {collected}
             {voucher}
             {tip}
-            <PaySums {...pay} />
+            <PaymentSummary {...pay} />
           </>
         )}
         {tabRow}
@@ -199,7 +206,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
                 {tip}
                 {photo}
               </View>
-              <PaySums {...pay} />
+              <PaymentSummary {...pay} />
             </ScrollView>
             {foot}
           </View>
@@ -226,7 +233,7 @@ const styles = StyleSheet.create({
   tenders: { flex: 1, flexDirection: "row", gap: 16 },
   panel: { flex: 1 },
   paper: {
-    width: PAPER_WIDTH,
+    width: SIDE_COLUMN_WIDTH,
     backgroundColor: colors.card,
     borderLeftWidth: 1,
     borderColor: colors.line,

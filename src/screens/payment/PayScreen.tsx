@@ -1,16 +1,21 @@
 import { type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { StyleSheet, View } from "react-native";
 import { loadCollected } from "../../shop/payment/collected";
-import { canBeCovered, type PayBill, readPayBill, toBillFields } from "../../shop/payment/payBill";
-import { findStoredBill, withRest } from "../../shop/payment/storedBill";
+import {
+  canCloseWithoutPayment,
+  type PayBill,
+  readPayBill,
+  toBillFields,
+} from "../../shop/payment/payBill";
+import { findStoredBill, withUnpaidRest } from "../../shop/payment/storedBill";
 import { Banknote, ReceiptText } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useDataOnFocus } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { goBack, showPaid, useRouteParams } from "../navigation";
-import { NothingToPay } from "./NothingToPay";
-import { PayCounter } from "./PayCounter";
+import { goBack, showPaymentSuccess, useRouteParams } from "../navigation";
+import { CannotPayNotice } from "./NothingToPay";
+import { PaymentLayout } from "./PayCounter";
 import { PayHeader } from "./PayHeader";
 
 const NOTHING = {};
@@ -32,7 +37,8 @@ export function PayScreen() {
 
   // The guests have paid, but the app ended before it showed the success screen. Shows it now.
   useEffect(() => {
-    if (stored?.state === "paid") showPaid(toPaid(withRest(bill, stored), stored), true);
+    if (stored?.state === "paid")
+      showPaymentSuccess(toPaid(withUnpaidRest(bill, stored), stored), true);
   }, [stored, bill]);
 
   const isKnown = stored !== null || hasFailed || bill.salesNum === "";
@@ -42,20 +48,20 @@ export function PayScreen() {
       {body}
     </View>
   );
-  if (bill.total === 0 && !canBeCovered(bill, bill.voucher)) {
+  if (bill.total === 0 && !canCloseWithoutPayment(bill, bill.voucher)) {
     const text = t("pay_empty_total_sub");
-    return instead(<NothingToPay icon={Banknote} title={t("pay_empty_total")} text={text} />);
+    return instead(<CannotPayNotice icon={Banknote} title={t("pay_empty_total")} text={text} />);
   }
   if (stored?.state === "changed") {
     const text = t("pay_changed_sub");
-    return instead(<NothingToPay icon={ReceiptText} title={t("pay_changed")} text={text} />);
+    return instead(<CannotPayNotice icon={ReceiptText} title={t("pay_changed")} text={text} />);
   }
   if (!isKnown || stored?.state === "paid") return instead(null);
-  const owed = { ...(stored ? withRest(bill, stored) : bill), collected: data?.collected };
+  const owed = { ...(stored ? withUnpaidRest(bill, stored) : bill), collected: data?.collected };
   const paid = stored?.state === "open" && stored.paid > 0 ? stored : null;
   return (
     <View style={styles.screen}>
-      <PayCounter bill={owed} params={params} paid={paid} connectivity={connectivity} />
+      <PaymentLayout bill={owed} params={params} paid={paid} connectivity={connectivity} />
     </View>
   );
 }

@@ -4,13 +4,13 @@ import { joinTexts } from "../../ui/joinTexts";
 import { TotalRow } from "../../ui/TotalRow";
 import { rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { Pay } from "./usePay";
+import type { OngoingPayment } from "./usePay";
 
 /**
  * Shows how the amount due is calculated, and the payments that were taken so far. The screen's
  * foot shows the rest.
  */
-export function PaySums({ bill, state, amounts, removeTender }: Pay) {
+export function PaymentSummary({ bill, state, amounts, removeTender }: OngoingPayment) {
   const { t } = useLang();
   const size = useIsWide() ? 16 : 14;
   const { voucher, tenders } = state;

@@ -5,10 +5,10 @@ import { Camera } from "../../ui/icons";
 import { Panel } from "../../ui/Panel";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { Proof } from "./useProof";
+import type { PaymentProof } from "./useProof";
 
 /** Takes the photo that some merchants require as proof of a payment. */
-export function ProofCard({ proof }: { proof: Proof }) {
+export function ProofCard({ proof }: { proof: PaymentProof }) {
   const { t } = useLang();
   const { photo, busy, takeProof } = proof;
   return (
@@ -42,7 +42,7 @@ export function ProofCard({ proof }: { proof: Proof }) {
   );
 }
 
-function ProofState({ photo, address, busy }: Proof) {
+function ProofState({ photo, address, busy }: PaymentProof) {
   const { t } = useLang();
   if (busy) return <AppText color={colors.muted}>{t("pay_proof_uploading")}</AppText>;
   if (address) {

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { StyleSheet, useWindowDimensions, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
 import {
   type QrisSale,
@@ -81,7 +81,9 @@ function TimeLeft({ seconds }: { seconds: number }) {
   return (
     <View style={[styles.time, isShort && styles.shortTime]}>
       <AppText weight="bold" size={16} color={isShort ? colors.white : colors.navy}>
-        {seconds === 0 ? t("qris_expired") : fill(t("qris_left"), { t: time.join(":") })}
+        {seconds === 0
+          ? t("qris_expired")
+          : fillPlaceholders(t("qris_left"), { t: time.join(":") })}
       </AppText>
     </View>
   );

@@ -1,14 +1,14 @@
 import { useMemo } from "react";
 import { StyleSheet, View } from "react-native";
 import { getApiMode } from "../../backend/api/apiMode";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { EarlierTender, TenderParams } from "../../shop/orders/params";
 import { type PayBill, readPayBill } from "../../shop/payment/payBill";
 import { qrisAcquirerKey, qrisReference } from "../../shop/payment/qrisCode";
-import { restPayment } from "../../shop/payment/restPayment";
+import { buildFinalPayment } from "../../shop/payment/restPayment";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Columns, ScrollColumn } from "../../ui/Columns";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { Wallet } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
@@ -18,14 +18,14 @@ import { colors, radius, rp } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
-import { LeaveBar } from "./LeaveBar";
-import { NothingToPay } from "./NothingToPay";
+import { CancelPaymentBar } from "./LeaveBar";
+import { CannotPayNotice } from "./NothingToPay";
 import { PaySteps } from "./PaySteps";
 import { QrisCard } from "./QrisCard";
-import { useLeaving } from "./useLeaving";
+import { useLeaveQris } from "./useLeaving";
 import { usePaymentCommit } from "./usePaymentCommit";
 import { useQrisStatus } from "./useQrisStatus";
-import { useVisitId } from "./useVisitId";
+import { usePaymentClientId } from "./useVisitId";
 
 const NOTHING: TenderParams = {};
 
@@ -37,7 +37,11 @@ export function QrisScreen() {
   if (bill.total > 0) return <QrisPayment bill={bill} earlier={params.splits ?? []} />;
   return (
     <Screen title={t("qris_title")} onBack={goBack}>
-      <NothingToPay icon={Wallet} title={t("qris_empty_total")} text={t("qris_empty_total_sub")} />
+      <CannotPayNotice
+        icon={Wallet}
+        title={t("qris_empty_total")}
+        text={t("qris_empty_total_sub")}
+      />
     </Screen>
   );
 }
@@ -46,7 +50,7 @@ type QrisPaymentProps = { bill: PayBill; earlier: readonly EarlierTender[] };
 
 function QrisPayment({ bill, earlier }: QrisPaymentProps) {
   const { t } = useLang();
-  const clientId = useVisitId(bill);
+  const clientId = usePaymentClientId(bill);
   const commit = usePaymentCommit();
   const amount = bill.total;
   const reference = qrisReference(amount);
@@ -54,11 +58,11 @@ function QrisPayment({ bill, earlier }: QrisPaymentProps) {
   const { online } = useConnectivity();
   const { status, isBusy, secondsLeft, checks, isAnswered, ...steps } = useQrisStatus(sale, () =>
     commit({
-      ...restPayment(bill, earlier, clientId, { method: "qris" }),
+      ...buildFinalPayment(bill, earlier, clientId, { method: "qris" }),
       shown: { approvalCode: reference },
     }),
   );
-  const leaving = useLeaving(status, isBusy);
+  const leaving = useLeaveQris(status, isBusy);
   const mode = getApiMode();
   const isCutOff = mode === "real" && status !== "paid" && !(isAnswered ?? online !== false);
 
@@ -100,24 +104,24 @@ function QrisPayment({ bill, earlier }: QrisPaymentProps) {
       }
     >
       {leaving.step === "stays" ? null : (
-        <LeaveBar
+        <CancelPaymentBar
           text={t("qris_exit")}
           isWaiting={leaving.step === "leaves"}
           onStay={leaving.stay}
           onLeave={leaving.leave}
         />
       )}
-      <Columns paper={summary} foot={foot}>
+      <ScreenWithSideColumn paper={summary} foot={foot}>
         <ScrollColumn>
           {mode === "local" ? <NoticeBand text={t("qris_test_mode")} /> : null}
           {isCutOff ? <NoticeBand tone="red" text={t("qris_cut_off")} /> : null}
           <QrisCard sale={sale} status={status} secondsLeft={secondsLeft} />
           <AppText size={13} color={colors.muted}>
-            {fill(t("qris_meta"), { t: rp(amount), c: checks })}
+            {fillPlaceholders(t("qris_meta"), { t: rp(amount), c: checks })}
           </AppText>
           <PaySteps text={t("qris_steps")} />
         </ScrollColumn>
-      </Columns>
+      </ScreenWithSideColumn>
     </Screen>
   );
 }

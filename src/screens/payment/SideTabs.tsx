@@ -3,7 +3,7 @@ import type { PayTab } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
 import { AppText } from "../../ui/AppText";
 import { Banknote, CreditCard, type Icon, Smartphone, Ticket, UserRound } from "../../ui/icons";
-import { colors, radius, useHasPaper, useIsRoomy } from "../../ui/theme";
+import { colors, radius, useHasSideColumn, useHasWideContent } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 const SIGNS: Readonly<Record<PaymentTab, Icon>> = {
@@ -24,13 +24,13 @@ type SideTabsProps = {
  * Whether the screen is wide enough for `SideTabs`. If not, the ways to pay are listed above the
  * chosen one, as on phones.
  */
-export function useHasSideTabs(): boolean {
-  const isRoomy = useIsRoomy();
-  return useHasPaper() && isRoomy;
+export function useHasPayMethodTabs(): boolean {
+  const isRoomy = useHasWideContent();
+  return useHasSideColumn() && isRoomy;
 }
 
 /** The ways to pay, listed at the left edge of a tablet's screen. */
-export function SideTabs({ tabs, chosen, onChoose }: SideTabsProps) {
+export function PayMethodTabs({ tabs, chosen, onChoose }: SideTabsProps) {
   const { t } = useLang();
   return (
     <View accessibilityRole="radiogroup" style={styles.tabs}>

@@ -14,13 +14,13 @@ import { Screen } from "../../ui/Screen";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
+import { SECOND_TAP_MS, useIsSettled } from "../../ui/useSettled";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { openRoute, startNewOrder, useRouteParams } from "../navigation";
 import { EmailDialog, type EmailDraft } from "../printing/EmailDialog";
 import { PaidReceipt } from "./PaidReceipt";
-import { PaidStatus } from "./PaidStatus";
-import { useMemberLine } from "./useMemberLine";
+import { PaymentSuccessPanel } from "./PaidStatus";
+import { useMemberSummary } from "./useMemberLine";
 import { useNextPayment } from "./useNextPayment";
 
 const NOTHING: SuccessParams = {};
@@ -34,10 +34,10 @@ export function SuccessScreen() {
   const success = useRouteParams<"Success">() ?? NOTHING;
   const { orderNo = "", total = 0, method = "" } = success;
   const { rest, payNext } = useNextPayment(success);
-  const isSettled = useSettled(true, false, SECOND_TAP_MS);
+  const isSettled = useIsSettled(true, false, SECOND_TAP_MS);
   const [isMailing, setIsMailing] = useState(false);
   const [mail, setMail] = useState<EmailDraft>({ address: "", message: null });
-  const { memberLine, hasChanged } = useMemberLine(orderNo);
+  const { memberLine, hasChanged } = useMemberSummary(orderNo);
   const print = () => openRoute("Receipt", toPaidReceipt(success, memberLine));
 
   useFocusEffect(holdSession);
@@ -86,7 +86,7 @@ export function SuccessScreen() {
       {payNext ? <AppButton {...payNext} isOnNavy size="xl" disabled={!isSettled} /> : null}
     </Foot>
   );
-  const status = <PaidStatus success={success} hasChanged={hasChanged} />;
+  const status = <PaymentSuccessPanel success={success} hasChanged={hasChanged} />;
   const receipt = <PaidReceipt success={success} rest={rest} memberLine={memberLine} />;
 
   return (

@@ -1,17 +1,17 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
-import { showTypedAmount } from "../../base/money/typedAmount";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { formatTypedAmount } from "../../base/money/typedAmount";
 import { TIP_CHOICES, type TipChoice } from "../../shop/payment/payAmounts";
 import { AppText } from "../../ui/AppText";
-import { Segments } from "../../ui/ChoiceChips";
+import { SegmentedControl } from "../../ui/ChoiceChips";
 import { AppInput } from "../../ui/Input";
 import { MoneyText } from "../../ui/Money";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { Pay } from "./usePay";
+import type { OngoingPayment } from "./usePay";
 
 /** Lets the guests add a tip: a percentage of the bill, or a typed amount. */
-export function TipBox({ state, amounts, setTip }: Pay) {
+export function TipBox({ state, amounts, setTip }: OngoingPayment) {
   const { t } = useLang();
   const { tipChoice, tipText } = state;
   const names: Record<TipChoice, string> = {
@@ -29,7 +29,7 @@ export function TipBox({ state, amounts, setTip }: Pay) {
         </AppText>
         {amounts.tip > 0 ? (
           <MoneyText
-            text={fill(t("pay_tip_added"), { d: rp(amounts.tip) })}
+            text={fillPlaceholders(t("pay_tip_added"), { d: rp(amounts.tip) })}
             weight="semibold"
             color={colors.greenDark}
           />
@@ -38,7 +38,7 @@ export function TipBox({ state, amounts, setTip }: Pay) {
       <AppText size={13} color={colors.muted}>
         {t("pay_tip_sub")}
       </AppText>
-      <Segments
+      <SegmentedControl
         choices={TIP_CHOICES}
         labelOf={(choice) => names[choice]}
         chosen={tipChoice}
@@ -49,7 +49,7 @@ export function TipBox({ state, amounts, setTip }: Pay) {
           accessibilityLabel={t("pay_tip_custom")}
           placeholder={rp(0)}
           inputMode="decimal"
-          value={showTypedAmount(tipText)}
+          value={formatTypedAmount(tipText)}
           onChangeText={(text) => setTip({ tipChoice, tipText: text })}
           boxStyle={styles.field}
         />

@@ -3,7 +3,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
-import { keepOnly, whenRestored } from "../../backend/outbox/outbox";
+import { keepOnlyItems, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb, query, queryFirst } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
@@ -32,7 +32,7 @@ beforeEach(async () => {
   setLang("en");
   setDeviceRole("kasir");
   await Promise.all([initDb(), whenRestored()]);
-  keepOnly([]);
+  keepOnlyItems([]);
   await exec(`
     DELETE FROM tr_shiftlog; DELETE FROM ms_member; DELETE FROM tr_saleshead;
     DELETE FROM tr_kvoprocessqueue;

@@ -1,11 +1,11 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
-import type { AskBankApp } from "../../platform/edcPayment.types";
-import { setBankAnswer, unitBankCalls } from "../../platform/edcPayment.unit";
+import type { CallPaymentApp } from "../../platform/edcPayment.types";
+import { setPaymentAppAnswer, unitPaymentAppCalls } from "../../platform/edcPayment.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { navigationRef, openRoute } from "../navigation";
 
@@ -13,8 +13,8 @@ const press = (name: string) => fireEvent.press(screen.getByRole("button", { nam
 const approval = () => screen.getByLabelText(/^Approval Code/);
 const wait = (seconds: number) => act(() => jest.advanceTimersByTimeAsync(seconds * 1000));
 
-async function openEdc(answer: AskBankApp) {
-  setBankAnswer(answer);
+async function openEdc(answer: CallPaymentApp) {
+  setPaymentAppAnswer(answer);
   const items = [{ id: "m1", name: "Kopi", basePrice: 100_000, qty: 1 }];
   const splits = [{ method: "cash", amount: 20_000 }];
   act(() => openRoute("Edc", { total: 80_000, items, splits, clientId: "c-1" }));
@@ -22,10 +22,10 @@ async function openEdc(answer: AskBankApp) {
 }
 
 beforeEach(async () => {
-  await openShop();
+  await setUpShop();
   setLang("en");
   setDeviceRole("kasir");
-  unitBankCalls.length = 0;
+  unitPaymentAppCalls.length = 0;
   render(
     <DeviceScreen>
       <GuardedStacks loggedIn bound />
@@ -36,7 +36,7 @@ beforeEach(async () => {
 
 test("what the bank's app approves is booked with the cash that was taken before", async () => {
   await openEdc(async () => ({ approvalCode: "90-73-158-2", cardNo: "4111 1111 1111 4821" }));
-  expect(unitBankCalls).toEqual([
+  expect(unitPaymentAppCalls).toEqual([
     [
       "com.bca.apos",
       { amount: "80000", refNo: expect.stringMatching(/^EDC-\d+$/), transType: "SALE" },
@@ -73,7 +73,7 @@ test("without the bank's app the cashier types the code, however long it takes",
   await wait(1);
   press("Retry");
   screen.getByText("Waiting for card... Timeout in 60 seconds.");
-  expect(unitBankCalls).toHaveLength(1);
+  expect(unitPaymentAppCalls).toHaveLength(1);
   fireEvent.changeText(approval(), "48a291");
   const save = screen.getByRole("button", { name: "Save Payment" });
   expect(save).toBeDisabled();

@@ -3,7 +3,7 @@ import { Dimensions, StyleSheet } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { setCachedTipEnabled } from "../../backend/merchant/cachedMerchant";
-import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { dismissAppAlert } from "../../base/alerts";
 import { exec, initDb, query, queryFirst } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -15,7 +15,7 @@ import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import type { PayParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
-import { keepCollected, loadCollected } from "../../shop/payment/collected";
+import { loadCollected, storeCollected } from "../../shop/payment/collected";
 import * as payVoucher from "../../shop/payment/payVoucher";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { getOrCreatePayChainId } from "../../shop/sales/payChain";
@@ -53,7 +53,7 @@ beforeAll(async () => {
   await Promise.all([initDb(), whenRestored()]);
 });
 beforeEach(async () => {
-  keepOnly([]);
+  keepOnlyItems([]);
   await exec(`
     DELETE FROM tr_draftorder; DELETE FROM tr_saleshead; DELETE FROM tr_salespayment;
     DELETE FROM tr_salesmenu; DELETE FROM tr_salesmenuextra;
@@ -418,7 +418,7 @@ test("guests who share a bill further share what was sold, and not what was orde
 
 test("a voucher of the order takes the place of one that was kept with its payment", async () => {
   const saved = { ...bill, salesNum: "N1" };
-  await keepCollected("N1", {
+  await storeCollected("N1", {
     voucher: { code: "LEMBAYUNG", amount: 30_000 },
     tipChoice: "none",
     tipText: "",
@@ -441,7 +441,7 @@ test.each([
     VALUES ('p', 'MAKAN', 'nominal', 30000, 50000, 1)`);
   const voucher = { code, amount: Math.min(30_000, voucherFor) };
   const tip = { tipChoice: "none", tipText: "" } as const;
-  await keepCollected("N1", { voucher, voucherFor, ...tip, tenders: [] });
+  await storeCollected("N1", { voucher, voucherFor, ...tip, tenders: [] });
   await openPay({ ...bill, salesNum: "N1", total });
   await pause(300);
   screen.getByRole("radio", { name: `Exact amount ${rp(due)}` });
@@ -455,7 +455,7 @@ test("cash that is noted while a kept voucher is checked again stays noted", asy
   });
   const voucher = { code: "MAKAN", amount: 30_000 };
   const tip = { tipChoice: "none", tipText: "" } as const;
-  await keepCollected("N1", { voucher, voucherFor: 100_000, ...tip, tenders: [] });
+  await storeCollected("N1", { voucher, voucherFor: 100_000, ...tip, tenders: [] });
   await openPay({ ...bill, salesNum: "N1", total: 40_000 });
   choose(/^Other amount/);
   fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "4.000");
@@ -470,7 +470,7 @@ test("what a card has paid along with a voucher stays paid on a bill that has ch
   const voucher = { code: "LEMBAYUNG", amount: 30_000 };
   const card = { id: "1", label: "Pluxee/Ultra", method: "Pluxee/Ultra", amount: 75_000 };
   const tip = { tipChoice: "custom", tipText: "10000" } as const;
-  await keepCollected("N1", { voucher, voucherFor: 100_000, ...tip, tenders: [card] });
+  await storeCollected("N1", { voucher, voucherFor: 100_000, ...tip, tenders: [card] });
   await openPay({ ...bill, salesNum: "N1", total: 102_000 });
   await pause(300);
   choose("Cash");
@@ -643,7 +643,7 @@ test.each([
   ["a deposit that came before pays it", { ...bill, total: 30_000 }, [deposit, cash], 50_000],
 ])("cash that was taken before the app ended goes back where %s", async (...row) => {
   const [, smaller, tenders, change] = row;
-  await keepCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders });
+  await storeCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders });
   await openPay({ ...smaller, salesNum: "N1" });
   const said = screen.getByText(/^Change Rp .* Received Rp 50.000$/);
   expect(said).toHaveTextContent(new RegExp(`^Change ${rp(change)} `));
@@ -658,7 +658,7 @@ test.each([
 test("whoever deletes an order reads how much cash was taken for it", async () => {
   await storeBill({ ...bill, title: "A3", salesNum: "N1" });
   const tenders = [cash, deposit];
-  await keepCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders });
+  await storeCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders });
   act(() => openRoute("LoadOrder"));
   await pause();
   press("Delete");

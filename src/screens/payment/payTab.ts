@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import type { DepositMember } from "../../shop/members/depositMembers";
-import type { Pay } from "./usePay";
+import type { MemberWithDeposit } from "../../shop/members/depositMembers";
+import type { OngoingPayment } from "./usePay";
 
 /**
  * What one tab of the payment screen shows, and what the screen's foot does while the tab is
@@ -14,9 +14,9 @@ export type PayTabView = {
   panel: ReactNode;
   /** Members to choose from, below the panel. Only visible rows are rendered. */
   members?: {
-    list: readonly DepositMember[];
+    list: readonly MemberWithDeposit[];
     chosenId: string;
-    onChoose: (member: DepositMember) => void;
+    onChoose: (member: MemberWithDeposit) => void;
     /** A link that shows all members, if the list is shortened; else null. */
     more: ReactNode;
   };
@@ -36,14 +36,14 @@ export type PayTabView = {
  * Whether no payment can be made now: one is being made already, or sales are blocked because the
  * backend couldn't be reached for too long.
  */
-export const isStopped = ({ isBusy, isBlocked }: Pay) => isBusy || isBlocked;
+export const isPaymentDisabled = ({ isBusy, isBlocked }: OngoingPayment) => isBusy || isBlocked;
 
 /**
  * Returns the button that closes a bill with the payments taken so far. null if an amount is still
  * due, or if there was nothing to pay.
  */
-export function closeTaken(
-  pay: Pay,
+export function closeWithCollected(
+  pay: OngoingPayment,
   t: (key: TextKey) => string,
 ): Pick<PayTabView, "hint" | "pay"> | null {
   const { due, remaining } = pay.amounts;
@@ -51,8 +51,8 @@ export function closeTaken(
   return {
     hint: "",
     pay: {
-      title: fill(t("pay_cash_go"), { t: rp(due) }),
-      disabled: isStopped(pay),
+      title: fillPlaceholders(t("pay_cash_go"), { t: rp(due) }),
+      disabled: isPaymentDisabled(pay),
       press: () => pay.close({ method: "" }),
     },
   };

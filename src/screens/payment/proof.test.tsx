@@ -9,7 +9,7 @@ import { setLang } from "../../base/i18n/language";
 import { unitPictures } from "../../platform/pictures.unit";
 import { AppButton } from "../../ui/Button";
 import { ProofCard } from "./ProofCard";
-import { useProof } from "./useProof";
+import { usePaymentProof } from "./useProof";
 
 let backend: DemoBackend;
 let folder: string;
@@ -26,7 +26,7 @@ afterEach(async () => {
 const given: string[] = [];
 
 function Pay() {
-  const proof = useProof(true);
+  const proof = usePaymentProof(true);
   const pay = async () => given.push(await proof.uploadProof());
   return (
     <>

@@ -1,18 +1,18 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { CARDS } from "../../shop/payment/tenderChoices";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Segments } from "../../ui/ChoiceChips";
+import { SegmentedControl } from "../../ui/ChoiceChips";
 import { Dialog } from "../../ui/Dialog";
 import { AppInput } from "../../ui/Input";
 import { MoneyText } from "../../ui/Money";
 import { TextLink } from "../../ui/TextLink";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { isStopped, type PayTabView } from "./payTab";
-import type { Pay } from "./usePay";
+import { isPaymentDisabled, type PayTabView } from "./payTab";
+import type { OngoingPayment } from "./usePay";
 
 const CODE_DIGITS = 6;
 type CardId = (typeof CARDS)[number]["id"];
@@ -21,7 +21,7 @@ type CardId = (typeof CARDS)[number]["id"];
  * The tab for cards that are charged on the bank's machine beside the till. The cashier types the
  * approval code from its receipt.
  */
-export function useCardTab(pay: Pay): PayTabView {
+export function useCardTab(pay: OngoingPayment): PayTabView {
   const { t } = useLang();
   const [card, setCard] = useState<CardId>("kredit-bca");
   const [code, setCode] = useState("");
@@ -33,7 +33,7 @@ export function useCardTab(pay: Pay): PayTabView {
     title: t("pay_card_title"),
     panel: (
       <>
-        <Segments
+        <SegmentedControl
           choices={CARDS.map(({ id }) => id)}
           labelOf={nameOf}
           chosen={card}
@@ -45,7 +45,7 @@ export function useCardTab(pay: Pay): PayTabView {
             {t("pay_card_info")}
           </AppText>
           <MoneyText
-            text={`${fill(t("pay_locked"), { t: rp(remaining) })} · ${t("pay_locked_badge")}`}
+            text={`${fillPlaceholders(t("pay_locked"), { t: rp(remaining) })} · ${t("pay_locked_badge")}`}
             size={13}
             color={colors.muted}
           />
@@ -78,8 +78,8 @@ export function useCardTab(pay: Pay): PayTabView {
     ),
     hint: isReady ? "" : t("pay_need_approval"),
     pay: {
-      title: `${fill(t("pay_cash_pay"), { t: rp(remaining) })} ›`,
-      disabled: isStopped(pay) || !isReady || due === 0,
+      title: `${fillPlaceholders(t("pay_cash_pay"), { t: rp(remaining) })} ›`,
+      disabled: isPaymentDisabled(pay) || !isReady || due === 0,
       press: () => pay.close({ method: card, approvalCode: code }),
     },
   };

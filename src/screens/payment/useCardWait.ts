@@ -12,7 +12,7 @@ const WAIT_SECONDS = 60;
  * fills in the approval code and the card's last digits, even after the countdown. Without an
  * answer the cashier types them.
  */
-export function useCardWait(amount: number) {
+export function useEdcPayment(amount: number) {
   const [hasCard, setHasCard] = useState(false);
   const [approvalCode, setApprovalCode] = useState("");
   const [cardDigits, setCardDigits] = useState("");
@@ -41,4 +41,4 @@ export function useCardWait(amount: number) {
   } as const;
 }
 
-export type CardWait = ReturnType<typeof useCardWait>;
+export type EdcPayment = ReturnType<typeof useEdcPayment>;

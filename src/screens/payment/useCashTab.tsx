@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
-import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { formatTypedAmount, readTypedAmount } from "../../base/money/typedAmount";
 import { cashSuggestions } from "../../shop/payment/tenderChoices";
 import { AppText } from "../../ui/AppText";
 import { ChosenMark } from "../../ui/ChosenMark";
@@ -9,11 +9,11 @@ import { AppInput } from "../../ui/Input";
 import { FittedMoney } from "../../ui/Money";
 import { colors, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { isStopped, type PayTabView } from "./payTab";
-import type { Pay } from "./usePay";
+import { isPaymentDisabled, type PayTabView } from "./payTab";
+import type { OngoingPayment } from "./usePay";
 
 /** The tab for cash: the exact amount, a suggested one, or a typed one. */
-export function useCashTab(pay: Pay): PayTabView {
+export function useCashTab(pay: OngoingPayment): PayTabView {
   const { t } = useLang();
   const wide = useIsWide();
   /**
@@ -41,16 +41,19 @@ export function useCashTab(pay: Pay): PayTabView {
   const short = Math.max(0, remaining - entered);
   const title =
     entered === 0
-      ? fill(t("pay_cash_go"), { t: rp(remaining) })
+      ? fillPlaceholders(t("pay_cash_go"), { t: rp(remaining) })
       : isEnough
-        ? `${fill(t("pay_cash_pay"), { t: rp(entered) })} ›`
-        : fill(t("pay_cash_short"), { k: rp(short) });
+        ? `${fillPlaceholders(t("pay_cash_pay"), { t: rp(entered) })} ›`
+        : fillPlaceholders(t("pay_cash_short"), { k: rp(short) });
   const note =
     entered === 0
       ? ""
       : isEnough
-        ? fill(t("pay_change_is"), { c: rp(change + entered - remaining), t: rp(entered) })
-        : fill(t("pay_short_is"), { k: rp(short), t: rp(entered) });
+        ? fillPlaceholders(t("pay_change_is"), {
+            c: rp(change + entered - remaining),
+            t: rp(entered),
+          })
+        : fillPlaceholders(t("pay_short_is"), { k: rp(short), t: rp(entered) });
 
   const card = (
     name: string,
@@ -106,7 +109,7 @@ export function useCashTab(pay: Pay): PayTabView {
             label={t("pay_other_label")}
             placeholder="0"
             inputMode="decimal"
-            value={showTypedAmount(typed)}
+            value={formatTypedAmount(typed)}
             onChangeText={setTyped}
             boxStyle={styles.field}
             style={styles.amount}
@@ -118,7 +121,7 @@ export function useCashTab(pay: Pay): PayTabView {
     note,
     pay: {
       title,
-      disabled: isStopped(pay) || !isEnough,
+      disabled: isPaymentDisabled(pay) || !isEnough,
       press: () => pay.close({ method: "cash", handed: entered }),
     },
     add: { disabled: entered === 0 || pay.isBusy, press: add },

@@ -1,13 +1,13 @@
 import { AppText } from "../../ui/AppText";
 import { useLang } from "../../ui/useLang";
-import { isStopped, type PayTabView } from "./payTab";
-import type { Pay } from "./usePay";
+import { isPaymentDisabled, type PayTabView } from "./payTab";
+import type { OngoingPayment } from "./usePay";
 
 /**
  * Replaces the tabs if nothing is due, for example because of a voucher. Its only button closes the
  * bill.
  */
-export function useCoveredTab(pay: Pay): PayTabView {
+export function useNothingDueTab(pay: OngoingPayment): PayTabView {
   const { t } = useLang();
   const method = pay.amounts.voucherCode ? "voucher" : "";
   return {
@@ -15,7 +15,7 @@ export function useCoveredTab(pay: Pay): PayTabView {
     panel: <AppText style={{ lineHeight: 22 }}>{t("pay_covered_sub")}</AppText>,
     pay: {
       title: `${t("pay_covered_close")} ›`,
-      disabled: isStopped(pay),
+      disabled: isPaymentDisabled(pay),
       press: () => pay.close({ method }),
     },
   };

@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useState } from "react";
 import { StyleSheet } from "react-native";
-import { fill } from "../../base/i18n/fill";
-import { whatCounts } from "../../base/whatCounts";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
 import {
-  type DepositMember,
   loadDepositMembers,
+  type MemberWithDeposit,
   readDepositBalance,
 } from "../../shop/members/depositMembers";
 import { customerIdFromLocalKey, maskMemberName } from "../../shop/members/memberIdentity";
@@ -19,9 +19,9 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
 import { openRoute } from "../navigation";
-import { isStopped, type PayTabView } from "./payTab";
-import { useHasSideTabs } from "./SideTabs";
-import type { Pay } from "./usePay";
+import { isPaymentDisabled, type PayTabView } from "./payTab";
+import { useHasPayMethodTabs } from "./SideTabs";
+import type { OngoingPayment } from "./usePay";
 
 /**
  * How many members a short list shows. The list is short if other ways to pay follow below it,
@@ -33,9 +33,9 @@ const FIRST_FEW = 4;
  * The tab that pays from a member's deposit. `params`: the payment screen's route parameters. The
  * member screen gets them, and returns with a member.
  */
-export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
+export function useDepositTab(pay: OngoingPayment, params: PayParams): PayTabView {
   const { t } = useLang();
-  const hasSideTabs = useHasSideTabs();
+  const hasSideTabs = useHasPayMethodTabs();
   const { data, readAgain } = useFreshData(loadDepositMembers);
   const [search, setSearch] = useState("");
   const [showsAll, setShowsAll] = useState(false);
@@ -48,11 +48,11 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const chosenId = chosen ?? bill.guests.memberId;
   const members = useMemo(() => {
     const wanted = search.toLowerCase();
-    const isFound = ({ name, id }: DepositMember) =>
+    const isFound = ({ name, id }: MemberWithDeposit) =>
       name.toLowerCase().includes(wanted) || id.toLowerCase().includes(wanted);
     const found = search.trim() === "" ? (data ?? []) : (data ?? []).filter(isFound);
     // Puts the bill's own member first, so that the chosen card is visible in a long list.
-    const isOwn = ({ id }: DepositMember) => id === bill.guests.memberId;
+    const isOwn = ({ id }: MemberWithDeposit) => id === bill.guests.memberId;
     return [...found.filter(isOwn), ...found.filter((each) => !isOwn(each))];
   }, [data, search, bill.guests.memberId]);
   const isShort = !hasSideTabs && !showsAll && search.trim() === "" && members.length > FIRST_FEW;
@@ -73,7 +73,7 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const balance = member ? Math.max(0, member.balance - taken) : 0;
   const amount = Math.min(balance, remaining);
 
-  const deduct = async ({ id, name, ...known }: DepositMember) => {
+  const deduct = async ({ id, name, ...known }: MemberWithDeposit) => {
     const counts = pay.watch();
     // Gets the balance again, because another till may have used the deposit since it was shown.
     await fetchErpDepositBalance(id);
@@ -108,7 +108,11 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
           title={`${t("pay_dep_find")} ›`}
           color={colors.blueDark}
           onPress={() =>
-            openRoute("Member", { ...params, ...whatCounts({ salesNum, tip }), from: "Pay" })
+            openRoute("Member", {
+              ...params,
+              ...withoutEmptyFields({ salesNum, tip }),
+              from: "Pay",
+            })
           }
           style={styles.find}
         />
@@ -123,7 +127,7 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
         : members,
       more: isShort ? (
         <TextLink
-          title={`${fill(t("pay_dep_all"), { n: members.length })} ›`}
+          title={`${fillPlaceholders(t("pay_dep_all"), { n: members.length })} ›`}
           color={colors.blueDark}
           onPress={() => setShowsAll(true)}
           style={styles.find}
@@ -135,9 +139,9 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
     hint: member && balance < remaining ? t("pay_dep_short") : "",
     pay: {
       title: member
-        ? `${fill(t("pay_dep_use"), { t: rp(amount), n: member.name })} ›`
-        : fill(t("pay_dep_pick"), { t: rp(remaining) }),
-      disabled: isStopped(pay) || amount === 0 || due === 0,
+        ? `${fillPlaceholders(t("pay_dep_use"), { t: rp(amount), n: member.name })} ›`
+        : fillPlaceholders(t("pay_dep_pick"), { t: rp(remaining) }),
+      disabled: isPaymentDisabled(pay) || amount === 0 || due === 0,
       press: () => {
         if (member && amount > 0) void pay.begin("balance", () => deduct(member));
       },

@@ -9,7 +9,7 @@ import { AppText } from "../../ui/AppText";
 import { Dialog } from "../../ui/Dialog";
 import { DialogButtons } from "../../ui/DialogButtons";
 import { AppInput } from "../../ui/Input";
-import { colors, radius, useIsRoomy } from "../../ui/theme";
+import { colors, radius, useHasWideContent } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
@@ -35,9 +35,9 @@ type ExtraPayProps = {
  * each of them. `dialogs` must be rendered outside of `section`: a rotation of the tablet mounts
  * the section anew, which would clear typed text.
  */
-export function useExtraPay({ orderId, asked, online, onDone }: ExtraPayProps) {
+export function useOtherPayMethods({ orderId, asked, online, onDone }: ExtraPayProps) {
   const { t } = useLang();
-  const hasRoom = useIsRoomy();
+  const hasRoom = useHasWideContent();
   const [waiting, setWaiting] = useState<ExtraMethod | null>(null);
   // Opens the dialog at once for a guest who pays by transfer. Transfers have no tab, so the
   // payment would otherwise be saved as cash.

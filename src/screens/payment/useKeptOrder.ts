@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
-import { forgetCollected, keepCollected } from "../../shop/payment/collected";
-import { keepBeforePaying } from "../../shop/payment/keepBeforePaying";
-import type { PayState } from "../../shop/payment/payAmounts";
+import { deleteCollected, storeCollected } from "../../shop/payment/collected";
+import { saveOrderWithCollected } from "../../shop/payment/keepBeforePaying";
+import type { PayEntries } from "../../shop/payment/payAmounts";
 import type { PayBill } from "../../shop/payment/payBill";
 import { getOrCreatePayChainId } from "../../shop/sales/payChain";
 
@@ -11,7 +11,7 @@ import { getOrCreatePayChainId } from "../../shop/sales/payChain";
  * Stores the payments that are taken for an order. With the first one, the order itself is saved
  * too, and gets a number if it has none.
  */
-export function useKeptOrder(opened: PayBill, state: PayState) {
+export function useOrderBeingPaid(opened: PayBill, state: PayEntries) {
   const [drawn, setDrawn] = useState("");
   // The number under which the order is being saved. Later steps wait for this. Otherwise they
   // would draw a second number, or a paid order would stay among the saved ones.
@@ -38,7 +38,7 @@ export function useKeptOrder(opened: PayBill, state: PayState) {
     const former = readSalesNum();
     const kept = former.then(async (salesNum) => {
       const id = await getClientId();
-      return keepBeforePaying({ ...opened, salesNum }, id, () => latest.current);
+      return saveOrderWithCollected({ ...opened, salesNum }, id, () => latest.current);
     });
     storing.current = kept.then(
       ({ salesNum }) => {
@@ -51,15 +51,15 @@ export function useKeptOrder(opened: PayBill, state: PayState) {
   };
 
   const salesNum = opened.salesNum || drawn;
-  useEffect(() => void keepCollected(salesNum, state), [salesNum, state]);
+  useEffect(() => void storeCollected(salesNum, state), [salesNum, state]);
   const hasTaken = state.tenders.length > 0;
   const keepTaken = useEffectEvent(() => {
-    keepOrder().catch(noteFailure("keep an order that is being paid"));
+    keepOrder().catch(logAndReturn("keep an order that is being paid"));
   });
   useEffect(() => {
     if (hasTaken) keepTaken();
   }, [hasTaken]);
 
-  const forget = async () => void forgetCollected(await readSalesNum());
+  const forget = async () => void deleteCollected(await readSalesNum());
   return { salesNum, readSalesNum, getClientId, keepOrder, forget };
 }

@@ -8,7 +8,7 @@ import type { QrisStatus } from "./useQrisStatus";
  * the guest may have paid already, and the bill could otherwise be paid twice. `step` is "asked"
  * while the cashier is asked whether to leave, and "leaves" while it waits.
  */
-export function useLeaving(status: QrisStatus, isBusy: boolean) {
+export function useLeaveQris(status: QrisStatus, isBusy: boolean) {
   const [step, setStep] = useState<"stays" | "asked" | "leaves">("stays");
   const leave = () => {
     if (isBusy) setStep("leaves");

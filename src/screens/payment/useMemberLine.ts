@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import {
   getSettleMemberView,
   type SettleMemberView,
@@ -20,7 +20,7 @@ const PAUSES_MS = [0, 2000, 5000];
  * The member's points and vouchers after the payment, once the backend has sent them. Before that,
  * the deposit balance that this device knows.
  */
-export function useMemberLine(salesNum: string): { memberLine: string; hasChanged: boolean } {
+export function useMemberSummary(salesNum: string): { memberLine: string; hasChanged: boolean } {
   const { t } = useLang();
   const [view, setView] = useState<SettleMemberView | null>(null);
   const [hasChanged, setHasChanged] = useState(false);
@@ -54,7 +54,7 @@ export function useMemberLine(salesNum: string): { memberLine: string; hasChange
     ? joinTexts([
         view.name,
         `${view.points} ${t("mem_points")}`,
-        fill(t("mem_kr_vouchers"), { n: view.vouchers }),
+        fillPlaceholders(t("mem_kr_vouchers"), { n: view.vouchers }),
       ])
     : depositLine;
   return { memberLine, hasChanged };

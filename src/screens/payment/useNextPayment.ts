@@ -1,7 +1,11 @@
 import { useCallback } from "react";
-import { toLoadedBill } from "../../shop/orders/loadBill";
+import { toLoadParams } from "../../shop/orders/loadBill";
 import type { SuccessParams } from "../../shop/orders/params";
-import { findNext, findRest, toRest } from "../../shop/payment/afterPayment";
+import {
+  findAmountLeft,
+  findFollowUpOrder,
+  toRestPayParams,
+} from "../../shop/payment/afterPayment";
 import { rp } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -23,7 +27,7 @@ const NO_PAYMENT: SuccessParams = {};
 export function useNextPayment(success = NO_PAYMENT): NextPayment {
   const { t } = useLang();
   const load = useCallback(
-    async () => ({ rest: await findRest(success), next: await findNext(success) }),
+    async () => ({ rest: await findAmountLeft(success), next: await findFollowUpOrder(success) }),
     [success],
   );
   // Reads both again when the cashier returns to this screen, because the order may have been
@@ -35,15 +39,15 @@ export function useNextPayment(success = NO_PAYMENT): NextPayment {
   });
   if (rest) {
     const payRest = () => {
-      if (!goBackTo("BillPreview", "SplitBill")) openRoute("Pay", toRest(success, rest));
+      if (!goBackTo("BillPreview", "SplitBill")) openRoute("Pay", toRestPayParams(success, rest));
     };
     return { rest, payNext: payButton(rest, payRest) };
   }
   const openNext = async () => {
     // Reads the order again. If its guests have cancelled it, it is deleted shortly after the
     // cashier screen closes, and must not be opened again.
-    const order = await findNext(success).catch(() => next);
-    openRoute("Cashier", order ? toLoadedBill(order) : undefined);
+    const order = await findFollowUpOrder(success).catch(() => next);
+    openRoute("Cashier", order ? toLoadParams(order) : undefined);
   };
   return { rest, payNext: next && payButton(next.total, openNext) };
 }

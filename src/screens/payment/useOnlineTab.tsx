@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
-import { whatCounts } from "../../base/whatCounts";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import type { PayParams } from "../../shop/orders/params";
 import { toPayParams } from "../../shop/payment/payBill";
 import { filterOnlineWallets, PAYMENT_METHODS_DEFAULT } from "../../shop/posConfig/paymentMethods";
@@ -12,11 +12,11 @@ import { AppText } from "../../ui/AppText";
 import { ChosenMark } from "../../ui/ChosenMark";
 import { AppInput } from "../../ui/Input";
 import { colors, radius, rp, useIsWide } from "../../ui/theme";
-import { useAnswer } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { isStopped, type PayTabView } from "./payTab";
-import type { Pay } from "./usePay";
+import { isPaymentDisabled, type PayTabView } from "./payTab";
+import type { OngoingPayment } from "./usePay";
 
 type Wallet = (typeof WALLETS)[number];
 
@@ -27,7 +27,7 @@ const loadMethods = () => getPaymentMethods().catch(() => PAYMENT_METHODS_DEFAUL
 
 /** The e-wallets that the merchant accepts. */
 export function useWallets(): readonly Wallet[] {
-  const [methods] = useAnswer(loadMethods);
+  const [methods] = useRequest(loadMethods);
   return filterOnlineWallets([...WALLETS], methods ?? PAYMENT_METHODS_DEFAULT);
 }
 
@@ -35,7 +35,7 @@ export function useWallets(): readonly Wallet[] {
  * The tab for e-wallets. QRIS opens a screen of its own. `params`: the payment screen's route
  * parameters.
  */
-export function useOnlineTab(pay: Pay, params: PayParams): PayTabView {
+export function useOnlineTab(pay: OngoingPayment, params: PayParams): PayTabView {
   const { t } = useLang();
   const wide = useIsWide();
   const wallets = useWallets();
@@ -94,16 +94,16 @@ export function useOnlineTab(pay: Pay, params: PayParams): PayTabView {
     hint: wallet ? "" : t("pay_pick_wallet"),
     pay: {
       title: wallet
-        ? `${fill(t("pay_via"), { t: rp(remaining), w: wallet.name })} ›`
-        : fill(t("pay_pick_method"), { t: rp(remaining) }),
-      disabled: isStopped(pay) || !isReady || due === 0,
+        ? `${fillPlaceholders(t("pay_via"), { t: rp(remaining), w: wallet.name })} ›`
+        : fillPlaceholders(t("pay_pick_method"), { t: rp(remaining) }),
+      disabled: isPaymentDisabled(pay) || !isReady || due === 0,
       press,
     },
   };
 }
 
 /** Saves the order, and opens the QRIS screen for the amount that is still due. */
-async function openQris(pay: Pay, params: PayParams): Promise<void> {
+async function openQris(pay: OngoingPayment, params: PayParams): Promise<void> {
   const { bill, amounts, state } = pay;
   const { discount, delivery, tip, voucherCode, remaining: total } = amounts;
   const counts = pay.watch();
@@ -114,7 +114,7 @@ async function openQris(pay: Pay, params: PayParams): Promise<void> {
   if (params.salesNum !== kept.salesNum) openRoute("Pay", { ...params, salesNum: kept.salesNum });
   openRoute("Qris", {
     ...toPayParams({ ...bill, ...kept, total, discount, delivery, tip }),
-    ...whatCounts({ voucherCode }),
+    ...withoutEmptyFields({ voucherCode }),
     ...(state.tenders.length > 0 && { splits: state.tenders }),
   });
 }

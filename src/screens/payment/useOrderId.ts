@@ -3,7 +3,7 @@ import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
 import { whenLoaded } from "../../ui/whenLoaded";
 
 /** The id of the backend's order for this bill. Empty until the backend has one. */
-export function useOrderId(salesNum: string): string {
+export function useServerOrderId(salesNum: string): string {
   const [orderId, setOrderId] = useState("");
   useEffect(
     () => whenLoaded(getServerOrderIdForSale(salesNum), (id) => setOrderId(id ? `${id}` : "")),

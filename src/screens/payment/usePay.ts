@@ -2,22 +2,26 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { getCachedTipEnabled, subscribeTipFlag } from "../../backend/merchant/cachedMerchant";
 import { appAlert } from "../../base/alerts";
-import { withMember } from "../../shop/payment/billMember";
+import { withSaleMember } from "../../shop/payment/billMember";
 import type { OpenedBill } from "../../shop/payment/collected";
-import { type PayAmounts, type PayState, payAmounts } from "../../shop/payment/payAmounts";
+import {
+  calculatePayAmounts,
+  type PayAmounts,
+  type PayEntries,
+} from "../../shop/payment/payAmounts";
 import type { PayBill } from "../../shop/payment/payBill";
 import type { Payment } from "../../shop/payment/payment";
-import { decideOnPin } from "../../shop/payment/pinGate";
-import { askForPosPin } from "../../shop/payment/posPin";
+import { findPinRequirement } from "../../shop/payment/pinGate";
+import { refreshPinRules } from "../../shop/payment/posPin";
 import { addSplit, clampSplits, type SplitTender } from "../../shop/payment/splitTenders";
-import { describePaid } from "../../shop/sales/backendMethod";
+import { toBackendPayments } from "../../shop/sales/backendMethod";
 import type { SalePaymentEntry } from "../../shop/sales/saleInput";
 import type { AppliedVoucher } from "../../shop/vouchers/appliedVoucher";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { useKeptOrder } from "./useKeptOrder";
+import { useOrderBeingPaid } from "./useKeptOrder";
 import { usePaymentCommit } from "./usePaymentCommit";
-import { type PinPrompt, usePinPrompt } from "./usePinPrompt";
+import { type PinPrompt, useManagerPinPrompt } from "./usePinPrompt";
 
 /** The payment that closes the bill. It pays the whole amount that is still due. */
 type ClosingTender = Omit<SalePaymentEntry, "amount"> & {
@@ -32,9 +36,9 @@ type ClosingTender = Omit<SalePaymentEntry, "amount"> & {
  */
 type PayWait = "photo" | "settings" | "balance" | "storing";
 
-export type Pay = {
+export type OngoingPayment = {
   bill: PayBill;
-  state: PayState;
+  state: PayEntries;
   amounts: PayAmounts;
   takesTips: boolean;
   /** A payment is being made, so no other can begin. */
@@ -42,7 +46,7 @@ export type Pay = {
   waitsFor: PayWait;
   /** No sales are allowed, because the last contact with the backend was too long ago. */
   isBlocked: boolean;
-  setTip: (tip: Pick<PayState, "tipChoice" | "tipText">) => void;
+  setTip: (tip: Pick<PayEntries, "tipChoice" | "tipText">) => void;
   setVoucher: (voucher: AppliedVoucher | null) => void;
   addTender: (tender: Parameters<typeof addSplit>[1]) => void;
   removeTender: (id: string) => void;
@@ -68,29 +72,36 @@ export type Pay = {
 type Proof = { isRequired: boolean; photo: string; uploadProof: () => Promise<string> };
 
 /** Manages the payments of a bill, from the first one until the sale is saved. */
-export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pay {
+export function useOngoingPayment(
+  opened: OpenedBill,
+  proof: Proof,
+  isBlocked: boolean,
+): OngoingPayment {
   const { t } = useLang();
   const [isBusy, run] = useBusy();
   const [waitsFor, setWaitsFor] = useState<PayWait>("storing");
   const commit = usePaymentCommit();
-  const pinPrompt = usePinPrompt();
+  const pinPrompt = useManagerPinPrompt();
   const [takesTips, setTakesTips] = useState(getCachedTipEnabled);
   useEffect(() => subscribeTipFlag(setTakesTips), []);
-  useEffect(() => void askForPosPin(), []);
-  const [state, setState] = useState<PayState>(() => {
+  useEffect(() => void refreshPinRules(), []);
+  const [state, setState] = useState<PayEntries>(() => {
     const { collected } = opened;
     if (collected) {
       // The order may have got its own voucher since then. A bill can only have one, so the stored
       // one is dropped.
       const voucher = opened.voucher?.code || opened.isShare ? null : collected.voucher;
-      const { due } = payAmounts(opened, { ...collected, voucher }, takesTips);
+      const { due } = calculatePayAmounts(opened, { ...collected, voucher }, takesTips);
       return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
     }
     return newState(opened);
   });
-  const { salesNum, readSalesNum, getClientId, keepOrder, forget } = useKeptOrder(opened, state);
+  const { salesNum, readSalesNum, getClientId, keepOrder, forget } = useOrderBeingPaid(
+    opened,
+    state,
+  );
   const bill = { ...opened, salesNum };
-  const amounts = payAmounts(bill, state, takesTips);
+  const amounts = calculatePayAmounts(bill, state, takesTips);
 
   const steps = useRef(0);
   const goOn = useCallback(() => {
@@ -106,9 +117,9 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
    * Changes the tip or the voucher. If less is due then, the last payments are reduced, except for
    * cash.
    */
-  const change = (next: Partial<PayState>) => {
+  const change = (next: Partial<PayEntries>) => {
     const changed = { ...state, ...next };
-    const { due } = payAmounts(bill, changed, takesTips);
+    const { due } = calculatePayAmounts(bill, changed, takesTips);
     const limit = next.voucher ? Math.max(0, bill.total - next.voucher.amount) : due;
     setState({ ...changed, tenders: clampSplits(changed.tenders, limit) });
   };
@@ -133,7 +144,7 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
       change: cash - amounts.due,
       ...(closing.approvalCode && { approvalCode: closing.approvalCode }),
       ...(approvedBy && { approvedBy }),
-      guests: withMember(bill.guests, [...state.tenders, closing]),
+      guests: withSaleMember(bill.guests, [...state.tenders, closing]),
       delivery: amounts.delivery,
       discount: amounts.discount,
       voucherCode: amounts.voucherCode,
@@ -143,17 +154,17 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
 
   const hold = () => appAlert(t("pay_hold_unpaid_title"), t("pay_hold_unpaid"));
 
-  const begin: Pay["begin"] = (first, work) =>
+  const begin: OngoingPayment["begin"] = (first, work) =>
     run(() => {
       goOn();
       setWaitsFor(first);
       return work();
     });
 
-  const book: Pay["book"] = async (tender) => {
+  const book: OngoingPayment["book"] = async (tender) => {
     try {
       const payment = await collect(tender);
-      if (describePaid(payment.method, payment.payments) === null && !amounts.isCovered) {
+      if (toBackendPayments(payment.method, payment.payments) === null && !amounts.isCovered) {
         await commit(payment);
         return;
       }
@@ -167,7 +178,7 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
         }
       }
       setWaitsFor("settings");
-      const decision = await decideOnPin(payment.bill.salesNum);
+      const decision = await findPinRequirement(payment.bill.salesNum);
       if (decision === "hold") return hold();
       if (decision === "ask") {
         const verdict = await pinPrompt.judge(payment);
@@ -211,7 +222,7 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
   };
 }
 
-const newState = ({ tip }: PayBill): PayState => ({
+const newState = ({ tip }: PayBill): PayEntries => ({
   voucher: null,
   tipChoice: tip > 0 ? "custom" : "none",
   tipText: tip > 0 ? String(tip) : "",

@@ -1,4 +1,4 @@
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { PAY_TABS } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
 import {
@@ -6,7 +6,7 @@ import {
   getRequirePaymentProof,
   isPayTabEnabled,
 } from "../../shop/posConfig/posSettings";
-import { useAnswer } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useAnswer";
 
 type PaySettings = {
   switchedOff: readonly PaymentTab[];
@@ -22,11 +22,11 @@ const USUAL: PaySettings = { switchedOff: [], takesVouchers: true, needsProof: f
  * fails.
  */
 export function usePaySettings(): PaySettings {
-  const [settings] = useAnswer(loadOrUsual);
+  const [settings] = useRequest(loadOrUsual);
   return settings ?? USUAL;
 }
 
-const loadOrUsual = () => loadPaySettings().catch(noteFailure("read how guests may pay", USUAL));
+const loadOrUsual = () => loadPaySettings().catch(logAndReturn("read how guests may pay", USUAL));
 
 async function loadPaySettings(): Promise<PaySettings> {
   const isOn = await Promise.all(PAY_TABS.map(({ id }) => isPayTabEnabled(id)));

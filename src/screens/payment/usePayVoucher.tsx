@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { askToGoOn } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
-import { discountBelow } from "../../shop/payment/billPreview";
+import { askForConfirmation } from "../../base/alerts";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { discountOnWholeBill } from "../../shop/payment/billPreview";
 import { checkUnusedCode } from "../../shop/payment/codeOnBill";
-import { tellCashBack } from "../../shop/payment/collected";
+import { cashBackText } from "../../shop/payment/collected";
 import type { PayBill } from "../../shop/payment/payBill";
 import { checkPayVoucher } from "../../shop/payment/payVoucher";
 import { isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
@@ -17,7 +17,7 @@ import { rp } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import type { Pay } from "./usePay";
+import type { OngoingPayment } from "./usePay";
 
 const MIN_CODE = 3;
 
@@ -25,7 +25,7 @@ const MIN_CODE = 3;
  * Returns the payment screen's voucher section: the voucher that the bill has, or a field for a
  * code. A typed code survives a rotation of the tablet.
  */
-export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
+export function usePayVoucher(pay: OngoingPayment, isAllowed: boolean): ReactNode {
   const { t } = useLang();
   const { bill, state, amounts, setVoucher } = pay;
   // More money may be taken while a code is checked. So the newest state is read afterwards.
@@ -46,9 +46,11 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
         () => latest.current,
         () => checkPayVoucher(wanted, bill),
       ).catch(() => null);
-      if (check === "used") return setMessage(fill(t("vou_is_used"), { k: wanted }));
+      if (check === "used") return setMessage(fillPlaceholders(t("vou_is_used"), { k: wanted }));
       if (!check?.ok) {
-        return setMessage(fill(t("pay_voucher_invalid"), { m: rp(check?.minSpend ?? 0) }));
+        return setMessage(
+          fillPlaceholders(t("pay_voucher_invalid"), { m: rp(check?.minSpend ?? 0) }),
+        );
       }
       latest.current.setVoucher(check.voucher);
       setMessage("");
@@ -73,7 +75,7 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
     if (check.minSpend === 0) return;
     now.setVoucher(null);
     setCode(voucher.code);
-    setMessage(fill(t("pay_voucher_invalid"), { m: rp(check.minSpend) }));
+    setMessage(fillPlaceholders(t("pay_voucher_invalid"), { m: rp(check.minSpend) }));
   });
   useEffect(() => void checkKept(), []);
 
@@ -83,8 +85,9 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
    */
   const pick = async () => {
     const isEntered = amounts.tip > 0 || state.tenders.length > 0;
-    const lost = joinTexts([t("pay_voucher_leaves"), tellCashBack(state)], "\n");
-    if (isEntered && !(await askToGoOn(t("pay_voucher_add"), lost, t("pay_voucher_pick")))) return;
+    const lost = joinTexts([t("pay_voucher_leaves"), cashBackText(state)], "\n");
+    if (isEntered && !(await askForConfirmation(t("pay_voucher_add"), lost, t("pay_voucher_pick"))))
+      return;
     setIsOpen(false);
     await pay.forget();
     openRoute("Voucher");
@@ -94,7 +97,7 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
     return (
       <NoticeBand
         tone="green"
-        text={`${fill(t("pay_voucher_on"), { d: rp(state.voucher.amount) })}  ✕`}
+        text={`${fillPlaceholders(t("pay_voucher_on"), { d: rp(state.voucher.amount) })}  ✕`}
         onPress={() => {
           setVoucher(null);
           setCode("");
@@ -103,7 +106,7 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
     );
   }
   if (bill.voucher?.code)
-    return <NoticeBand tone="green" icon={Ticket} text={orderVoucher(bill, t)} />;
+    return <NoticeBand tone="green" icon={Ticket} text={describeOrderVoucher(bill, t)} />;
   if (bill.isShare || !isAllowed) return null;
   return (
     <View style={styles.all}>
@@ -149,12 +152,12 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
 type Lookup = ReturnType<typeof useLang>["t"];
 
 /** Describes the order's voucher. Without an amount if the bill is too small for it. */
-function orderVoucher(bill: PayBill, t: Lookup): string {
+function describeOrderVoucher(bill: PayBill, t: Lookup): string {
   const { voucher, delivery } = bill;
   if (!voucher) return "";
-  const amount = isOngkirVoucher(voucher) ? delivery.ongkirCut : discountBelow(bill);
+  const amount = isOngkirVoucher(voucher) ? delivery.ongkirCut : discountOnWholeBill(bill);
   return amount > 0
-    ? joinTexts([fill(t("pay_voucher_on"), { d: rp(amount) }), voucher.code])
+    ? joinTexts([fillPlaceholders(t("pay_voucher_on"), { d: rp(amount) }), voucher.code])
     : `${t("ok_voucher")} ${voucher.code}`;
 }
 

@@ -3,7 +3,7 @@ import { appAlert } from "../../base/alerts";
 import { commitPayment } from "../../shop/payment/commitPayment";
 import type { Payment } from "../../shop/payment/payment";
 import { useLang } from "../../ui/useLang";
-import { openRoute, showPaid } from "../navigation";
+import { openRoute, showPaymentSuccess } from "../navigation";
 
 /**
  * Returns a function that saves a payment and opens the success screen. If the payment can't be
@@ -23,7 +23,7 @@ export function usePaymentCommit(): (payment: Payment) => Promise<boolean> {
       const outcome = await commitPayment(payment);
       if (outcome.ok) {
         // If the user was signed out meanwhile, the sale is saved but no screen opens.
-        if (isShown.current) showPaid(outcome.success, outcome.isWhole);
+        if (isShown.current) showPaymentSuccess(outcome.success, outcome.isWhole);
         return true;
       }
       if (outcome.reason === "failed") appAlert(t("pay_issue_fail"));

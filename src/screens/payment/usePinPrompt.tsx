@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from "react";
 import type { Payment } from "../../shop/payment/payment";
-import { judgePin, type PinVerdict } from "../../shop/payment/pinGate";
+import { checkPaymentPin, type PinVerdict } from "../../shop/payment/pinGate";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { ManagerPinPrompt } from "../approval/ManagerPinPrompt";
@@ -20,7 +20,7 @@ export type PinPrompt = {
  * Asks for a manager's PIN before a payment is saved. The prompt stays open until the backend has
  * checked the PIN.
  */
-export function usePinPrompt(): PinPrompt {
+export function useManagerPinPrompt(): PinPrompt {
   const { t } = useLang();
   const [payment, setPayment] = useState<Payment | null>(null);
   const [busy, run] = useBusy();
@@ -37,7 +37,7 @@ export function usePinPrompt(): PinPrompt {
       setError("");
       // The backend may have the payment already. It recognises a second attempt by its key, and
       // doesn't book it again.
-      const verdict = await judgePin(payment, pin).catch(() => null);
+      const verdict = await checkPaymentPin(payment, pin).catch(() => null);
       if (verdict?.ok) end(verdict);
       else if (verdict?.reason === "offline") end("offline");
       else setError(verdict?.message || t("pay_issue_fail"));

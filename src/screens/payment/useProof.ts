@@ -3,7 +3,7 @@ import { takePhoto } from "../../shop/photos/preparePhoto";
 import { uploadExpensePhotoFirst } from "../../shop/photos/uploadPhoto";
 import { useBusy } from "../../ui/useBusy";
 
-export type Proof = {
+export type PaymentProof = {
   /** The merchant accepts no payment without a photo. */
   isRequired: boolean;
   /** The photo's address on this device; empty if none was taken. */
@@ -23,7 +23,7 @@ export type Proof = {
  * The photo that proves a payment. It is kept after a failed payment, until the cashier leaves the
  * screen.
  */
-export function useProof(isRequired: boolean): Proof {
+export function usePaymentProof(isRequired: boolean): PaymentProof {
   const [photo, setPhoto] = useState("");
   const [address, setAddress] = useState("");
   const [busy, run] = useBusy();

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { releaseOpenBill } from "../../shop/orders/openBill";
+import { markOpenBillPaying } from "../../shop/orders/openBill";
 import { isQrisPaid, type QrisSale } from "../../shop/payment/qrisCode";
 import { useBusy } from "../../ui/useBusy";
 import { useCountdown } from "./useCountdown";
@@ -27,7 +27,7 @@ export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
       setChecks(checks + 1);
       // Marks the open bill as being paid. Otherwise it would be saved as unpaid if the cashier
       // screen closes during the check.
-      const takeBack = releaseOpenBill(sale.salesNum);
+      const takeBack = markOpenBillPaying(sale.salesNum);
       const answer = await isQrisPaid(sale, checks + 1);
       setIsAnswered(answer !== null);
       const hasPaid = answer === true && !isOver();

@@ -1,18 +1,18 @@
 import { useRef, useState } from "react";
-import { fill } from "../../base/i18n/fill";
-import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { formatTypedAmount, readTypedAmount } from "../../base/money/typedAmount";
 import { checkUnusedCode } from "../../shop/payment/codeOnBill";
 import { TENDER_KINDS } from "../../shop/payment/tenderChoices";
 import { validateVoucherCode } from "../../shop/vouchers/voucherRoutes";
 import { AppText } from "../../ui/AppText";
-import { Segments } from "../../ui/ChoiceChips";
+import { SegmentedControl } from "../../ui/ChoiceChips";
 import { AppInput } from "../../ui/Input";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { colors, rp } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { isStopped, type PayTabView } from "./payTab";
-import type { Pay } from "./usePay";
+import { isPaymentDisabled, type PayTabView } from "./payTab";
+import type { OngoingPayment } from "./usePay";
 
 type TenderKind = (typeof TENDER_KINDS)[number];
 
@@ -22,7 +22,7 @@ const MIN_CODE = 3;
  * The tab for vouchers that are worth money. Each code can be used once, and pays at most its
  * value.
  */
-export function useTenderTab(pay: Pay): PayTabView {
+export function useVoucherTenderTab(pay: OngoingPayment): PayTabView {
   const { t } = useLang();
   const [kind, setKind] = useState<TenderKind>(
     () => TENDER_KINDS.find((each) => each.toLowerCase() === pay.bill.method) ?? "Lainnya",
@@ -40,7 +40,7 @@ export function useTenderTab(pay: Pay): PayTabView {
   const take = (closes: boolean) =>
     run(async () => {
       const refuse = (minSpend: number) =>
-        setMessage(fill(t("pay_tender_invalid"), { m: rp(minSpend) }));
+        setMessage(fillPlaceholders(t("pay_tender_invalid"), { m: rp(minSpend) }));
       setMessage(t("pay_tender_checking"));
       const counts = latest.current.watch();
       const check = await checkUnusedCode(
@@ -49,7 +49,7 @@ export function useTenderTab(pay: Pay): PayTabView {
         () => validateVoucherCode(code, latest.current.amounts.due),
       ).catch(() => null);
       if (!counts()) return setMessage("");
-      if (check === "used") return setMessage(fill(t("vou_is_used"), { k: code }));
+      if (check === "used") return setMessage(fillPlaceholders(t("vou_is_used"), { k: code }));
       const now = latest.current;
       if (!check?.ok || now.amounts.due < check.minSpend) return refuse(check?.minSpend ?? 0);
       setMessage("");
@@ -65,15 +65,20 @@ export function useTenderTab(pay: Pay): PayTabView {
     });
 
   const { remaining, due } = pay.amounts;
-  const isOff = isStopped(pay) || isChecking || code.length < MIN_CODE || typed === 0;
+  const isOff = isPaymentDisabled(pay) || isChecking || code.length < MIN_CODE || typed === 0;
   const labelOf = (each: TenderKind) => (each === "Lainnya" ? t("suc_m_lainnya") : each);
   return {
     title: t("pay_tender_title"),
     panel: (
       <>
-        <Segments choices={TENDER_KINDS} labelOf={labelOf} chosen={kind} onChoose={setKind} />
+        <SegmentedControl
+          choices={TENDER_KINDS}
+          labelOf={labelOf}
+          chosen={kind}
+          onChoose={setKind}
+        />
         <AppInput
-          label={fill(t("pay_tender_code"), { k: labelOf(kind) })}
+          label={fillPlaceholders(t("pay_tender_code"), { k: labelOf(kind) })}
           placeholder={t("pay_tender_code_ph")}
           autoCapitalize="characters"
           value={typedCode}
@@ -83,7 +88,7 @@ export function useTenderTab(pay: Pay): PayTabView {
           label={t("pay_tender_amt")}
           placeholder="0"
           inputMode="decimal"
-          value={showTypedAmount(typedAmount)}
+          value={formatTypedAmount(typedAmount)}
           onChangeText={setTypedAmount}
         />
         {message ? <NoticeBand tone={isChecking ? "amber" : "red"} text={message} /> : null}
@@ -92,11 +97,14 @@ export function useTenderTab(pay: Pay): PayTabView {
         </AppText>
       </>
     ),
-    hint: typed > remaining && remaining > 0 ? fill(t("pay_clamped"), { s: rp(remaining) }) : "",
+    hint:
+      typed > remaining && remaining > 0
+        ? fillPlaceholders(t("pay_clamped"), { s: rp(remaining) })
+        : "",
     pay: {
       title: isChecking
         ? t("pay_tender_checking")
-        : `${fill(t("pay_cash_pay"), { t: rp(Math.min(typed, remaining)) })} ›`,
+        : `${fillPlaceholders(t("pay_cash_pay"), { t: rp(Math.min(typed, remaining)) })} ›`,
       disabled: isOff || due === 0,
       press: () => take(true),
     },

@@ -8,7 +8,7 @@ import { useLang } from "../../ui/useLang";
  * The client id of this payment: that of the route, else the one that is stored for the bill. Empty
  * until it is read.
  */
-export function useVisitId({ clientId, salesNum }: PayBill): string {
+export function usePaymentClientId({ clientId, salesNum }: PayBill): string {
   const { t } = useLang();
   const [id, setId] = useState(clientId);
   useEffect(() => {

@@ -6,7 +6,7 @@ import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectTill } from "../../../tests/unit/device";
 import { watchStatements } from "../../../tests/unit/statements";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
-import { keepOnly, whenRestored } from "../../backend/outbox/outbox";
+import { keepOnlyItems, whenRestored } from "../../backend/outbox/outbox";
 import { noteContactTime } from "../../backend/outbox/syncState";
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -53,7 +53,7 @@ beforeEach(async () => {
   setLang("en");
   setDeviceRole("kasir");
   await Promise.all([initDb(), whenRestored()]);
-  keepOnly([]);
+  keepOnlyItems([]);
   noteContactTime();
   await exec(`
     DELETE FROM tr_shiftlog; DELETE FROM tr_saleshead; DELETE FROM tr_salespayment;

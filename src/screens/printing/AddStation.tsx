@@ -6,7 +6,7 @@ import { AppInput } from "../../ui/Input";
 import { Panel } from "../../ui/Panel";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { StationChoices } from "./StationChoices";
+import { RoleAndConnectionPicker } from "./StationChoices";
 
 export type StationForm = Pick<PrinterStation, "name" | "role" | "conn">;
 
@@ -21,7 +21,7 @@ type AddStationProps = {
 };
 
 /** Asks for the name, role and connection of a new printer station. */
-export function AddStation({ form, address, onChange, onAdd, button }: AddStationProps) {
+export function AddStationForm({ form, address, onChange, onAdd, button }: AddStationProps) {
   const { t } = useLang();
   const wide = useIsWide();
   return (
@@ -34,7 +34,7 @@ export function AddStation({ form, address, onChange, onAdd, button }: AddStatio
         onSubmitEditing={onAdd}
         boxStyle={styles.field}
       />
-      <StationChoices {...form} onChoose={(choice) => onChange({ ...form, ...choice })} />
+      <RoleAndConnectionPicker {...form} onChoose={(choice) => onChange({ ...form, ...choice })} />
       {address ? <AppText weight="medium">{`${form.conn} - ${address}`}</AppText> : null}
       {button}
       <AppText size={13} color={colors.muted} style={styles.note}>

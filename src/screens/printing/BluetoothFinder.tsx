@@ -1,6 +1,6 @@
 import { type Dispatch, type SetStateAction, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { FoundPrinter } from "../../platform/printer.types";
 import { listBlePrinters, listBondedBtPrinters } from "../../shop/printing/nativePrinter";
 import type { PrinterStation } from "../../shop/printing/station";
@@ -8,18 +8,18 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { DeviceRow } from "./DeviceRow";
-import { FinderSection } from "./FinderSection";
-import type { Status } from "./StatusLine";
+import { FoundPrinterRow } from "./DeviceRow";
+import { PrinterSection } from "./FinderSection";
+import type { StatusMessage } from "./StatusLine";
 
-export type FinderProps<Device> = {
+export type PrinterFinderProps<Device> = {
   /**
    * The printers found so far. The screen keeps them, because a rotation of the tablet mounts the
    * finder anew.
    */
   devices: readonly Device[];
   setDevices: Dispatch<SetStateAction<readonly Device[]>>;
-  onStatus: (status: Status) => void;
+  onStatus: (status: StatusMessage) => void;
   /** Gives the primary station this printer, and shows `message`. */
   onUse: (printer: Pick<PrinterStation, "conn" | "address">, message: string) => void;
 };
@@ -27,7 +27,7 @@ export type FinderProps<Device> = {
 /** A Bluetooth printer that was found. The address (`mac`) of a BLE printer begins with "BLE:". */
 export type BluetoothDevice = FoundPrinter & { isBle: boolean; isPaired: boolean };
 
-export function BluetoothFinder(props: FinderProps<BluetoothDevice>) {
+export function BluetoothFinder(props: PrinterFinderProps<BluetoothDevice>) {
   const { devices, setDevices, onStatus, onUse } = props;
   const { t } = useLang();
   const [search, setSearch] = useState<"bonded" | "ble" | null>(null);
@@ -47,7 +47,7 @@ export function BluetoothFinder(props: FinderProps<BluetoothDevice>) {
         .filter(({ mac }) => known.every((device) => device.mac !== mac)),
     ]);
     const text = t(isBle ? "printers.bleFound" : "printers.btFound");
-    onStatus({ tone: "green", text: fill(text, { n: found.length }) });
+    onStatus({ tone: "green", text: fillPlaceholders(text, { n: found.length }) });
   };
   const togglePairing = (mac: string) => {
     setDevices((known) =>
@@ -60,7 +60,10 @@ export function BluetoothFinder(props: FinderProps<BluetoothDevice>) {
       ? {
           title: t("printers.useDevice"),
           onPress: () =>
-            onUse({ conn: "Bluetooth", address: mac }, fill(t("printers.bleApplied"), { x: name })),
+            onUse(
+              { conn: "Bluetooth", address: mac },
+              fillPlaceholders(t("printers.bleApplied"), { x: name }),
+            ),
         }
       : {
           title: t(isPaired ? "printers.forget" : "printers.pair"),
@@ -69,14 +72,14 @@ export function BluetoothFinder(props: FinderProps<BluetoothDevice>) {
 
   const button = { size: "md", variant: "secondary", fullWidth: false } as const;
   return (
-    <FinderSection title={t("printers.btTitle")} detail={t("printers.btSub")}>
+    <PrinterSection title={t("printers.btTitle")} detail={t("printers.btSub")}>
       {devices.length === 0 ? (
         <AppText size={13} color={colors.muted} style={styles.hint}>
           {t("printers.btNone")}
         </AppText>
       ) : null}
       {devices.map((device) => (
-        <DeviceRow
+        <FoundPrinterRow
           key={device.mac}
           name={device.name}
           detail={`${device.mac} - ${t(device.isPaired ? "printers.paired" : "printers.notPaired")}`}
@@ -99,7 +102,7 @@ export function BluetoothFinder(props: FinderProps<BluetoothDevice>) {
           style={styles.button}
         />
       </View>
-    </FinderSection>
+    </PrinterSection>
   );
 }
 

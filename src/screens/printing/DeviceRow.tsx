@@ -10,7 +10,7 @@ type DeviceRowProps = {
 };
 
 /** A printer that was found, with a button that uses or pairs it. */
-export function DeviceRow({ name, detail, action }: DeviceRowProps) {
+export function FoundPrinterRow({ name, detail, action }: DeviceRowProps) {
   return (
     <View style={styles.row}>
       <View style={styles.words}>

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { Panel } from "../../ui/Panel";
-import { colors, useHasPaper } from "../../ui/theme";
+import { colors, useHasSideColumn } from "../../ui/theme";
 
 type FinderSectionProps = { title: string; detail?: string; children?: ReactNode };
 
@@ -10,8 +10,8 @@ type FinderSectionProps = { title: string; detail?: string; children?: ReactNode
  * A section of the printer screen's side column. On narrow screens, which have no such column, it
  * is a card.
  */
-export function FinderSection({ title, detail, children }: FinderSectionProps) {
-  const hasPaper = useHasPaper();
+export function PrinterSection({ title, detail, children }: FinderSectionProps) {
+  const hasPaper = useHasSideColumn();
   const content = (
     <>
       <View style={styles.words}>

@@ -1,18 +1,18 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import {
+  formatLanAddress,
   type LanAddress,
-  readLanAddress,
+  parseLanAddress,
   testLan,
-  writeLanAddress,
 } from "../../shop/printing/lanTest";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { AppInput } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { FinderSection } from "./FinderSection";
+import { PrinterSection } from "./FinderSection";
 
 export const USUAL_LAN: LanAddress = { host: "192.168.1.50", port: "9100" };
 
@@ -24,9 +24,9 @@ export function LanFinder({ lan, onChange }: LanFinderProps) {
   const [result, setResult] = useState({ text: "", color: colors.text as string });
 
   const test = async () => {
-    const target = readLanAddress(lan);
+    const target = parseLanAddress(lan);
     if (!target) return setResult({ text: t("printers.lanInvalid"), color: colors.red });
-    const calling = fill(t("printers.lanCalling"), { x: writeLanAddress(lan) });
+    const calling = fillPlaceholders(t("printers.lanCalling"), { x: formatLanAddress(lan) });
     setResult({ text: calling, color: colors.muted });
     const { isReached, message } = await testLan(target);
     setResult({ text: message, color: isReached ? colors.greenDark : colors.red });
@@ -34,7 +34,7 @@ export function LanFinder({ lan, onChange }: LanFinderProps) {
   const field = { autoCapitalize: "none", autoCorrect: false, boxStyle: styles.field } as const;
 
   return (
-    <FinderSection title={t("printers.lanTitle")} detail={t("printers.lanSub")}>
+    <PrinterSection title={t("printers.lanTitle")} detail={t("printers.lanSub")}>
       <View style={styles.fields}>
         <View style={styles.host}>
           <AppInput
@@ -73,7 +73,7 @@ export function LanFinder({ lan, onChange }: LanFinderProps) {
           {result.text}
         </AppText>
       ) : null}
-    </FinderSection>
+    </PrinterSection>
   );
 }
 

@@ -1,11 +1,11 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
 import { getTerminal } from "../../session/binding";
 import {
   type MenuPrintRoute,
+  type PrinterKind,
   ROUTE_STATIONS,
-  type RouteStation,
 } from "../../shop/printing/menuRoutes";
 import { AppText } from "../../ui/AppText";
 import { ChoiceChips } from "../../ui/ChoiceChips";
@@ -15,9 +15,9 @@ import { Screen } from "../../ui/Screen";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import { useMenuPrint } from "./useMenuPrint";
+import { useMenuPrintRoutes } from "./useMenuPrint";
 
-const LABELS: Readonly<Record<RouteStation, TextKey>> = {
+const LABELS: Readonly<Record<PrinterKind, TextKey>> = {
   kasir: "mprint.st_kasir",
   dapur: "mprint.st_dapur",
   checker: "mprint.st_checker",
@@ -29,7 +29,7 @@ const LABELS: Readonly<Record<RouteStation, TextKey>> = {
 export function MenuPrintingScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const [routes, choose] = useMenuPrint();
+  const [routes, choose] = useMenuPrintRoutes();
   const isUnbound = getTerminal().branchId === "";
   const note = (text: string, color: string = colors.muted) => (
     <AppText size={13} color={color} style={styles.note}>
@@ -56,7 +56,7 @@ export function MenuPrintingScreen() {
   );
 }
 
-type GroupCardProps = { route: MenuPrintRoute; onChoose: (station: RouteStation) => void };
+type GroupCardProps = { route: MenuPrintRoute; onChoose: (station: PrinterKind) => void };
 
 function GroupCard({ route, onChoose }: GroupCardProps) {
   const { t } = useLang();
@@ -73,7 +73,7 @@ function GroupCard({ route, onChoose }: GroupCardProps) {
             {group}
           </AppText>
           <AppText color={colors.muted}>
-            {fill(t("mprint.groupMeta"), { n: items, s: t(LABELS[station]) })}
+            {fillPlaceholders(t("mprint.groupMeta"), { n: items, s: t(LABELS[station]) })}
           </AppText>
         </View>
       </View>

@@ -13,7 +13,7 @@ type PaperRowProps = {
 };
 
 /** A row of a receipt: a label, and its amount at the right. */
-export function PaperRow({ label, amount, weight, size = 15, isStruck, isMuted }: PaperRowProps) {
+export function ReceiptRow({ label, amount, weight, size = 15, isStruck, isMuted }: PaperRowProps) {
   return (
     <View style={styles.row}>
       <AppText
@@ -29,7 +29,7 @@ export function PaperRow({ label, amount, weight, size = 15, isStruck, isMuted }
   );
 }
 
-export function PaperRule() {
+export function ReceiptDivider() {
   return <View style={styles.rule} />;
 }
 

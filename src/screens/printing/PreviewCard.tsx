@@ -5,14 +5,14 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { FinderSection } from "./FinderSection";
+import { PrinterSection } from "./FinderSection";
 
 /** Shows how a test print should look on paper. */
-export function PreviewCard({ preview }: { preview: TestPreview }) {
+export function TestPrintPreview({ preview }: { preview: TestPreview }) {
   const { t } = useLang();
   const wide = useIsWide();
   return (
-    <FinderSection title={preview.name}>
+    <PrinterSection title={preview.name}>
       <AppText size={wide ? 12 : 11} style={styles.text}>
         {preview.text}
       </AppText>
@@ -26,7 +26,7 @@ export function PreviewCard({ preview }: { preview: TestPreview }) {
         onPress={() => shareReceipt(preview.text)}
         style={styles.button}
       />
-    </FinderSection>
+    </PrinterSection>
   );
 }
 

@@ -5,9 +5,9 @@ import { hasNativePrinter } from "../../shop/printing/nativePrinter";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
 import { colors } from "../../ui/theme";
-import { useAnswer } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
-import { FinderSection } from "./FinderSection";
+import { PrinterSection } from "./FinderSection";
 
 const loadDestinations = () => getPrintDestinations().catch((): PrintDestination[] => []);
 
@@ -15,14 +15,14 @@ const loadDestinations = () => getPrintDestinations().catch((): PrintDestination
  * For information only: the print destinations that the backend has, and whether this device can
  * print.
  */
-export function PrinterFacts() {
+export function PrinterInfo() {
   const { t } = useLang();
-  const [destinations] = useAnswer(loadDestinations);
+  const [destinations] = useRequest(loadDestinations);
   const state = t(hasNativePrinter() ? "printers.connected" : "printers.disconnected");
   return (
     <>
       {destinations?.length ? (
-        <FinderSection title={t("printers.serverTitle")}>
+        <PrinterSection title={t("printers.serverTitle")}>
           {destinations.map(({ id, name, role, copies, templateType }) => (
             <AppText key={id}>
               {joinTexts([name || `#${id}`, role || "-", `×${copies}`, templateType])}
@@ -31,13 +31,13 @@ export function PrinterFacts() {
           <AppText size={12} color={colors.muted}>
             {t("printers.serverHint")}
           </AppText>
-        </FinderSection>
+        </PrinterSection>
       ) : null}
-      <FinderSection title="native">
+      <PrinterSection title="native">
         {[NATIVE_PREF_KEYS.bluetoothPrinter, NATIVE_PREF_KEYS.usbPrinter].map((name) => (
           <AppText key={name}>{`${name} - ${state}`}</AppText>
         ))}
-      </FinderSection>
+      </PrinterSection>
     </>
   );
 }

@@ -4,7 +4,7 @@ import { initDb, queryFirst } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { unitPrinterModule } from "../../platform/printer.unit";
 import { setTerminal } from "../../session/binding";
-import { readStationList } from "../../shop/printing/stations";
+import { loadStoredStations } from "../../shop/printing/stations";
 import { PrintersScreen } from "./PrintersScreen";
 
 const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
@@ -34,6 +34,6 @@ test("a typed address counts as soon as a test needs it", async () => {
   expect(printed).toEqual(["AA:BB"]);
   press("Use on This Terminal");
   const station = { name: "Kasir", address: "AA:BB", connected: true, terminalCode: "K01" };
-  await waitFor(async () => expect(await readStationList()).toMatchObject([station]));
+  await waitFor(async () => expect(await loadStoredStations()).toMatchObject([station]));
   expect(await queryFirst("SELECT printerPort FROM ms_station")).toEqual({ printerPort: "AA:BB" });
 });

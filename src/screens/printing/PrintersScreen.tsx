@@ -1,30 +1,30 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { UsbDevice } from "../../platform/printer.types";
 import { getTerminal } from "../../session/binding";
-import { writeLanAddress } from "../../shop/printing/lanTest";
-import { addStation, putOnPrimary } from "../../shop/printing/stationChanges";
+import { formatLanAddress } from "../../shop/printing/lanTest";
+import { addStation, setPrimaryPrinter } from "../../shop/printing/stationChanges";
 import type { TestPreview } from "../../shop/printing/testPrint";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Columns, ScrollColumn } from "../../ui/Columns";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { Plus, Printer } from "../../ui/icons";
 import { Screen } from "../../ui/Screen";
-import { colors, useHasPaper, useIsWide } from "../../ui/theme";
+import { colors, useHasSideColumn, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import { AddStation, type StationForm } from "./AddStation";
-import { type BluetoothDevice, BluetoothFinder, type FinderProps } from "./BluetoothFinder";
+import { AddStationForm, type StationForm } from "./AddStation";
+import { type BluetoothDevice, BluetoothFinder, type PrinterFinderProps } from "./BluetoothFinder";
 import { LanFinder, USUAL_LAN } from "./LanFinder";
-import { PreviewCard } from "./PreviewCard";
-import { PrinterFacts } from "./PrinterFacts";
+import { TestPrintPreview } from "./PreviewCard";
+import { PrinterInfo } from "./PrinterFacts";
 import { StationCard } from "./StationCard";
-import { type Status, StatusLine } from "./StatusLine";
+import { StatusLine, type StatusMessage } from "./StatusLine";
 import { UsbFinder } from "./UsbFinder";
-import { useStations } from "./useStations";
+import { usePrinterStations } from "./useStations";
 
 const NEW_STATION: StationForm = { name: "", role: "Dapur", conn: "Bluetooth" };
 
@@ -32,10 +32,10 @@ const NEW_STATION: StationForm = { name: "", role: "Dapur", conn: "Bluetooth" };
 export function PrintersScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const [terminal] = useState(getTerminal);
-  const [stations, change] = useStations();
-  const [status, setStatus] = useState<Status | null>(null);
+  const [stations, change] = usePrinterStations();
+  const [status, setStatus] = useState<StatusMessage | null>(null);
   const [preview, setPreview] = useState<TestPreview | null>(null);
   const [form, setForm] = useState(NEW_STATION);
   const [lan, setLan] = useState(USUAL_LAN);
@@ -47,7 +47,7 @@ export function PrintersScreen() {
   const next = stations?.find(({ connected }) => !connected);
   const mayAdd = stations !== null && form.name.trim() !== "";
 
-  const address = form.conn === "LAN" ? writeLanAddress(lan) : "";
+  const address = form.conn === "LAN" ? formatLanAddress(lan) : "";
   const add = () => {
     if (!mayAdd) return;
     change(
@@ -56,10 +56,10 @@ export function PrintersScreen() {
     );
     setForm({ ...form, name: "" });
   };
-  const use: FinderProps<unknown>["onUse"] = (printer, message) => {
+  const use: PrinterFinderProps<unknown>["onUse"] = (printer, message) => {
     if (isEmpty) return setStatus({ tone: "amber", text: t("printers.noPrinterSub") });
     change(
-      (list) => putOnPrimary(list, printer),
+      (list) => setPrimaryPrinter(list, printer),
       (list) => list.filter(({ isDefault }) => isDefault).slice(0, 1),
     );
     setStatus({ tone: "green", text: message });
@@ -85,9 +85,13 @@ export function PrintersScreen() {
         {t("printers.stations")}
       </AppText>
       <AppText size={13} color={colors.muted}>
-        {place ? fill(t("printers_term_is"), { t: place }) : t("printers_term_unclaimed")}
+        {place
+          ? fillPlaceholders(t("printers_term_is"), { t: place })
+          : t("printers_term_unclaimed")}
         {"   "}
-        {branch ? fill(t("printers_branch_is"), { b: branch }) : t("printers_claim_first")}
+        {branch
+          ? fillPlaceholders(t("printers_branch_is"), { b: branch })
+          : t("printers_claim_first")}
       </AppText>
     </View>
   );
@@ -113,7 +117,7 @@ export function PrintersScreen() {
           onPreview={setPreview}
         />
       ))}
-      <AddStation
+      <AddStationForm
         form={form}
         address={address}
         onChange={setForm}
@@ -124,7 +128,7 @@ export function PrintersScreen() {
   );
   const finders = (
     <>
-      {preview ? <PreviewCard preview={preview} /> : null}
+      {preview ? <TestPrintPreview preview={preview} /> : null}
       <LanFinder lan={lan} onChange={setLan} />
       <BluetoothFinder
         devices={bluetooth}
@@ -133,13 +137,13 @@ export function PrintersScreen() {
         onUse={use}
       />
       <UsbFinder devices={usb} setDevices={setUsb} onStatus={setStatus} onUse={use} />
-      <PrinterFacts />
+      <PrinterInfo />
     </>
   );
 
   return (
     <Screen title={t("printers.title")} sub={t("printers.sub")} onBack={goBack}>
-      <Columns paper={finders} foot={isAddedBelow ? <Foot>{addButton}</Foot> : null}>
+      <ScreenWithSideColumn paper={finders} foot={isAddedBelow ? <Foot>{addButton}</Foot> : null}>
         <View style={styles.stations}>
           <ScrollColumn style={styles.top}>
             {heading}
@@ -150,7 +154,7 @@ export function PrintersScreen() {
           </ScrollColumn>
           <StatusLine status={status} />
         </View>
-      </Columns>
+      </ScreenWithSideColumn>
     </Screen>
   );
 }

@@ -6,34 +6,34 @@ import {
   DELIVERY_CHARGES,
 } from "../../shop/receipt/charges";
 import type { Receipt } from "../../shop/receipt/receipt";
-import { shareRows, signedMoney } from "../../shop/receipt/receiptText";
+import { formatSignedMoney, shareRows } from "../../shop/receipt/receiptText";
 import type { ServiceConfig } from "../../shop/sales/billSettings";
-import { refundLabel, wayBackLabel } from "../../shop/voids/waysBack";
+import { refundLabel, refundPartLabel } from "../../shop/voids/waysBack";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { PaperRow, PaperRule } from "./PaperRow";
+import { ReceiptDivider, ReceiptRow } from "./PaperRow";
 
 /** The content of a receipt, as the guest gets it. */
 export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: ServiceConfig }) {
   const { t } = useLang();
   const { cash, total } = receipt;
   const fact = (label: string, text: string) =>
-    text ? <PaperRow label={label} amount={text} /> : null;
+    text ? <ReceiptRow label={label} amount={text} /> : null;
   const chargesIn = (order: readonly ChargeName[]) =>
     chargeRows(receipt, service, order).map(({ label, amount }, index) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: a label may be empty
-      <PaperRow key={index} label={label} amount={amount} />
+      <ReceiptRow key={index} label={label} amount={amount} />
     ));
   return (
     <>
       <ReceiptHead receipt={receipt} />
-      <PaperRule />
+      <ReceiptDivider />
       {receipt.lines.map(({ name, qty, amount, modifiers, discount }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a dish may stand there twice
         <View key={index}>
-          <PaperRow weight="semibold" label={`${qty}x ${name}`} amount={rp(amount)} />
+          <ReceiptRow weight="semibold" label={`${qty}x ${name}`} amount={rp(amount)} />
           {modifiers.map((modifier) => (
             <Detail key={modifier.name} text={`+ ${modifier.name}  ${rp(modifier.amount)}`} />
           ))}
@@ -41,10 +41,10 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
         </View>
       ))}
       <View style={styles.sums}>
-        <PaperRow
+        <ReceiptRow
           weight="semibold"
           label={t("c_subtotal")}
-          amount={signedMoney(receipt.subtotal)}
+          amount={formatSignedMoney(receipt.subtotal)}
         />
         {chargesIn(BILL_CHARGES)}
         {fact(t("rc_approval"), receipt.approval)}
@@ -52,31 +52,31 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
         {fact(t("mem_title"), receipt.member)}
         {chargesIn(DELIVERY_CHARGES)}
       </View>
-      <PaperRule />
-      <PaperRow
+      <ReceiptDivider />
+      <ReceiptRow
         weight="bold"
         size={20}
         label={t("c_total").toUpperCase()}
-        amount={signedMoney(total)}
+        amount={formatSignedMoney(total)}
       />
       {receipt.payments.map((paid) => {
-        const label = wayBackLabel(paid, t);
-        return <PaperRow key={label} label={label} amount={signedMoney(paid.amount)} />;
+        const label = refundPartLabel(paid, t);
+        return <ReceiptRow key={label} label={label} amount={formatSignedMoney(paid.amount)} />;
       })}
       {shareRows(receipt.shares).map((row) => (
-        <PaperRow key={row.label} {...row} />
+        <ReceiptRow key={row.label} {...row} />
       ))}
       {receipt.rest > 0 ? (
-        <PaperRow weight="semibold" label={t("suc_remain")} amount={rp(receipt.rest)} />
+        <ReceiptRow weight="semibold" label={t("suc_remain")} amount={rp(receipt.rest)} />
       ) : null}
       <VoidedLines voided={receipt.voided} />
-      {cash ? <PaperRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}
-      <PaperRow weight="semibold" label={t("rc_change")} amount={rp(cash?.change ?? 0)} />
+      {cash ? <ReceiptRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}
+      <ReceiptRow weight="semibold" label={t("rc_change")} amount={rp(cash?.change ?? 0)} />
       {receipt.refunds.map((way) => {
         const label = refundLabel(way, t);
-        return <PaperRow key={label} label={label} amount={signedMoney(-way.amount)} />;
+        return <ReceiptRow key={label} label={label} amount={formatSignedMoney(-way.amount)} />;
       })}
-      <PaperRule />
+      <ReceiptDivider />
       <AppText style={styles.centred}>{t("rc_thanks")}</AppText>
       {receipt.footer ? (
         <AppText size={13} style={styles.centred}>
@@ -129,12 +129,12 @@ function VoidedLines({ voided }: Pick<Receipt, "voided">) {
   if (!voided) return null;
   return (
     <>
-      <PaperRule />
+      <ReceiptDivider />
       <AppText weight="bold" size={15} style={styles.heading}>
         {t("rc_void_title")}
       </AppText>
       {voided.lines.map(({ name, qty, amount }, index) => (
-        <PaperRow
+        <ReceiptRow
           // biome-ignore lint/suspicious/noArrayIndexKey: a dish may stand there twice
           key={index}
           isStruck
@@ -147,8 +147,8 @@ function VoidedLines({ voided }: Pick<Receipt, "voided">) {
           {`${t("rc_void_reason")}: ${voided.reason}`}
         </AppText>
       ) : null}
-      <PaperRow weight="semibold" label={t("rc_void_total")} amount={`-${rp(voided.total)}`} />
-      <PaperRule />
+      <ReceiptRow weight="semibold" label={t("rc_void_total")} amount={`-${rp(voided.total)}`} />
+      <ReceiptDivider />
     </>
   );
 }

@@ -4,30 +4,30 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { holdSession } from "../../session/heldSession";
 import { findMemberEmail } from "../../shop/members/memberEmail";
-import { makeWay } from "../../shop/orders/openBill";
+import { saveBeforeReplacing } from "../../shop/orders/openBill";
 import type { ReceiptParams } from "../../shop/orders/params";
 import { onPrinted } from "../../shop/printing/printLine";
 import { shareReceipt } from "../../shop/printing/shareReceipt";
 import { mailReceipt } from "../../shop/receipt/mailReceipt";
-import { printSale } from "../../shop/receipt/printSale";
-import { readReceipt } from "../../shop/receipt/receipt";
+import { printSaleReceipt } from "../../shop/receipt/printSale";
+import { makeReceipt } from "../../shop/receipt/receipt";
 import { getReceiptPrefs, RECEIPT_PREFS_DEFAULT } from "../../shop/receipt/receiptPrefs";
-import { receiptText } from "../../shop/receipt/receiptText";
+import { toReceiptMessage } from "../../shop/receipt/receiptText";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { AppButton } from "../../ui/Button";
-import { Columns } from "../../ui/Columns";
+import { ScreenWithSideColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { Clock, Mail, Printer, Share2 } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { ReceiptPaper } from "../../ui/ReceiptPaper";
 import { Screen } from "../../ui/Screen";
-import { useTapCover } from "../../ui/TapCover";
+import { useDoubleTapGuard } from "../../ui/TapCover";
 import { TornEdge } from "../../ui/TornEdge";
-import { colors, useHasPaper, useIsWide } from "../../ui/theme";
-import { useAnswer } from "../../ui/useAnswer";
+import { colors, useHasSideColumn, useIsWide } from "../../ui/theme";
+import { useRequest } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
+import { SECOND_TAP_MS, useIsSettled } from "../../ui/useSettled";
 import { useStateFor } from "../../ui/useStateFor";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack, openRoute, startNewOrder, takeOrder, useRouteParams } from "../navigation";
@@ -49,15 +49,15 @@ const USUAL = { prefs: RECEIPT_PREFS_DEFAULT, service: SERVICE_LEGACY };
 export function ReceiptScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const params = useRouteParams<"Receipt">() ?? NOTHING;
   const isAutomatic = params.autoPrint === true;
   // Ignores taps for a moment if the screen has opened by itself after a payment. A second tap on
   // "Pay" could otherwise hit a button here.
-  const isSettled = useSettled(true, !isAutomatic, SECOND_TAP_MS);
-  const [settings] = useAnswer(loadSettings);
+  const isSettled = useIsSettled(true, !isAutomatic, SECOND_TAP_MS);
+  const [settings] = useRequest(loadSettings);
   const { prefs, service } = settings ?? USUAL;
-  const receipt = readReceipt(params, prefs);
+  const receipt = makeReceipt(params, prefs);
   // null if the receipt wasn't printed here. `waitsAs`: its id in the printer's queue, while it
   // isn't printed yet.
   const [printed, setPrinted] = useStateFor<{ waitsAs?: string } | null>(params, null);
@@ -80,7 +80,7 @@ export function ReceiptScreen() {
   const print = () =>
     run(async () => {
       if (receipt.isVoided) return appAlert(t("hist_deny_title"), t("rc_void_title"));
-      const result = await printSale(readReceipt(params, prefs), service).catch(() => null);
+      const result = await printSaleReceipt(makeReceipt(params, prefs), service).catch(() => null);
       if (result?.ok) setPrinted({});
       else setPrinted(result?.queuedId ? { waitsAs: result.queuedId } : null);
     });
@@ -98,7 +98,7 @@ export function ReceiptScreen() {
   const beginOrder = () =>
     begin(async () => {
       if (!receipt.isUnpaid) return isAutomatic ? startNewOrder() : takeOrder();
-      await makeWay().then(startNewOrder, () => appAlert(t("shift_db_error")));
+      await saveBeforeReplacing().then(startNewOrder, () => appAlert(t("shift_db_error")));
     });
 
   const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
@@ -107,7 +107,7 @@ export function ReceiptScreen() {
   const next = { ...high, isOnNavy: true } as const;
   // Once the receipt is printed, "Print" is no longer the main button.
   const isPrinted = printed !== null;
-  useTapCover(isPrinted);
+  useDoubleTapGuard(isPrinted);
   const main = payNext ? "pay" : isPrinted ? "new" : "print";
   const newButton = (
     <AppButton
@@ -147,7 +147,7 @@ export function ReceiptScreen() {
             {...low}
             icon={Share2}
             title={t("rc_share")}
-            onPress={() => shareReceipt(receiptText(receipt, service))}
+            onPress={() => shareReceipt(toReceiptMessage(receipt, service))}
           />
           <AppButton
             {...low}
@@ -174,7 +174,7 @@ export function ReceiptScreen() {
 
   return (
     <Screen title={t("rc_title")} sub={receipt.no} onBack={goBack}>
-      <Columns paper={<ReceiptSummary receipt={receipt} />} foot={foot}>
+      <ScreenWithSideColumn paper={<ReceiptSummary receipt={receipt} />} foot={foot}>
         {wide ? (
           <ScrollView contentContainerStyle={styles.ground}>{paper}</ScrollView>
         ) : (
@@ -185,7 +185,7 @@ export function ReceiptScreen() {
             </View>
           </>
         )}
-      </Columns>
+      </ScreenWithSideColumn>
       {isMailing ? (
         <EmailDialog
           sale={receipt}

@@ -1,14 +1,14 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { BoundTerminal } from "../../session/binding";
-import { isCutAt } from "../../shop/printing/autocut";
+import { cutsPaper } from "../../shop/printing/autocut";
 import { type PrinterStation, stationTarget } from "../../shop/printing/station";
-import { makePrimary } from "../../shop/printing/stationChanges";
+import { setPrimaryStation } from "../../shop/printing/stationChanges";
 import { deleteStationRow } from "../../shop/printing/stations";
 import {
   buildTestDocument,
-  previewTest,
-  sendTest,
+  createTestPreview,
+  sendTestPrint,
   type TestPreview,
 } from "../../shop/printing/testPrint";
 import { openCashDrawer } from "../../shop/printing/transport";
@@ -20,8 +20,8 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { StationFields } from "./StationFields";
 import { StationHead } from "./StationHead";
-import type { Status } from "./StatusLine";
-import { useAddress } from "./useAddress";
+import type { StatusMessage } from "./StatusLine";
+import { usePrinterAddress } from "./useAddress";
 import type { ChangeStations } from "./useStations";
 
 type StationCardProps = {
@@ -33,7 +33,7 @@ type StationCardProps = {
   isOnlyPrimary: boolean;
   isLast: boolean;
   change: ChangeStations;
-  onStatus: (status: Status) => void;
+  onStatus: (status: StatusMessage) => void;
   onPreview: (preview: TestPreview | null) => void;
 };
 
@@ -50,21 +50,21 @@ export function StationCard(props: StationCardProps) {
       (list) => list.map((each) => (isThis(each) ? { ...each, ...fields } : each)),
       (list) => (isWritten ? list.filter(isThis) : []),
     );
-  const address = useAddress(station.address, (text) => mark({ address: text }));
-  const say = (tone: Status["tone"], text: string) => onStatus({ tone, text });
+  const address = usePrinterAddress(station.address, (text) => mark({ address: text }));
+  const say = (tone: StatusMessage["tone"], text: string) => onStatus({ tone, text });
 
   const test = () =>
     runTest(async () => {
       const saved = { ...station, address: address.save() };
-      const current = { ...saved, autocut: await isCutAt(station) };
+      const current = { ...saved, autocut: await cutsPaper(station) };
       const target = stationTarget(current);
       if (!target) {
         onPreview(null);
         return say("red", t("printers.noPrinter"));
       }
       const bytes = buildTestDocument(current);
-      onPreview(previewTest(current, target, bytes));
-      const { isSent, message } = await sendTest(current, target, bytes);
+      onPreview(createTestPreview(current, target, bytes));
+      const { isSent, message } = await sendTestPrint(current, target, bytes);
       say(isSent ? "green" : "red", message);
       if (isSent) mark({ connected: true }, false);
     });
@@ -74,13 +74,13 @@ export function StationCard(props: StationCardProps) {
       if (!target) return say("red", t("printers.noPrinter"));
       const isOpen = await openCashDrawer(target);
       const message = t(isOpen ? "printers.drawerOk" : "printers.drawerFail");
-      say(isOpen ? "green" : "red", fill(message, { x: station.name }));
+      say(isOpen ? "green" : "red", fillPlaceholders(message, { x: station.name }));
     });
   const bind = () => {
     const terminalCode = terminal.terminalCode.toUpperCase();
     if (!terminalCode) return say("amber", t("printers_bind_first"));
     mark({ terminalCode, branchId: terminal.branchId || undefined });
-    say("green", fill(t("printers_bound"), { term: terminalCode }));
+    say("green", fillPlaceholders(t("printers_bound"), { term: terminalCode }));
   };
   const remove = () => {
     change((list) => list.filter((each) => !isThis(each)));
@@ -122,7 +122,7 @@ export function StationCard(props: StationCardProps) {
             ? null
             : button(t("printers.setPrimary"), () =>
                 change(
-                  (list) => makePrimary(list, station.id),
+                  (list) => setPrimaryStation(list, station.id),
                   (list) => list,
                 ),
               )}

@@ -5,18 +5,18 @@ import {
   STATION_CONNECTIONS,
   STATION_ROLES,
 } from "../../shop/printing/station";
-import { Segments } from "../../ui/ChoiceChips";
+import { SegmentedControl } from "../../ui/ChoiceChips";
 
 type StationChoicesProps = Pick<PrinterStation, "role" | "conn"> & {
   onChoose: (fields: Partial<Pick<PrinterStation, "role" | "conn">>) => void;
 };
 
 /** Chooses a printer's role, such as kitchen, and its connection. */
-export function StationChoices({ role, conn, onChoose }: StationChoicesProps) {
+export function RoleAndConnectionPicker({ role, conn, onChoose }: StationChoicesProps) {
   return (
     <View style={styles.choices}>
       <View style={styles.roles}>
-        <Segments
+        <SegmentedControl
           choices={STATION_ROLES}
           labelOf={roleLabel}
           chosen={role}
@@ -24,7 +24,7 @@ export function StationChoices({ role, conn, onChoose }: StationChoicesProps) {
         />
       </View>
       <View style={styles.connections}>
-        <Segments
+        <SegmentedControl
           choices={STATION_CONNECTIONS}
           labelOf={(each) => each}
           chosen={conn}

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { PrinterStation } from "../../shop/printing/station";
-import { Segments } from "../../ui/ChoiceChips";
+import { SegmentedControl } from "../../ui/ChoiceChips";
 import { AppInput } from "../../ui/Input";
 import { SwitchRow } from "../../ui/SwitchRow";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { StationChoices } from "./StationChoices";
+import { RoleAndConnectionPicker } from "./StationChoices";
 import type { AddressDraft } from "./useAddress";
 
 type StationFieldsProps = {
@@ -37,9 +37,9 @@ export function StationFields({ station, address, onChange }: StationFieldsProps
   const paper = (
     <>
       <View style={styles.columns}>
-        <Segments
+        <SegmentedControl
           choices={["32", "48"]}
-          labelOf={(cols) => fill(t("printers.cols"), { n: cols })}
+          labelOf={(cols) => fillPlaceholders(t("printers.cols"), { n: cols })}
           chosen={station.cpl === 48 ? "48" : "32"}
           onChoose={(cols) => onChange({ cpl: cols === "48" ? 48 : 32 })}
         />
@@ -52,7 +52,9 @@ export function StationFields({ station, address, onChange }: StationFieldsProps
       />
     </>
   );
-  const choices = <StationChoices role={station.role} conn={station.conn} onChoose={onChange} />;
+  const choices = (
+    <RoleAndConnectionPicker role={station.role} conn={station.conn} onChoose={onChange} />
+  );
   return wide ? (
     <>
       {choices}

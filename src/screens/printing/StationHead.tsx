@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { type PrinterStation, roleLabel, type StationRole } from "../../shop/printing/station";
 import { AppText } from "../../ui/AppText";
 import { Check, Unplug } from "../../ui/icons";
@@ -33,7 +33,7 @@ export function StationHead({ station }: { station: PrinterStation }) {
         </AppText>
         <AppText size={13} color={colors.muted}>
           {terminalCode
-            ? fill(t("printers_term_is"), { t: joinTexts([terminalCode, branchId]) })
+            ? fillPlaceholders(t("printers_term_is"), { t: joinTexts([terminalCode, branchId]) })
             : t("printers_unbound")}
         </AppText>
       </View>

@@ -2,13 +2,13 @@ import { View } from "react-native";
 import { CircleCheck } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 
-export type Status = { text: string; tone: "green" | "amber" | "red" };
+export type StatusMessage = { text: string; tone: "green" | "amber" | "red" };
 
 /**
  * Shows the result of the last action. It is below the scrolling part of the screen, so that no
  * button moves when it appears.
  */
-export function StatusLine({ status }: { status: Status | null }) {
+export function StatusLine({ status }: { status: StatusMessage | null }) {
   return (
     <View accessibilityLiveRegion="polite">
       {status ? (

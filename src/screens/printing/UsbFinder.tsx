@@ -1,14 +1,14 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { UsbDevice } from "../../platform/printer.types";
 import { listUsbDevices } from "../../shop/printing/nativePrinter";
 import { AppButton } from "../../ui/Button";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import type { FinderProps } from "./BluetoothFinder";
-import { DeviceRow } from "./DeviceRow";
-import { FinderSection } from "./FinderSection";
+import type { PrinterFinderProps } from "./BluetoothFinder";
+import { FoundPrinterRow } from "./DeviceRow";
+import { PrinterSection } from "./FinderSection";
 
-export function UsbFinder({ devices, setDevices, onStatus, onUse }: FinderProps<UsbDevice>) {
+export function UsbFinder({ devices, setDevices, onStatus, onUse }: PrinterFinderProps<UsbDevice>) {
   const { t } = useLang();
   const [isSearching, run] = useBusy();
 
@@ -18,18 +18,18 @@ export function UsbFinder({ devices, setDevices, onStatus, onUse }: FinderProps<
       setDevices(found);
       onStatus(
         found.length > 0
-          ? { tone: "green", text: fill(t("printers.usbFound"), { n: found.length }) }
+          ? { tone: "green", text: fillPlaceholders(t("printers.usbFound"), { n: found.length }) }
           : { tone: "amber", text: t("printers.usbNone") },
       );
     });
 
   return (
-    <FinderSection title={t("printers.usbTitle")} detail={t("printers.usbSub")}>
+    <PrinterSection title={t("printers.usbTitle")} detail={t("printers.usbSub")}>
       {devices.map(({ name, vendorId, productId }, index) => {
         const address = `${vendorId}/${productId}`;
-        const message = fill(t("printers.usbApplied"), { x: name });
+        const message = fillPlaceholders(t("printers.usbApplied"), { x: name });
         return (
-          <DeviceRow
+          <FoundPrinterRow
             // biome-ignore lint/suspicious/noArrayIndexKey: two of one make have the same ids
             key={index}
             name={name}
@@ -49,6 +49,6 @@ export function UsbFinder({ devices, setDevices, onStatus, onUse }: FinderProps<
         onPress={find}
         style={{ height: 48 }}
       />
-    </FinderSection>
+    </PrinterSection>
   );
 }

@@ -11,7 +11,7 @@ export type AddressDraft = {
  * Holds a printer's address while it is edited. It is saved when the field loses the focus, when a
  * button needs it, and when the screen closes.
  */
-export function useAddress(address: string, onSave: (text: string) => void): AddressDraft {
+export function usePrinterAddress(address: string, onSave: (text: string) => void): AddressDraft {
   // If another address was saved meanwhile, for example that of a found printer, the typed text no
   // longer counts.
   const [draft, setDraft] = useState({ of: address, text: address });

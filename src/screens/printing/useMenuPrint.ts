@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import {
   countDishes,
+  DEFAULT_MENU_PRINT,
   loadMenuPrint,
   type MenuPrintRoute,
-  type RouteStation,
+  type PrinterKind,
   saveMenuPrint,
-  USUAL_MENU_PRINT,
-  withCounts,
+  withDishCounts,
 } from "../../shop/printing/menuRoutes";
 import { persistRoutes } from "../../shop/printing/persistRoutes";
 
@@ -16,11 +16,11 @@ type Routes = readonly MenuPrintRoute[];
  * Returns the menu's groups with their printer stations, and a function that gives a group another
  * station.
  */
-export function useMenuPrint(): [Routes, (id: string, station: RouteStation) => void] {
-  const [routes, setRoutes] = useState(USUAL_MENU_PRINT.routes);
+export function useMenuPrintRoutes(): [Routes, (id: string, station: PrinterKind) => void] {
+  const [routes, setRoutes] = useState(DEFAULT_MENU_PRINT.routes);
   /** False until the stored choices are loaded. A choice before that would overwrite them. */
   const isKnown = useRef(false);
-  const latest = useRef(USUAL_MENU_PRINT);
+  const latest = useRef(DEFAULT_MENU_PRINT);
 
   const show = useCallback((next: Routes) => {
     latest.current = { ...latest.current, routes: next };
@@ -44,14 +44,14 @@ export function useMenuPrint(): [Routes, (id: string, station: RouteStation) => 
       // Applies the choices at each visit, because a pull may have changed the dishes' stations.
       apply();
       const counts = await countDishes();
-      if (isShown) show(withCounts(latest.current.routes, counts));
+      if (isShown) show(withDishCounts(latest.current.routes, counts));
     })();
     return () => {
       isShown = false;
     };
   }, [show, apply]);
 
-  const choose = (id: string, station: RouteStation) => {
+  const choose = (id: string, station: PrinterKind) => {
     if (!isKnown.current) return;
     show(latest.current.routes.map((route) => (route.id === id ? { ...route, station } : route)));
     apply();

@@ -18,7 +18,7 @@ export type ChangeStations = (
  * The printer stations, and a function that changes them. `stations` is null until they are loaded;
  * changes are ignored before that.
  */
-export function useStations(): [stations: Stations | null, change: ChangeStations] {
+export function usePrinterStations(): [stations: Stations | null, change: ChangeStations] {
   const [stations, setStations] = useState<Stations | null>(null);
   const latest = useRef<Stations | null>(null);
 

@@ -3,11 +3,11 @@ import type { TextKey } from "../../base/i18n/lookup";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
-import { Columns, ScrollColumn } from "../../ui/Columns";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { AppInput } from "../../ui/Input";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
-import { colors, rp, useHasPaper } from "../../ui/theme";
+import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { ScanFoot } from "./ScanFoot";
@@ -24,7 +24,7 @@ const TABS: Readonly<Record<ScanTab, { name: TextKey; hint: TextKey; example: st
 /** Scans a code, or lets the cashier type it, and opens the screen where the code is used. */
 export function QrScanScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const scan = useQrScan();
   const { tab, typed, code, match, hasResult, message } = scan;
   const { name, hint, example } = TABS[tab];
@@ -91,7 +91,7 @@ export function QrScanScreen() {
 
   return (
     <Screen title={t("scan_title")} sub={t("scan_camera_manual")} onBack={goBack}>
-      <Columns paper={entry} foot={foot}>
+      <ScreenWithSideColumn paper={entry} foot={foot}>
         {hasPaper ? (
           frame
         ) : (
@@ -100,7 +100,7 @@ export function QrScanScreen() {
             {entry}
           </ScrollColumn>
         )}
-      </Columns>
+      </ScreenWithSideColumn>
     </Screen>
   );
 }

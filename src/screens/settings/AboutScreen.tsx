@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { platformName } from "../../platform/platformName";
 import { getTerminal } from "../../session/binding";
 import { getServerEnv } from "../../session/server";
-import { loadStationNames } from "../../shop/printing/stationNames";
+import { loadPrinterNames } from "../../shop/printing/stationNames";
 import { AppText } from "../../ui/AppText";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { Panel } from "../../ui/Panel";
@@ -18,7 +18,7 @@ const APP_NAME = "Tamboru Order";
 export function AboutScreen() {
   const { t } = useLang();
   const size = useIsWide() ? 17 : 15;
-  const { data: printers } = useFreshData(loadStationNames);
+  const { data: printers } = useFreshData(loadPrinterNames);
   const { terminalCode, branchId, branchName } = getTerminal();
   const branch = branchName ? `${branchName} - ${branchId}` : branchId;
   const facts = [

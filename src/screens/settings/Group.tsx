@@ -4,7 +4,7 @@ import { AppText } from "../../ui/AppText";
 import { LinkPanel } from "../../ui/RowLink";
 
 /** A group of settings with a title. */
-export function Group({ title, children }: { title: string; children: ReactNode }) {
+export function SettingsGroup({ title, children }: { title: string; children: ReactNode }) {
   return (
     <View style={styles.group}>
       <AppText accessibilityRole="header" weight="semibold" size={16} style={styles.title}>

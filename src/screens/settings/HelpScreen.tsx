@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, TouchableOpacity } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { getTimezoneShort } from "../../base/time/zone";
 import { AppText } from "../../ui/AppText";
 import { Panel } from "../../ui/Panel";
@@ -46,7 +46,7 @@ export function HelpScreen() {
         })}
         <Panel title={t("help.more")}>
           <AppText size={size - 1} style={styles.answerText}>
-            {fill(t("help.contact"), { tz: getTimezoneShort() })}
+            {fillPlaceholders(t("help.contact"), { tz: getTimezoneShort() })}
           </AppText>
         </Panel>
       </ScrollView>

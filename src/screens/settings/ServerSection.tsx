@@ -7,7 +7,7 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ServerAddress } from "../terminal/ServerAddress";
+import { ServerAddressField } from "../terminal/ServerAddress";
 import { guardSettingsEdit } from "./guardSettingsEdit";
 
 const NAMES: Readonly<Record<ServerEnv, string>> = {
@@ -56,7 +56,11 @@ export function ServerSection({ isRevealed }: { isRevealed: boolean }) {
         </View>
       ) : null}
       {isRevealed && env === "custom" ? (
-        <ServerAddress disabled={isFixed} mayTry={guardSettingsEdit} onSaved={() => redraw({})} />
+        <ServerAddressField
+          disabled={isFixed}
+          mayTry={guardSettingsEdit}
+          onSaved={() => redraw({})}
+        />
       ) : null}
     </View>
   );

@@ -3,23 +3,23 @@ import { useCallback, useEffect, useReducer, useRef, useState } from "react";
 import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
 import { getTerminal } from "../../session/binding";
 import { subscribeDeviceRole } from "../../session/device/deviceRole";
-import { getPlaceTag } from "../../session/device/effectiveTag";
+import { getBoundOrDeviceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
 import { subscribeSession } from "../../session/session";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { LogOut } from "../../ui/icons";
-import { RowLink } from "../../ui/RowLink";
+import { LinkRow } from "../../ui/RowLink";
 import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
-import { signOutHere } from "../home/signOutHere";
-import { outletName } from "../home/whoIsHere";
+import { signOutUser } from "../home/signOutHere";
+import { getOutletName } from "../home/whoIsHere";
 import { openRoute } from "../navigation";
-import { Group } from "./Group";
+import { SettingsGroup } from "./Group";
 import { DisplayGroup, HelpGroup, OperationGroup, PrintGroup } from "./groups";
 import { guardSettingsEdit } from "./guardSettingsEdit";
 import { ServerSection } from "./ServerSection";
@@ -35,18 +35,18 @@ export function SettingsScreen() {
   const { t } = useLang();
   const hasColumns = useIsWide(THREE_COLUMNS);
   const connectivity = useConnectivity();
-  const [isRevealed, tapVersion] = useHiddenServers();
+  const [isRevealed, tapVersion] = useServerReveal();
   const [isLeaving, run] = useBusy();
   useRedrawOnChange();
-  const tag = getPlaceTag();
+  const tag = getBoundOrDeviceTag();
 
   const terminal = (
-    <Group title={t("settings.terminalServer")}>
+    <SettingsGroup title={t("settings.terminalServer")}>
       {isViewOnlyTag(tag) ? null : <TerminalRow />}
       {isViewOnlyTag(tag) ? null : <TerminalSection tag={tag} />}
       <ServerSection isRevealed={isRevealed} />
       <SyncSection />
-    </Group>
+    </SettingsGroup>
   );
   const wayOut = (
     <View>
@@ -56,7 +56,7 @@ export function SettingsScreen() {
         icon={LogOut}
         disabled={isLeaving}
         title={isLeaving ? "…" : t("settings.logout")}
-        onPress={() => run(signOutHere)}
+        onPress={() => run(signOutUser)}
       />
       <TouchableOpacity accessible={false} onPress={tapVersion} style={styles.version}>
         <AppText size={14} color={colors.muted}>
@@ -69,7 +69,7 @@ export function SettingsScreen() {
   return (
     <MainScreen
       title={t("settings.title")}
-      sub={outletName()}
+      sub={getOutletName()}
       right={hasColumns ? <ConnectionBadge connectivity={connectivity} /> : null}
     >
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
@@ -97,7 +97,7 @@ function TerminalRow() {
   const { t } = useLang();
   const { terminalCode, branchName, branchId } = getTerminal();
   return (
-    <RowLink
+    <LinkRow
       title={t("settings.terminal")}
       detail={
         terminalCode
@@ -113,7 +113,7 @@ function TerminalRow() {
  * Counts taps on the version text. After `TAPS` of them, `isRevealed` is true until the screen
  * closes, if the user may change settings.
  */
-function useHiddenServers(): [isRevealed: boolean, tap: () => void] {
+function useServerReveal(): [isRevealed: boolean, tap: () => void] {
   const [isRevealed, setIsRevealed] = useState(false);
   const taps = useRef(0);
   const tap = async () => {

@@ -6,11 +6,11 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ExchangeButtons } from "../sync/ExchangeButtons";
-import { type ExchangeWords, useExchange } from "../sync/useExchange";
+import { PushPullButtons } from "../sync/ExchangeButtons";
+import { type PushPullTexts, usePushAndPull } from "../sync/useExchange";
 import { useTerminalCheck } from "../sync/useTerminalCheck";
 
-const shortWords = (): ExchangeWords => ({
+const shortWords = (): PushPullTexts => ({
   pushed: ({ sent, failed }) => `${tr("sync.sent")}: ${sent}, ${tr("sync.failed")}: ${failed}`,
   pulled: (_, time) => `${tr("sync.lastPull")}: ${time}`,
   pushFailed: (reason) => reason || tr("sync.failed"),
@@ -23,7 +23,7 @@ const inks = { busy: colors.muted, good: colors.greenDark, bad: colors.red };
 export function SyncSection() {
   const { t } = useLang();
   const [lastPush, setLastPush] = useState(getLastSync);
-  const exchange = useExchange(shortWords(), () => setLastPush((last) => getLastSync() || last));
+  const exchange = usePushAndPull(shortWords(), () => setLastPush((last) => getLastSync() || last));
   const { message } = exchange;
   const terminal = useTerminalCheck();
 
@@ -37,7 +37,7 @@ export function SyncSection() {
           {lastPush ? `${t("sync.lastPush")}: ${lastPush}` : t("settings.syncSub")}
         </AppText>
       </View>
-      <ExchangeButtons isQuiet exchange={exchange} />
+      <PushPullButtons isQuiet exchange={exchange} />
       {message ? (
         <AppText accessibilityLiveRegion="polite" weight="semibold" color={inks[message.tone]}>
           {message.text}

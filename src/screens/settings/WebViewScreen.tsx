@@ -1,5 +1,5 @@
 import { useCallback, useState } from "react";
-import { openAddress } from "../../platform/openAddress";
+import { openInBrowser } from "../../platform/openAddress";
 import { isWebAddress } from "../../platform/webAddress";
 import { WebPage } from "../../platform/webPage";
 import { EmptyState } from "../../ui/EmptyState";
@@ -20,7 +20,7 @@ export function WebViewScreen() {
   const isPage = isWebAddress(url);
   const leave = useCallback(() => {
     setHasFailed(true);
-    openAddress(url);
+    openInBrowser(url);
   }, [url]);
   return (
     <Screen
@@ -32,7 +32,7 @@ export function WebViewScreen() {
           title={t("web_browser")}
           color={colors.white}
           onPress={() => {
-            if (isPage) openAddress(url);
+            if (isPage) openInBrowser(url);
           }}
         />
       }

@@ -7,12 +7,12 @@ import {
 } from "../../backend/notifications/preferences";
 import { getAutocut, setAutocut } from "../../shop/printing/autocut";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
-import { RowLink } from "../../ui/RowLink";
+import { LinkRow } from "../../ui/RowLink";
 import { SwitchRow, Toggle } from "../../ui/SwitchRow";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { Group } from "./Group";
+import { SettingsGroup } from "./Group";
 
 export function PrintGroup() {
   const { t } = useLang();
@@ -24,13 +24,13 @@ export function PrintGroup() {
     void setAutocut(!isCut);
   };
   return (
-    <Group title={t("settings.printerPrint")}>
-      <RowLink
+    <SettingsGroup title={t("settings.printerPrint")}>
+      <LinkRow
         title={t("settings.printConn")}
         detail={t("settings.printConnSub")}
         onPress={() => openRoute("Printers")}
       />
-      <RowLink
+      <LinkRow
         title={t("settings.menuPrint")}
         detail={t("settings.menuPrintSub")}
         onPress={() => openRoute("MenuPrinting")}
@@ -42,7 +42,7 @@ export function PrintGroup() {
         on={isCut}
         onPress={toggle}
       />
-    </Group>
+    </SettingsGroup>
   );
 }
 
@@ -50,13 +50,13 @@ export function OperationGroup() {
   const { t } = useLang();
   const [{ soundNewOrder, autoPrintKitchen }, change] = useNotifPrefs();
   return (
-    <Group title={t("settings.operational")}>
-      <RowLink
+    <SettingsGroup title={t("settings.operational")}>
+      <LinkRow
         title={t("settings.stock")}
         detail={t("settings.stockSub")}
         onPress={() => openRoute("Stock")}
       />
-      <RowLink
+      <LinkRow
         title={t("settings.tableTimer")}
         detail={t("settings.tableTimerSub")}
         onPress={() => openRoute("TableTimer")}
@@ -75,7 +75,7 @@ export function OperationGroup() {
         on={autoPrintKitchen}
         onPress={() => change({ autoPrintKitchen: !autoPrintKitchen })}
       />
-    </Group>
+    </SettingsGroup>
   );
 }
 
@@ -83,8 +83,8 @@ export function DisplayGroup() {
   const { t } = useLang();
   const [{ customerDisplay }, change] = useNotifPrefs();
   return (
-    <Group title={t("settings.displayScan")}>
-      <RowLink
+    <SettingsGroup title={t("settings.displayScan")}>
+      <LinkRow
         title={t("settings.customerDisplay")}
         detail={t("settings.customerDisplaySub")}
         right={
@@ -96,53 +96,53 @@ export function DisplayGroup() {
         }
         onPress={() => openRoute("CustomerDisplay")}
       />
-      <RowLink
+      <LinkRow
         title={t("settings.idle")}
         detail={t("settings.idleSub")}
         onPress={() => openRoute("Idle")}
       />
-      <RowLink
+      <LinkRow
         title={t("settings.scanQr")}
         detail={t("settings.scanQrSub")}
         onPress={() => openRoute("QrScan")}
       />
-    </Group>
+    </SettingsGroup>
   );
 }
 
 export function HelpGroup() {
   const { t, isLocked } = useLang();
   return (
-    <Group title={t("settings.dataHelp")}>
-      <RowLink
+    <SettingsGroup title={t("settings.dataHelp")}>
+      <LinkRow
         title={t("settings.sync")}
         detail={t("settings.syncSub")}
         onPress={() => openRoute("Sync")}
       />
-      <RowLink
+      <LinkRow
         title={t("settings.log")}
         detail={t("settings.logSub")}
         onPress={() => openRoute("Log")}
       />
-      <RowLink title={t("settings.backup")} detail={t("settings.backupSub")} />
+      <LinkRow title={t("settings.backup")} detail={t("settings.backupSub")} />
       {isLocked ? null : (
-        <RowLink
+        <LinkRow
           title={t("settings.language")}
           detail={t("settings.languageName")}
           right={<LanguageSwitch />}
         />
       )}
-      <RowLink
+      <LinkRow
         title={t("settings.help")}
         detail={t("settings.helpSub")}
         onPress={() => openRoute("Help")}
       />
-      <RowLink
+      <LinkRow
         title={t("settings.about")}
         detail="Tamboru Order v1.0.0"
         onPress={() => openRoute("About")}
       />
-    </Group>
+    </SettingsGroup>
   );
 }
 

@@ -1,5 +1,5 @@
 import { appAlert } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { getSession } from "../../session/session";
 import { requireAccess } from "../../staff/access/accessRules";
@@ -12,6 +12,7 @@ export async function guardSettingsEdit(): Promise<boolean> {
     ok: false,
     reason: "db-unready",
   }));
-  if (!ok) appAlert(tr("sett_denied_title"), fill(tr("sett_denied_msg"), { r: reason }));
+  if (!ok)
+    appAlert(tr("sett_denied_title"), fillPlaceholders(tr("sett_denied_msg"), { r: reason }));
   return ok;
 }

@@ -1,6 +1,6 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "../../ui/AppText";
-import { colors, numGrouping, radius, useIsRoomy } from "../../ui/theme";
+import { colors, numGrouping, radius, useHasWideContent } from "../../ui/theme";
 
 type AmountCardsProps = {
   amounts: readonly number[];
@@ -10,8 +10,8 @@ type AmountCardsProps = {
 };
 
 /** Buttons that each add an amount to the typed one. */
-export function AmountCards({ amounts, chosen, onAdd }: AmountCardsProps) {
-  const roomy = useIsRoomy();
+export function AddAmountButtons({ amounts, chosen, onAdd }: AmountCardsProps) {
+  const roomy = useHasWideContent();
   return (
     <View style={styles.cards}>
       {amounts.map((amount) => {

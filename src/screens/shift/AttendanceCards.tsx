@@ -6,14 +6,14 @@ import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
 import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
-import { RowLink } from "../../ui/RowLink";
+import { LinkRow } from "../../ui/RowLink";
 import { SideBySide } from "../../ui/SideBySide";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { userName } from "../home/whoIsHere";
+import { getUserName } from "../home/whoIsHere";
 import { openRoute } from "../navigation";
-import { SmallNote } from "./SmallNote";
+import { InfoHint } from "./SmallNote";
 
 type AttendanceCardsProps = {
   outlet: string;
@@ -43,7 +43,7 @@ export function AttendanceCards(props: AttendanceCardsProps) {
   );
   const place = (
     <Panel isSmall title={`${t("att_outlet")} ${outlet}`} style={styles.card}>
-      <AppText size={15}>{`${userName()} (${session?.username || "-"})`}</AppText>
+      <AppText size={15}>{`${getUserName()} (${session?.username || "-"})`}</AppText>
       <MoneyText
         size={15}
         color={colors.muted}
@@ -61,7 +61,7 @@ export function AttendanceCards(props: AttendanceCardsProps) {
         {wide ? place : times}
         {wide ? times : place}
       </SideBySide>
-      <SmallNote text={t("att_offline_only")} />
+      <InfoHint text={t("att_offline_only")} />
       <SideBySide>
         {clockIn ? null : (
           <LinkCard title={t("att_after_shift")} onPress={() => openRoute("Shift")} />
@@ -80,7 +80,7 @@ export function AttendanceCards(props: AttendanceCardsProps) {
 function LinkCard({ title, onPress }: { title: string; onPress: () => void }) {
   return (
     <View style={styles.link}>
-      <RowLink title={title} onPress={onPress} />
+      <LinkRow title={title} onPress={onPress} />
     </View>
   );
 }

@@ -3,36 +3,36 @@ import { StyleSheet, View } from "react-native";
 import { getSession } from "../../session/session";
 import { getShiftStatus } from "../../shop/drawer/shiftGuard";
 import type { Attendance } from "../../shop/drawer/shiftLog";
-import { clockWithPin, type Direction, loadAttendance } from "../../shop/shifts/attendance";
+import { type ClockDirection, clockWithPin, loadAttendance } from "../../shop/shifts/attendance";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
-import { type Message, MessageLine } from "../../ui/MessageLine";
-import { Paper } from "../../ui/Paper";
+import { type ActionMessage, MessageLine } from "../../ui/MessageLine";
+import { SideColumn } from "../../ui/Paper";
 import { PinField } from "../../ui/PinField";
-import { PinKeypad } from "../../ui/PinKeypad";
+import { Keypad } from "../../ui/PinKeypad";
 import { Screen } from "../../ui/Screen";
-import { colors, useHasPaper, useIsWide } from "../../ui/theme";
+import { colors, useHasSideColumn, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { useOnFront } from "../../ui/useOnFront";
+import { useOnFocus } from "../../ui/useOnFront";
 import { usePinEntry } from "../../ui/usePinEntry";
-import { useSettled } from "../../ui/useSettled";
-import { outletName, userName } from "../home/whoIsHere";
+import { useIsSettled } from "../../ui/useSettled";
+import { getOutletName, getUserName } from "../home/whoIsHere";
 import { goBack, openRoute, previousRoute } from "../navigation";
 import { AttendanceCards } from "./AttendanceCards";
 import { ChangePinDialog } from "./ChangePinDialog";
-import { KeysBelow, useKeyHeight } from "./KeysBelow";
-import { NowClock } from "./NowClock";
+import { KeypadLayout, useKeyHeight } from "./KeysBelow";
+import { AttendanceClock } from "./NowClock";
 
 const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "C", "0", "⌫"] as const;
 
 const load = async () => ({ times: await loadAttendance(), shift: await getShiftStatus() });
 
-type ClockMessage = Message & {
+type ClockMessage = ActionMessage & {
   /**
    * The user's times after clocking out. Past midnight, the stored attendance no longer counts as
    * today's.
@@ -44,7 +44,7 @@ type ClockMessage = Message & {
 export function AttendanceScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const keyHeight = useKeyHeight({ around: 408, most: 88 });
   const { data, hasFailed, readAgain } = useFreshData(load);
   const [message, setMessage] = useState<ClockMessage | null>(null);
@@ -53,16 +53,16 @@ export function AttendanceScreen() {
   const pinEntry = usePinEntry(forgetMessage);
   // Removes the message when the screen comes to the front again. Otherwise last night's clock-out
   // would look like today's.
-  useOnFront(forgetMessage);
+  useOnFocus(forgetMessage);
   const [busy, run] = useBusy();
 
   const { clockIn = null, clockOut = null } = message?.times ?? data?.times ?? {};
   const hasLeft = clockOut !== null;
   const isHere = clockIn !== null && !hasLeft;
   const mayGoOn = isHere || hasLeft;
-  const isSettled = useSettled(mayGoOn);
+  const isSettled = useIsSettled(mayGoOn);
 
-  const clock = (direction: Direction) =>
+  const clock = (direction: ClockDirection) =>
     run(async () => {
       // Ignores a second tap after a refused PIN, which is cleared by then.
       if (message?.tone === "bad" && pinEntry.read() === "") return;
@@ -86,7 +86,7 @@ export function AttendanceScreen() {
     else void clock("in");
   };
 
-  const outlet = outletName();
+  const outlet = getOutletName();
   const shown = hasFailed ? ({ tone: "bad", text: t("shift_db_error") } as const) : message;
   const entry = (
     <>
@@ -106,7 +106,7 @@ export function AttendanceScreen() {
   );
   const keypad = (
     <>
-      <PinKeypad
+      <Keypad
         isOnWhite
         keys={KEYS}
         keyHeight={keyHeight}
@@ -156,7 +156,7 @@ export function AttendanceScreen() {
     </Foot>
   );
   const state = hasLeft ? "att_st_out" : isHere ? "att_st_in" : "att_st_none";
-  const staff = `${t("att_staff")} ${outlet} · ${t("c_cashier")} ${userName()}`;
+  const staff = `${t("att_staff")} ${outlet} · ${t("c_cashier")} ${getUserName()}`;
 
   const work = (
     <>
@@ -174,7 +174,7 @@ export function AttendanceScreen() {
           {staff}
         </AppText>
       )}
-      <NowClock stateKey={state} isHere={isHere} />
+      <AttendanceClock stateKey={state} isHere={isHere} />
       <AttendanceCards
         outlet={outlet}
         clockIn={clockIn}
@@ -190,16 +190,16 @@ export function AttendanceScreen() {
       {hasPaper ? (
         <View style={styles.columns}>
           <ScrollColumn>{work}</ScrollColumn>
-          <Paper foot={foot}>
+          <SideColumn foot={foot}>
             {entry}
             {keypad}
-          </Paper>
+          </SideColumn>
         </View>
       ) : (
         <>
-          <KeysBelow entry={entry} keypad={keypad} style={wide ? null : styles.phone}>
+          <KeypadLayout entry={entry} keypad={keypad} style={wide ? null : styles.phone}>
             {work}
-          </KeysBelow>
+          </KeypadLayout>
           {foot}
         </>
       )}

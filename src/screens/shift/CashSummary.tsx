@@ -1,13 +1,13 @@
 import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
-import { onLeftToPush } from "../../backend/outbox/askedLive";
-import { fill } from "../../base/i18n/fill";
+import { onDirectSendEnd } from "../../backend/outbox/askedLive";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { expectedCash, type ShiftCash } from "../../shop/shifts/shiftCash";
-import { listSalesWithUntoldVoids } from "../../shop/voids/untoldVoids";
+import { listSalesWithQueuedVoids } from "../../shop/voids/untoldVoids";
 import { onEntryTried } from "../../sync/push/pushOutcome";
 import { AppText } from "../../ui/AppText";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
@@ -38,12 +38,12 @@ export function CashSummary({ cash }: { cash: ShiftCash | null }) {
         </>
       ) : (
         <>
-          <Placeholder width="100%" height={18} />
-          <Placeholder width="100%" height={18} />
-          <Placeholder width="100%" height={18} />
+          <LoadingPlaceholder width="100%" height={18} />
+          <LoadingPlaceholder width="100%" height={18} />
+          <LoadingPlaceholder width="100%" height={18} />
         </>
       )}
-      <UntoldVoids />
+      <UnsentVoidsNotice />
       <AppText size={13} color={colors.muted} style={styles.formula}>
         {t("end_formula")}
       </AppText>
@@ -55,15 +55,15 @@ export function CashSummary({ cash }: { cash: ShiftCash | null }) {
  * Names the sales with voids that the backend hasn't accepted yet. Until then, the backend expects
  * more cash in the drawer than this device.
  */
-function UntoldVoids() {
+function UnsentVoidsNotice() {
   const { t } = useLang();
-  const { data: voids, readAgain } = useFreshData(listSalesWithUntoldVoids);
+  const { data: voids, readAgain } = useFreshData(listSalesWithQueuedVoids);
   // The dialog of a void, the history and the push can all send it. After each attempt, the list is
   // read again.
-  useEffect(() => onLeftToPush(readAgain), [readAgain]);
+  useEffect(() => onDirectSendEnd(readAgain), [readAgain]);
   useEffect(() => onEntryTried(readAgain), [readAgain]);
   if (!voids || voids.length === 0) return null;
-  const text = fill(t("end_untold_voids"), { s: voids.join(", ") });
+  const text = fillPlaceholders(t("end_untold_voids"), { s: voids.join(", ") });
   return <NoticeBand text={text} onPress={() => openRoute("History")} />;
 }
 

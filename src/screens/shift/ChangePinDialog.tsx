@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { TextKey } from "../../base/i18n/lookup";
-import { changePin, findPinChangeProblem, type PinChange } from "../../staff/pins/changePin";
+import { changePin, findPinChangeProblem, type PinChangeForm } from "../../staff/pins/changePin";
 import { AppButton } from "../../ui/Button";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -21,11 +21,11 @@ const FIELDS = [
   ["old", "att_old_label", "att_old_ph"],
   ["next", "att_new_label", "att_new_ph"],
   ["repeated", "att_confirm_label", "att_confirm_ph"],
-] as const satisfies readonly [keyof PinChange, TextKey, TextKey][];
+] as const satisfies readonly [keyof PinChangeForm, TextKey, TextKey][];
 
 export function ChangePinDialog({ onClose, onChanged }: ChangePinDialogProps) {
   const { t } = useLang();
-  const [typed, setTyped] = useState<PinChange>({ old: "", next: "", repeated: "" });
+  const [typed, setTyped] = useState<PinChangeForm>({ old: "", next: "", repeated: "" });
   const [error, setError] = useState<TextKey | null>(null);
   const [busy, run] = useBusy();
 

@@ -7,7 +7,7 @@ type ClockInFirstProps = { text: string; onLeave?: () => void };
  * Says that the user has to clock in before the shift can be opened or closed. A tap opens the
  * attendance screen.
  */
-export function ClockInFirst({ text, onLeave }: ClockInFirstProps) {
+export function ClockInNotice({ text, onLeave }: ClockInFirstProps) {
   const leave = () => {
     onLeave?.();
     openRoute("Attendance");

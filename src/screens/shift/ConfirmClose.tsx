@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import { Dialog } from "../../ui/Dialog";
 import { DialogButtons } from "../../ui/DialogButtons";
 import { useLang } from "../../ui/useLang";
-import { CountRows } from "./CountRows";
+import { DrawerCountRows } from "./CountRows";
 
 type ConfirmCloseProps = {
   expected: number;
@@ -12,12 +12,17 @@ type ConfirmCloseProps = {
 };
 
 /** Shows the expected and the counted cash once more, before the shift is closed. */
-export function ConfirmClose({ expected, counted, onCancel, onContinue }: ConfirmCloseProps) {
+export function ConfirmShiftCloseDialog({
+  expected,
+  counted,
+  onCancel,
+  onContinue,
+}: ConfirmCloseProps) {
   const { t } = useLang();
   return (
     <Dialog title={t("end_confirm_title")} onClose={onCancel}>
       <View style={styles.rows}>
-        <CountRows lang="id" expected={expected} counted={counted} />
+        <DrawerCountRows lang="id" expected={expected} counted={counted} />
       </View>
       <DialogButtons
         back={{ title: t("cm_cancel"), onPress: onCancel }}

@@ -14,7 +14,7 @@ type CountRowsProps = DrawerCount & {
 };
 
 /** The cash that a drawer should hold, the cash that was counted, and the difference. */
-export function CountRows({ expected, counted, lang }: CountRowsProps) {
+export function DrawerCountRows({ expected, counted, lang }: CountRowsProps) {
   const difference = counted - expected;
   const sign = difference < 0 ? "-" : "+";
   const write = lang ? numGrouping : rp;

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { Keyboard, StyleSheet, View } from "react-native";
-import { noteFailure } from "../../base/failures";
-import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { logAndReturn } from "../../base/failures";
+import { formatTypedAmount, readTypedAmount } from "../../base/money/typedAmount";
 import { getSessionUser } from "../../session/session";
 import { hasEverClockedIn } from "../../shop/drawer/shiftLog";
 import { closeShift } from "../../shop/shifts/closeShift";
@@ -14,25 +14,25 @@ import { ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
-import { Paper } from "../../ui/Paper";
-import { PinKeypad } from "../../ui/PinKeypad";
-import { PinPadSheet } from "../../ui/PinPadSheet";
+import { SideColumn } from "../../ui/Paper";
+import { Keypad } from "../../ui/PinKeypad";
+import { PinKeypadDialog } from "../../ui/PinPadSheet";
 import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
-import { colors, rp, useHasPaper, useIsWide } from "../../ui/theme";
+import { colors, rp, useHasSideColumn, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
 import { goBack, openRoute } from "../navigation";
 import { CashSummary } from "./CashSummary";
-import { ClockInFirst } from "./ClockInFirst";
-import { ConfirmClose } from "./ConfirmClose";
-import { KeysBelow, useKeyHeight } from "./KeysBelow";
+import { ClockInNotice } from "./ClockInFirst";
+import { ConfirmShiftCloseDialog } from "./ConfirmClose";
+import { KeypadLayout, useKeyHeight } from "./KeysBelow";
 import { NoteField } from "./NoteField";
-import { differenceText, ResultBand } from "./ResultBand";
-import { useCount } from "./useCount";
-import { usePinAsked } from "./usePinAsked";
+import { CashDifferenceBand, cashDifferenceText } from "./ResultBand";
+import { useDrawerCount } from "./useCount";
+import { useShiftPinRule } from "./usePinAsked";
 
 const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "⌫", "0", "000"] as const;
 const MAX_KEYED_DIGITS = 12;
@@ -49,18 +49,18 @@ const load = async () => ({
 export function EndShiftScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const keyHeight = useKeyHeight({ around: 276, most: 92 });
   const { data, hasFailed, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
   // Pulls the latest sales, because another till may have corrected a cash payment of this till.
-  useEffect(() => void pullMaster(["sales"]).catch(noteFailure("pull the latest sales")), []);
+  useEffect(() => void pullMaster(["sales"]).catch(logAndReturn("pull the latest sales")), []);
   const cash = data?.cash ?? null;
-  const { typed, note, setTyped, setNote } = useCount(cash && drawerKey(cash));
+  const { typed, note, setTyped, setNote } = useDrawerCount(cash && drawerKey(cash));
   const [message, setMessage] = useState("");
   const [isRefused, setIsRefused] = useState(false);
   const [step, setStep] = useState<"count" | "confirm" | "pin">("count");
-  const { asksSupervisor, isCutOff, noteRefusal } = usePinAsked();
+  const { asksSupervisor, isCutOff, noteRefusal } = useShiftPinRule();
   const [busy, run] = useBusy();
   const nextSignal = useRequestSignal();
 
@@ -76,7 +76,7 @@ export function EndShiftScreen() {
   const press = (key: (typeof KEYS)[number]) =>
     type((before) => {
       // Removes the last character that is shown. The typed text may have more.
-      if (key === "⌫") return showTypedAmount(before).slice(0, -1);
+      if (key === "⌫") return formatTypedAmount(before).slice(0, -1);
       return before.length < MAX_KEYED_DIGITS ? before + key : before;
     });
   const askClose = () => {
@@ -110,12 +110,12 @@ export function EndShiftScreen() {
     <AmountField
       hasKeypad
       label={title}
-      value={showTypedAmount(typed)}
+      value={formatTypedAmount(typed)}
       onChangeText={(text) => type(() => text)}
     />
   );
   const keypad = (
-    <PinKeypad isOnWhite keys={KEYS} keyHeight={keyHeight} gap={wide ? 8 : 6} onPress={press} />
+    <Keypad isOnWhite keys={KEYS} keyHeight={keyHeight} gap={wide ? 8 : 6} onPress={press} />
   );
   const noteField = <NoteField title={t("end_note_out")} value={note} onChange={setNote} />;
   const recapLink = (
@@ -135,15 +135,15 @@ export function EndShiftScreen() {
   const result = problem ? (
     <NoticeBand tone="red" isFlat={hasPaper} text={problem} />
   ) : isHeldUp || isRefused ? (
-    <ClockInFirst text={t("endshift_no_attendance")} onLeave={() => setIsRefused(false)} />
+    <ClockInNotice text={t("endshift_no_attendance")} onLeave={() => setIsRefused(false)} />
   ) : isCounted && cash ? (
-    <ResultBand difference={difference} isFlat={hasPaper} />
+    <CashDifferenceBand difference={difference} isFlat={hasPaper} />
   ) : null;
   const pinHints = [
     ...(asksSupervisor ? [] : [t(isCutOff ? "shf_pin_cut_off" : "end_pin_hint")]),
     `${t("end_expected")} ${rp(expected ?? 0)}`,
     `${t("end_counted")} ${rp(countedCash)}`,
-    differenceText(difference),
+    cashDifferenceText(difference),
   ];
   const foot = (
     <Foot label={t("end_expected")} amount={expected}>
@@ -169,7 +169,7 @@ export function EndShiftScreen() {
             </Panel>
             {noteField}
           </ScrollColumn>
-          <Paper
+          <SideColumn
             foot={
               <>
                 <View style={styles.above}>{recapLink}</View>
@@ -179,11 +179,11 @@ export function EndShiftScreen() {
             }
           >
             <CashSummary cash={cash} />
-          </Paper>
+          </SideColumn>
         </View>
       ) : (
         <>
-          <KeysBelow
+          <KeypadLayout
             entry={
               <>
                 {result}
@@ -200,12 +200,12 @@ export function EndShiftScreen() {
             </Panel>
             {noteField}
             {recapLink}
-          </KeysBelow>
+          </KeypadLayout>
           {foot}
         </>
       )}
       {step === "confirm" && cash ? (
-        <ConfirmClose
+        <ConfirmShiftCloseDialog
           expected={expectedCash(cash)}
           counted={countedCash}
           onCancel={() => setStep("count")}
@@ -213,7 +213,7 @@ export function EndShiftScreen() {
         />
       ) : null}
       {step === "pin" && cash ? (
-        <PinPadSheet
+        <PinKeypadDialog
           title={t(asksSupervisor ? "exit_pin_title" : "shf_pin_title")}
           hints={pinHints}
           error={message}

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { fmtShift } from "../../base/time/format";
 import {
   loadPendingCashCloses,
@@ -13,7 +13,7 @@ import { useLang } from "../../ui/useLang";
  * Lists closed drawers whose counts the backend has refused, because it misses payments of their
  * sales.
  */
-export function HeldCounts() {
+export function RefusedCashCounts() {
   const { t, lang } = useLang();
   const [closes, setCloses] = useState<PendingCashClose[]>([]);
   useEffect(() => {
@@ -24,6 +24,9 @@ export function HeldCounts() {
   return closes
     .filter(({ hasOpenOrders }) => hasOpenOrders)
     .map(({ at }) => (
-      <NoticeBand key={at} text={fill(t("end_count_held"), { w: fmtShift(at, lang) })} />
+      <NoticeBand
+        key={at}
+        text={fillPlaceholders(t("end_count_held"), { w: fmtShift(at, lang) })}
+      />
     ));
 }

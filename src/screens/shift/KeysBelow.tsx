@@ -6,9 +6,9 @@ import {
   View,
   type ViewStyle,
 } from "react-native";
-import { useIsTyping } from "../../ui/AboveKeyboard";
+import { useIsKeyboardOpen } from "../../ui/AboveKeyboard";
 import { ScrollColumn } from "../../ui/Columns";
-import { colors, useIsLow, useIsWide } from "../../ui/theme";
+import { colors, useIsLowWindow, useIsWide } from "../../ui/theme";
 
 /**
  * Returns the height of a keypad's key, so that four rows of keys fit into the window. `around`:
@@ -34,10 +34,10 @@ type KeysBelowProps = {
  * which doesn't move. A phone in landscape is too low for both: there, the keypad is above the
  * content and scrolls too. While the system keyboard is open, it takes the keypad's place.
  */
-export function KeysBelow({ entry, keypad, style, children }: KeysBelowProps) {
+export function KeypadLayout({ entry, keypad, style, children }: KeysBelowProps) {
   const wide = useIsWide();
-  const isOnSide = useIsLow() && wide;
-  const isTyping = useIsTyping();
+  const isOnSide = useIsLowWindow() && wide;
+  const isTyping = useIsKeyboardOpen();
   const keys = (
     <View style={[styles.keys, isOnSide && styles.first]}>
       <View style={styles.part}>{entry}</View>

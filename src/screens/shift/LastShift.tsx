@@ -6,7 +6,7 @@ import { AppText } from "../../ui/AppText";
 import { TotalRow } from "../../ui/TotalRow";
 import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
-import { HeldCounts } from "./HeldCounts";
+import { RefusedCashCounts } from "./HeldCounts";
 
 /**
  * Shows the cashier and the times of the latest shift, and the counts that the backend has refused.
@@ -26,7 +26,7 @@ export function LastShift({ shift }: { shift: Shift | null }) {
       <TotalRow label={t("c_cashier")} amount={cashier || "-"} />
       <TotalRow label={t("shf_opened_at")} amount={fmtShift(shift?.clockIn, lang)} />
       <TotalRow label={t("shf_closed_at")} amount={fmtShift(shift?.clockOut, lang)} />
-      <HeldCounts />
+      <RefusedCashCounts />
     </>
   );
 }

@@ -11,7 +11,7 @@ const MINUTE_MS = 60_000;
 type NowClockProps = { stateKey: TextKey; isHere: boolean };
 
 /** Shows the current time, and whether the signed-in user has clocked in. */
-export function NowClock({ stateKey, isHere }: NowClockProps) {
+export function AttendanceClock({ stateKey, isHere }: NowClockProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();
   const now = useNow();

@@ -1,16 +1,16 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { getCachedCurrency } from "../../base/money/currency";
 import { sebut } from "../../base/money/inWords";
-import { showTypedAmount } from "../../base/money/typedAmount";
+import { formatTypedAmount } from "../../base/money/typedAmount";
 import { AmountField } from "../../ui/AmountField";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { AmountCards } from "./AmountCards";
-import type { Opening } from "./useOpening";
+import { AddAmountButtons } from "./AmountCards";
+import type { ShiftOpeningForm } from "./useOpening";
 
 const FLOATS = {
   IDR: { chips: [50_000, 100_000, 200_000, 500_000, 1_000_000], cap: 10_000_000 },
@@ -18,13 +18,13 @@ const FLOATS = {
 };
 
 type OpeningFloatProps = {
-  opening: Opening;
+  opening: ShiftOpeningForm;
   /** The merchant allows no sales before the cash in the drawer is counted. */
   isRequired: boolean;
 };
 
 /** Asks how much cash is in the drawer before the first sale. */
-export function OpeningFloat({ opening, isRequired }: OpeningFloatProps) {
+export function OpeningFloatForm({ opening, isRequired }: OpeningFloatProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();
   const { typed, setTyped, amount } = opening;
@@ -40,7 +40,7 @@ export function OpeningFloat({ opening, isRequired }: OpeningFloatProps) {
       </View>
       <AmountField
         label={t("shf_cash_open")}
-        value={showTypedAmount(typed)}
+        value={formatTypedAmount(typed)}
         onChangeText={setTyped}
       />
       <MoneyText
@@ -50,12 +50,16 @@ export function OpeningFloat({ opening, isRequired }: OpeningFloatProps) {
         color={amount > 0 ? colors.text : colors.muted}
         style={styles.inWords}
       />
-      <AmountCards
+      <AddAmountButtons
         amounts={chips}
         chosen={amount}
         onAdd={(chip) => setTyped(String(Math.min(amount + chip, cap)))}
       />
-      <MoneyText text={fill(t("shf_chip_hint"), { m: rp(cap) })} size={13} color={colors.muted} />
+      <MoneyText
+        text={fillPlaceholders(t("shf_chip_hint"), { m: rp(cap) })}
+        size={13}
+        color={colors.muted}
+      />
     </Panel>
   );
 }

@@ -3,19 +3,19 @@ import { Foot } from "../../ui/Foot";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ClockInFirst } from "./ClockInFirst";
-import type { Opening } from "./useOpening";
+import { ClockInNotice } from "./ClockInFirst";
+import type { ShiftOpeningForm } from "./useOpening";
 
 /**
  * The button that opens the shift. Above it, a message says why that isn't possible or has failed.
  */
-export function OpeningFoot({ opening }: { opening: Opening }) {
+export function OpeningFoot({ opening }: { opening: ShiftOpeningForm }) {
   const { t } = useLang();
   const { amount, mustClockIn, isHeldUp, isAsking, message, forgetRefusal, askPin } = opening;
   return (
     <>
       {mustClockIn ? (
-        <ClockInFirst text={t("shf_att_link")} onLeave={forgetRefusal} />
+        <ClockInNotice text={t("shf_att_link")} onLeave={forgetRefusal} />
       ) : message && !isAsking ? (
         <NoticeBand isFlat tone="red" text={message} />
       ) : null}

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect } from "react";
 import { StyleSheet, View } from "react-native";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
-import type { Counted } from "../../shop/recap/counted";
-import type { RecapData, Sold } from "../../shop/recap/loadRecap";
+import type { RecapRow } from "../../shop/recap/counted";
+import type { RecapData, SoldDishRow } from "../../shop/recap/loadRecap";
 import { chargeRows } from "../../shop/receipt/charges";
 import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
@@ -23,8 +23,8 @@ export function RecapCards({ recap }: { recap: RecapData }) {
   const wide = useIsWide();
   const { service } = useTillSettings();
   useEffect(() => void refreshTillSettings(), []);
-  const trxOf = ({ trx }: Counted) => `(${trx} ${t("unit_trx")})`;
-  const soldOf = ({ qty }: Sold) => `${qty} ${t("rcp_sold")}`;
+  const trxOf = ({ trx }: RecapRow) => `(${trx} ${t("unit_trx")})`;
+  const soldOf = ({ qty }: SoldDishRow) => `${qty} ${t("rcp_sold")}`;
 
   const methods = (
     <List key="pay" title={t("rcp_pay")} empty={t("rcp_no_pay")}>

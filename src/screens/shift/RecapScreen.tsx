@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
 import { loadRecap, type RecapData } from "../../shop/recap/loadRecap";
 import { RECAP_RANGES, type RecapRange } from "../../shop/recap/range";
-import { loadSold, onPulled } from "../../sync/pull/pullMaster";
+import { loadOnceSalesPulled, onPulled } from "../../sync/pull/pullMaster";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ChoiceChips } from "../../ui/ChoiceChips";
@@ -12,13 +12,13 @@ import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
 import { Money, MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { colors, rp, useHasPaper, wideCenterLg } from "../../ui/theme";
+import { colors, rp, useHasSideColumn, wideCenterLg } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { useSalesOfAllTills } from "../history/useSalesOfAllTills";
+import { usePullOfAllSales } from "../history/useSalesOfAllTills";
 import { MainScreen } from "../home/MainScreen";
-import { userName } from "../home/whoIsHere";
+import { getUserName } from "../home/whoIsHere";
 import { openRoute } from "../navigation";
 import { RecapCards } from "./RecapCards";
 
@@ -50,11 +50,11 @@ const NOTHING: RecapData = {
 export function RecapScreen() {
   const { t } = useLang();
   // On a screen of this width, everything in the foot fits into one row.
-  const isBroad = useHasPaper();
+  const isBroad = useHasSideColumn();
   const [range, setRange] = useState<RecapRange>("Hari Ini");
   const load = useCallback(
     async () => ({
-      recap: await loadSold(
+      recap: await loadOnceSalesPulled(
         () => loadRecap(range),
         (recap) => recap === null,
       ),
@@ -63,7 +63,7 @@ export function RecapScreen() {
   );
   const { data, hasFailed, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
-  useSalesOfAllTills(useConnectivity().online);
+  usePullOfAllSales(useConnectivity().online);
   const recap = data?.recap ?? NOTHING;
 
   const rangeName = t(RANGE_KEYS[range]);
@@ -73,7 +73,7 @@ export function RecapScreen() {
     // These are the hours of the present shift, so they are only shown for today.
     range === "Hari Ini" ? recap.hours : "",
   ]);
-  const net = fill(t("rcp_net"), { n: rp(recap.gross - recap.expense) });
+  const net = fillPlaceholders(t("rcp_net"), { n: rp(recap.gross - recap.expense) });
   const buttons = (
     <View style={styles.buttons}>
       <AppButton
@@ -97,7 +97,7 @@ export function RecapScreen() {
   return (
     <MainScreen
       title={t("title_recap")}
-      sub={recap.shiftLabel || `${t("fallback_shift")} · ${t("c_cashier")} ${userName()}`}
+      sub={recap.shiftLabel || `${t("fallback_shift")} · ${t("c_cashier")} ${getUserName()}`}
     >
       <ScrollView contentContainerStyle={styles.content}>
         <View style={[styles.column, isBroad && wideCenterLg]}>

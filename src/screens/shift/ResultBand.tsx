@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { AppText } from "../../ui/AppText";
 import { ArrowDown, ArrowUp, Check } from "../../ui/icons";
@@ -17,16 +17,18 @@ const kindOf = (difference: number) =>
   difference === 0 ? "ok" : difference > 0 ? "over" : "short";
 
 /** Returns a text such as "Cash Short: Rp 5.000". */
-export function differenceText(difference: number): string {
+export function cashDifferenceText(difference: number): string {
   const kind = kindOf(difference);
   const words = tr(`shf_diff_${kind}`);
-  return kind === "ok" ? fill(words, { z: rp(0) }) : `${words}: ${rp(Math.abs(difference))}`;
+  return kind === "ok"
+    ? fillPlaceholders(words, { z: rp(0) })
+    : `${words}: ${rp(Math.abs(difference))}`;
 }
 
 type ResultBandProps = { difference: number; isFlat: boolean };
 
 /** Shows whether the drawer holds the expected cash, more, or less. */
-export function ResultBand({ difference, isFlat }: ResultBandProps) {
+export function CashDifferenceBand({ difference, isFlat }: ResultBandProps) {
   const { t } = useLang();
   const kind = kindOf(difference);
   const { ground, sign, icon: Sign } = looks[kind];
@@ -37,7 +39,7 @@ export function ResultBand({ difference, isFlat }: ResultBandProps) {
     >
       <Sign size={24} color={sign} />
       <View style={styles.words}>
-        <MoneyText weight="bold" size={17} text={differenceText(difference)} />
+        <MoneyText weight="bold" size={17} text={cashDifferenceText(difference)} />
         <AppText size={13} style={styles.advice}>
           {t(`shf_diff_${kind}_sub`)}
         </AppText>

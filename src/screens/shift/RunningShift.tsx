@@ -14,7 +14,7 @@ import { LastShift } from "./LastShift";
  * Shown while a shift is open. No other shift can begin until this one is closed, so it has a
  * button for that.
  */
-export function RunningShift({ shift, review }: { shift: Shift | null; review: ReactNode }) {
+export function OpenShiftPanel({ shift, review }: { shift: Shift | null; review: ReactNode }) {
   const { t } = useLang();
   return (
     <>

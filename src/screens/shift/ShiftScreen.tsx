@@ -5,22 +5,22 @@ import { findLastShift, hasAnyOpenShift, hasClockedInToday } from "../../shop/dr
 import { getWorkforceGates } from "../../shop/posConfig/posSettings";
 import { ScrollColumn } from "../../ui/Columns";
 import { Panel } from "../../ui/Panel";
-import { Paper } from "../../ui/Paper";
-import { PinPadSheet } from "../../ui/PinPadSheet";
+import { SideColumn } from "../../ui/Paper";
+import { PinKeypadDialog } from "../../ui/PinPadSheet";
 import { TextLink } from "../../ui/TextLink";
-import { colors, rp, useHasPaper } from "../../ui/theme";
+import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
 import { openRoute } from "../navigation";
 import { LastShift } from "./LastShift";
 import { NoteField } from "./NoteField";
-import { OpeningFloat } from "./OpeningFloat";
+import { OpeningFloatForm } from "./OpeningFloat";
 import { OpeningFoot } from "./OpeningFoot";
-import { RunningShift } from "./RunningShift";
-import { SmallNote } from "./SmallNote";
-import { type Opening, useOpening } from "./useOpening";
-import { useReview } from "./useReview";
+import { OpenShiftPanel } from "./RunningShift";
+import { InfoHint } from "./SmallNote";
+import { type ShiftOpeningForm, useShiftOpening } from "./useOpening";
+import { useCountReviewCard } from "./useReview";
 
 const load = async () => ({
   gates: await getWorkforceGates(),
@@ -38,8 +38,8 @@ type ShiftData = Awaited<ReturnType<typeof load>>;
 export function ShiftScreen() {
   const { t } = useLang();
   const { data } = useFreshData(load);
-  const opening = useOpening(data?.hasClockedIn === false);
-  const review = useReview();
+  const opening = useShiftOpening(data?.hasClockedIn === false);
+  const review = useCountReviewCard();
   const pinHints = [
     opening.asksSupervisor ? "" : t(opening.isCutOff ? "shf_pin_cut_off" : "shf_pin_hint"),
     `${t("shf_cash_open")} ${rp(opening.amount)}`,
@@ -48,12 +48,12 @@ export function ShiftScreen() {
   return (
     <MainScreen title={t(data?.isOpen ? "nav_shift" : "shf_open_title")}>
       {data?.isOpen ? (
-        <RunningShift shift={data.last} review={review} />
+        <OpenShiftPanel shift={data.last} review={review} />
       ) : (
         <OpeningForm data={data} opening={opening} review={review} />
       )}
       {opening.isAsking ? (
-        <PinPadSheet
+        <PinKeypadDialog
           title={t(opening.asksSupervisor ? "exit_pin_title" : "shf_pin_title")}
           hints={pinHints.filter(Boolean)}
           error={opening.message}
@@ -66,17 +66,20 @@ export function ShiftScreen() {
   );
 }
 
-type OpeningFormProps = { data: ShiftData | null; opening: Opening; review: ReactNode };
+type OpeningFormProps = { data: ShiftData | null; opening: ShiftOpeningForm; review: ReactNode };
 
 function OpeningForm({ data, opening, review }: OpeningFormProps) {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const float = (
-    <OpeningFloat opening={opening} isRequired={data?.gates.requireCashRegisterForPos === true} />
+    <OpeningFloatForm
+      opening={opening}
+      isRequired={data?.gates.requireCashRegisterForPos === true}
+    />
   );
   const note = (
     <>
-      <SmallNote text={t("shf_offline_recon")} />
+      <InfoHint text={t("shf_offline_recon")} />
       <NoteField title={t("shf_note_open")} value={opening.note} onChange={opening.setNote} />
     </>
   );
@@ -98,7 +101,7 @@ function OpeningForm({ data, opening, review }: OpeningFormProps) {
         {float}
         {note}
       </ScrollColumn>
-      <Paper
+      <SideColumn
         foot={
           <>
             {attendanceLink ? <View style={styles.above}>{attendanceLink}</View> : null}
@@ -108,7 +111,7 @@ function OpeningForm({ data, opening, review }: OpeningFormProps) {
       >
         {last}
         {review}
-      </Paper>
+      </SideColumn>
     </View>
   ) : (
     <>

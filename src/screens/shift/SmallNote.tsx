@@ -4,7 +4,7 @@ import { Info } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 
 /** A hint that needs no action. */
-export function SmallNote({ text }: { text: string }) {
+export function InfoHint({ text }: { text: string }) {
   return (
     <View style={styles.note}>
       <Info size={18} color={colors.muted} />

@@ -14,14 +14,14 @@ import { bookSale } from "../../shop/sales/saleWriter";
 import { cashCloseBe, cashOpenBe } from "../../shop/shifts/cashRegister";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
-import { tellVoidAgain } from "../../shop/voids/untoldVoids";
+import { retryVoid } from "../../shop/voids/untoldVoids";
 import { persistVoidDb } from "../../shop/voids/voidSale";
 import { savePinHash } from "../../staff/pins/pinRecords";
 import { pushAll } from "../../sync/push/push";
-import { pushThrough } from "../../sync/push/pushThrough";
+import { pushUntilEmpty } from "../../sync/push/pushThrough";
 import { currentRoute, goBack, openRoute } from "../navigation";
-import { HeldCounts } from "./HeldCounts";
-import { useReview } from "./useReview";
+import { RefusedCashCounts } from "./HeldCounts";
+import { useCountReviewCard } from "./useReview";
 
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp, role = "button") => {
@@ -107,14 +107,14 @@ test("whoever counts the drawer reads what another till has corrected before", a
 });
 
 test.each([
-  ["the push", () => pushThrough()],
-  ["a manager's PIN", (salesNum: string) => tellVoidAgain(salesNum, async () => "111222")],
+  ["the push", () => pushUntilEmpty()],
+  ["a manager's PIN", (salesNum: string) => retryVoid(salesNum, async () => "111222")],
 ])("whoever counts the drawer reads of an untaken void until %s has told it", async (_, tell) => {
   await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('s', 'B001', 'open', '2026-01-01', 300000)`);
   const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
   const { salesNum } = await bookSale({ method: "Tunai", grandTotal: 60_000, items });
-  await pushThrough();
+  await pushUntilEmpty();
   await start("kasir");
   act(() => openRoute("EndShift"));
   backend.answerAlways("POST order/finish", { status: 503 });
@@ -147,7 +147,7 @@ test("a count that the merchant refuses for unpaid orders says so until he has t
   await cashOpenBe(0);
   const at = "2026-12-23T09:00:00.000Z";
   await recordPendingCashClose({ sessionId: "501", actualCash: 0, note: null, at });
-  render(<HeldCounts />);
+  render(<RefusedCashCounts />);
   const route = "POST api/merchant/cash-registers/sessions/{sessionId}/close";
   backend.answerNext(route, { status: 409, body: { error: "OPEN_POS_ORDERS" } });
   await act(flushPendingCashCloses);
@@ -206,7 +206,7 @@ test("on a phone, closing a shift without a count closes the keyboard, which hid
   screen.getByText(/Enter the physical cash/);
 });
 
-const Review = () => useReview();
+const Review = () => useCountReviewCard();
 
 test("a manager judges one count after the other, each with a note of its own", async () => {
   signIn(backend, "ratna");

@@ -10,7 +10,7 @@ let last = { drawer: "", count: NOTHING };
  * screen, if `drawer` is still the same. `drawer`: a key made of the user, the shift and the
  * expected cash; null until these are known.
  */
-export function useCount(drawer: string | null) {
+export function useDrawerCount(drawer: string | null) {
   const [count, setCount] = useState(NOTHING);
   useEffect(() => {
     if (drawer !== null && drawer === last.drawer) setCount(last.count);

@@ -1,21 +1,21 @@
 import { useState } from "react";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { openShift } from "../../shop/shifts/openShift";
-import type { Refusal } from "../../shop/shifts/shiftPin";
+import type { ShiftRefusal } from "../../shop/shifts/shiftPin";
 import { useBusy } from "../../ui/useBusy";
 import { useRequestSignal } from "../../ui/useRequestSignal";
 import { startNewOrder } from "../navigation";
-import { usePinAsked } from "./usePinAsked";
+import { useShiftPinRule } from "./usePinAsked";
 
-export type Opening = ReturnType<typeof useOpening>;
+export type ShiftOpeningForm = ReturnType<typeof useShiftOpening>;
 
 /** Opens a shift with the counted float. `isAbsent`: the signed-in user hasn't clocked in today. */
-export function useOpening(isAbsent: boolean) {
+export function useShiftOpening(isAbsent: boolean) {
   const [typed, setTyped] = useState("");
   const [note, setNote] = useState("");
   const [isAsking, setIsAsking] = useState(false);
-  const [refusal, setRefusal] = useState<Refusal | null>(null);
-  const { asksSupervisor, isCutOff, noteRefusal } = usePinAsked();
+  const [refusal, setRefusal] = useState<ShiftRefusal | null>(null);
+  const { asksSupervisor, isCutOff, noteRefusal } = useShiftPinRule();
   const [busy, run] = useBusy();
   const nextSignal = useRequestSignal();
   const amount = readTypedAmount(typed);

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { isOnlineMode } from "../../backend/api/wire";
-import type { Refusal } from "../../shop/shifts/shiftPin";
+import type { ShiftRefusal } from "../../shop/shifts/shiftPin";
 import { useConnectivity } from "../../ui/useConnectivity";
 
 /**
@@ -8,7 +8,7 @@ import { useConnectivity } from "../../ui/useConnectivity";
  * cashier's own, which this device checks. Online, the cashier's PIN would only count as a wrong
  * attempt, and could lock approvals.
  */
-export function usePinAsked() {
+export function useShiftPinRule() {
   const { online } = useConnectivity();
   const [isJudgedHere, setIsJudgedHere] = useState(false);
   const asksSupervisor = isOnlineMode() && online !== false && !isJudgedHere;
@@ -16,6 +16,6 @@ export function usePinAsked() {
     asksSupervisor,
     /** The merchant has a backend, but it can't be reached now. */
     isCutOff: isOnlineMode() && !asksSupervisor,
-    noteRefusal: ({ isJudgedHere = false }: Refusal) => setIsJudgedHere(isJudgedHere),
+    noteRefusal: ({ isJudgedHere = false }: ShiftRefusal) => setIsJudgedHere(isJudgedHere),
   };
 }

@@ -1,8 +1,8 @@
 import { type ReactNode, useCallback, useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { subscribePendingReview } from "../../shop/drawer/cashSession";
-import { approveCount, type CountReview, loadReview } from "../../shop/shifts/countReview";
+import { approveCount, type CountReview, loadCountReview } from "../../shop/shifts/countReview";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { AppInput } from "../../ui/Input";
@@ -10,7 +10,7 @@ import { Clock } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { CountRows } from "./CountRows";
+import { DrawerCountRows } from "./CountRows";
 
 type Message = { about: string; tone: "red" | "green" | "amber"; text: string };
 
@@ -19,7 +19,7 @@ type Message = { about: string; tone: "red" | "green" | "amber"; text: string };
  * there is none. Several counts are shown one after the other. The typed note and the result
  * survive a rotation of the tablet, which mounts the card anew.
  */
-export function useReview(): ReactNode {
+export function useCountReviewCard(): ReactNode {
   const { t } = useLang();
   const { review, readAgain } = usePendingReview();
   const [note, setNote] = useState({ about: "", text: "" });
@@ -49,8 +49,8 @@ export function useReview(): ReactNode {
       <AppText accessibilityRole="header" weight="bold" size={18}>
         {t("appr_title")}
       </AppText>
-      <NoticeBand icon={Clock} text={fill(t("appr_desc"), { s: sessionId })} />
-      {count ? <CountRows {...count} /> : null}
+      <NoticeBand icon={Clock} text={fillPlaceholders(t("appr_desc"), { s: sessionId })} />
+      {count ? <DrawerCountRows {...count} /> : null}
       <AppInput
         multiline
         accessibilityLabel={t("appr_note_ph")}
@@ -72,7 +72,7 @@ export function useReview(): ReactNode {
 
 function usePendingReview() {
   const [review, setReview] = useState<CountReview | null>(null);
-  const readAgain = useCallback(() => loadReview().then(setReview), []);
+  const readAgain = useCallback(() => loadCountReview().then(setReview), []);
   useEffect(() => {
     void readAgain();
     return subscribePendingReview(() => void readAgain());

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { type PinResetOutcome, resetPin } from "../../staff/signIn/pinReset";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -59,7 +59,9 @@ export function ForgotPinScreen() {
             <>
               <AppText size={wide ? 17 : 15} style={[styles.centred, styles.lead]}>
                 {outcome === "done"
-                  ? fill(t("forgot_reset_ok"), { user: user || t("g_forgot_cashier_fb") })
+                  ? fillPlaceholders(t("forgot_reset_ok"), {
+                      user: user || t("g_forgot_cashier_fb"),
+                    })
                   : t("g_forgot_offline")}
               </AppText>
               <AppButton title={t("g_forgot_back")} onPress={goBack} style={styles.button} />

@@ -10,7 +10,7 @@ import { useLang } from "../../ui/useLang";
 import { SupportLine } from "./SupportLine";
 
 /** Says who helps if the sign-in doesn't work. */
-export function HelpDialog({ onClose }: { onClose: () => void }) {
+export function SignInHelpDialog({ onClose }: { onClose: () => void }) {
   const { t } = useLang();
   const { supportPhone } = buildSettings;
   const maker = (

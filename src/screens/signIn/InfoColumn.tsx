@@ -6,7 +6,7 @@ import { QrTabletArt } from "./QrTabletArt";
 import { SupportLine } from "./SupportLine";
 
 /** The column beside the sign-in form on a tablet: a picture, and who helps with the sign-in. */
-export function InfoColumn() {
+export function SignInHelpColumn() {
   const { t } = useLang();
   return (
     <View style={styles.column}>

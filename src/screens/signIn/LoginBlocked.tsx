@@ -8,7 +8,7 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
 /** Replaces the form while nobody can sign in on this device, and says why. */
-export function LoginBlocked({ block, onClose }: { block: LoginBlock; onClose: () => void }) {
+export function LoginBlockedNotice({ block, onClose }: { block: LoginBlock; onClose: () => void }) {
   const { t } = useLang();
   return (
     <View>

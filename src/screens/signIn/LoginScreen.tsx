@@ -8,30 +8,30 @@ import { BackChevron } from "../../ui/BackChevron";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { ScreenRoot } from "../../ui/ScreenRoot";
-import { colors, radius, useHasPaper, useIsLow, wideCenterSm } from "../../ui/theme";
+import { colors, radius, useHasSideColumn, useIsLowWindow, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { canGoBack, goBack } from "../navigation";
 import { useBinding } from "../terminal/useBinding";
-import { HelpDialog } from "./HelpDialog";
-import { InfoColumn } from "./InfoColumn";
-import { LoginBlocked } from "./LoginBlocked";
+import { SignInHelpDialog } from "./HelpDialog";
+import { SignInHelpColumn } from "./InfoColumn";
+import { LoginBlockedNotice } from "./LoginBlocked";
 import { PasswordFields } from "./PasswordFields";
-import { PickTerminal } from "./PickTerminal";
+import { TerminalChoiceForm } from "./PickTerminal";
 import { StaffPinDialog } from "./StaffPinDialog";
-import { useNotice } from "./useNotice";
+import { useSignInNotice } from "./useNotice";
 import { usePasswordForm } from "./usePasswordForm";
 import { useRememberedAccount } from "./useRememberedAccount";
-import { WaitingSales } from "./WaitingSales";
-import { Welcome } from "./Welcome";
+import { UnsentSalesNotice } from "./WaitingSales";
+import { SignInGreeting } from "./Welcome";
 
 /** Staff sign in here, online or offline. */
 export function LoginScreen() {
-  const hasPaper = useHasPaper();
-  const isLow = useIsLow();
+  const hasPaper = useHasSideColumn();
+  const isLow = useIsLowWindow();
   const [showsHelp, setShowsHelp] = useState(false);
   const pending = useSyncExternalStore(subscribePendingPin, getPendingPin);
   const terminal = useBinding();
-  const [notice, setNotice] = useNotice(pending);
+  const [notice, setNotice] = useSignInNotice(pending);
   const signIn = usePasswordForm(() => setNotice(""));
   const { form, change, pick, block } = signIn;
   const remembered = useRememberedAccount(form.username, signIn.offerUsername);
@@ -50,7 +50,7 @@ export function LoginScreen() {
           >
             <Header onHelp={() => setShowsHelp(true)} />
             <View style={styles.centre}>
-              <Welcome
+              <SignInGreeting
                 account={remembered.account}
                 onSwitchUser={() => {
                   remembered.forget();
@@ -59,12 +59,12 @@ export function LoginScreen() {
                 terminal={terminal}
               />
               {notice ? <ErrorRow text={notice} style={styles.notice} /> : null}
-              <WaitingSales style={styles.notice} />
+              <UnsentSalesNotice style={styles.notice} />
               <View style={{ marginTop: isLow ? 12 : 24 }}>
                 {block ? (
-                  <LoginBlocked block={block} onClose={signIn.closeBlock} />
+                  <LoginBlockedNotice block={block} onClose={signIn.closeBlock} />
                 ) : pick ? (
-                  <PickTerminal stage={pick} onClose={signIn.closePick} />
+                  <TerminalChoiceForm stage={pick} onClose={signIn.closePick} />
                 ) : (
                   <PasswordFields isReady={remembered.isKnown} {...signIn} />
                 )}
@@ -73,9 +73,9 @@ export function LoginScreen() {
           </ScrollView>
         </ScreenRoot>
       </View>
-      {hasPaper ? <InfoColumn /> : null}
+      {hasPaper ? <SignInHelpColumn /> : null}
       {pending ? <StaffPinDialog stage={pending.stage} /> : null}
-      {showsHelp ? <HelpDialog onClose={() => setShowsHelp(false)} /> : null}
+      {showsHelp ? <SignInHelpDialog onClose={() => setShowsHelp(false)} /> : null}
     </View>
   );
 }

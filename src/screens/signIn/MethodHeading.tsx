@@ -5,7 +5,7 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 /** The label of the field for the user name or email address. */
-export function MethodHeading() {
+export function UsernameHeading() {
   const { t } = useLang();
   const label = [t("g_login_card_user"), t("g_login_card_or"), t("g_login_card_email")].join(" ");
   return (

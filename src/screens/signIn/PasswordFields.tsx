@@ -5,10 +5,10 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { Eye, EyeOff } from "../../ui/icons";
 import { TextLink } from "../../ui/TextLink";
-import { colors, useIsLow } from "../../ui/theme";
+import { colors, useIsLowWindow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { MethodHeading } from "./MethodHeading";
+import { UsernameHeading } from "./MethodHeading";
 import { RememberBox } from "./RememberBox";
 import { TerminalPinField } from "./TerminalPinField";
 import type { usePasswordForm } from "./usePasswordForm";
@@ -24,7 +24,7 @@ type PasswordFieldsProps = {
 export function PasswordFields(props: PasswordFieldsProps) {
   const { isReady, form, change, submit, busy, problem, asksTerminalPin } = props;
   const { t } = useLang();
-  const isLow = useIsLow();
+  const isLow = useIsLowWindow();
   const userField = useRef<TextInput>(null);
   const passwordField = useRef<TextInput>(null);
   const [shown, setShown] = useState(false);
@@ -36,7 +36,7 @@ export function PasswordFields(props: PasswordFieldsProps) {
 
   return (
     <View style={{ gap: isLow ? 10 : 16 }}>
-      <MethodHeading />
+      <UsernameHeading />
       <AppInput
         ref={userField}
         accessibilityLabel={t("g_login_label_user")}

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { normTerminals } from "../../staff/signIn/answer";
 import type { PickStage } from "../../staff/signIn/passwordStage";
-import { firstChoice, submitPick } from "../../staff/signIn/pickStage";
+import { defaultChoice, submitTerminalChoice } from "../../staff/signIn/pickStage";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -15,11 +15,11 @@ import { ChoiceRow } from "./ChoiceRow";
 import { TerminalPinField } from "./TerminalPinField";
 
 /** Chooses the terminal to which a new device is bound at the first sign-in. */
-export function PickTerminal({ stage, onClose }: { stage: PickStage; onClose: () => void }) {
+export function TerminalChoiceForm({ stage, onClose }: { stage: PickStage; onClose: () => void }) {
   const { t } = useLang();
   const [busy, run] = useBusy();
   const nextSignal = useRequestSignal();
-  const [first] = useState(() => firstChoice(stage));
+  const [first] = useState(() => defaultChoice(stage));
   const [choice, setChoice] = useState(first);
   const [error, setError] = useState("");
   const [asksTerminalPin, setAsksTerminalPin] = useState(false);
@@ -28,7 +28,7 @@ export function PickTerminal({ stage, onClose }: { stage: PickStage; onClose: ()
     run(async () => {
       setError("");
       const signal = nextSignal();
-      const outcome = await submitPick(stage, choice, signal);
+      const outcome = await submitTerminalChoice(stage, choice, signal);
       if (signal.aborted) return;
       if (outcome.kind === "pin") return onClose();
       if (outcome.asksTerminalPin) {

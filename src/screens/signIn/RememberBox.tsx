@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { getRememberFlag, setRememberFlag } from "../../staff/signIn/rememberFlag";
+import { isRememberOn, setRememberFlag } from "../../staff/signIn/rememberFlag";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { colors, radius } from "../../ui/theme";
@@ -8,7 +8,7 @@ import { useLang } from "../../ui/useLang";
 
 export function RememberBox() {
   const { t } = useLang();
-  const [ticked, setTicked] = useState(getRememberFlag);
+  const [ticked, setTicked] = useState(isRememberOn);
   const toggle = () => {
     setRememberFlag(!ticked);
     setTicked(!ticked);

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { closePinStage } from "../../staff/signIn/pendingPin";
 import type { PinOutcome, PinStage } from "../../staff/signIn/pinOutcome";
 import { submitStaffPin } from "../../staff/signIn/pinStage";
@@ -10,7 +10,7 @@ import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
-import { TakeoverDialog } from "./TakeoverDialog";
+import { SessionTakeoverDialog } from "./TakeoverDialog";
 
 /** Asks for the user's PIN. This is the last step of every sign-in. */
 export function StaffPinDialog({ stage }: { stage: PinStage }) {
@@ -39,7 +39,7 @@ export function StaffPinDialog({ stage }: { stage: PinStage }) {
       intro={
         <>
           <AppText weight="semibold" size={15} style={styles.user}>
-            {fill(t("login_pin_for"), { user: stage.username })}
+            {fillPlaceholders(t("login_pin_for"), { user: stage.username })}
           </AppText>
           <AppText color={colors.muted} style={styles.hint}>
             {t("login_pin_hint")}
@@ -61,7 +61,7 @@ export function StaffPinDialog({ stage }: { stage: PinStage }) {
       onClose={closePinStage}
     >
       {takeover ? (
-        <TakeoverDialog
+        <SessionTakeoverDialog
           kickedUserId={takeover.kickedUserId}
           onCancel={() => setTakeover(null)}
           onConfirm={() => {

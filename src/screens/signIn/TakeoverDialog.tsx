@@ -10,7 +10,7 @@ import { useLang } from "../../ui/useLang";
 type TakeoverDialogProps = { kickedUserId: string; onConfirm: () => void; onCancel: () => void };
 
 /** Asks before the sign-in ends another user's session on this terminal. */
-export function TakeoverDialog({ kickedUserId, onConfirm, onCancel }: TakeoverDialogProps) {
+export function SessionTakeoverDialog({ kickedUserId, onConfirm, onCancel }: TakeoverDialogProps) {
   const { t } = useLang();
   return (
     <Dialog title={t("takeover_title")} onClose={onCancel}>

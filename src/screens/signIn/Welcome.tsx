@@ -1,12 +1,12 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { RememberedAccount } from "../../session/rememberedAccount";
 import type { TerminalBinding } from "../../session/types";
 import { AppText } from "../../ui/AppText";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { Store } from "../../ui/icons";
 import { TextLink } from "../../ui/TextLink";
-import { colors, radius, useIsLow, useIsWide } from "../../ui/theme";
+import { colors, radius, useIsLowWindow, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
@@ -17,10 +17,10 @@ type WelcomeProps = {
   terminal: TerminalBinding | null;
 };
 
-export function Welcome({ account, onSwitchUser, terminal }: WelcomeProps) {
+export function SignInGreeting({ account, onSwitchUser, terminal }: WelcomeProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const isLow = useIsLow();
+  const isLow = useIsLowWindow();
   return (
     <View style={styles.welcome}>
       <BrandLogo width={isLow ? 48 : wide ? 84 : 72} />
@@ -30,7 +30,7 @@ export function Welcome({ account, onSwitchUser, terminal }: WelcomeProps) {
       {account ? (
         <View style={styles.greeting}>
           <AppText weight="semibold" size={16} style={styles.hello}>
-            {fill(t("g_login_hello"), { n: account.name || account.username })}
+            {fillPlaceholders(t("g_login_hello"), { n: account.name || account.username })}
           </AppText>
           <TextLink title={t("g_login_notyou")} onPress={onSwitchUser} />
         </View>
@@ -42,7 +42,7 @@ export function Welcome({ account, onSwitchUser, terminal }: WelcomeProps) {
             <Store color={colors.muted} size={16} />
           </View>
           <AppText weight="medium" color={colors.muted} style={styles.terminalText}>
-            {fill(t("terminal_welcome"), {
+            {fillPlaceholders(t("terminal_welcome"), {
               merchant: terminal.merchantName,
               terminal: terminal.terminalCode,
             })}

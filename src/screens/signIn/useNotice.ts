@@ -1,13 +1,13 @@
 import { useEffect, useState } from "react";
 import { consumeKickNotice, subscribeKickNotice } from "../../session/kickNotice";
 import { isLoggedIn } from "../../session/session";
-import type { PendingPin } from "../../staff/signIn/pendingPin";
+import type { PendingSignIn } from "../../staff/signIn/pendingPin";
 
 /**
  * The message above the sign-in form: why the last user was signed out, or a notice about the
  * current sign-in.
  */
-export function useNotice(pending: PendingPin | null) {
+export function useSignInNotice(pending: PendingSignIn | null) {
   const [notice, setNotice] = useState("");
   useEffect(() => {
     // If a user is still signed in, this screen closes when their session ends. The message is left

@@ -10,7 +10,7 @@ const looks = {
 };
 
 /** A short status on a coloured ground. */
-export function Badge({ text, tone }: { text: string; tone: keyof typeof looks }) {
+export function StatusBadge({ text, tone }: { text: string; tone: keyof typeof looks }) {
   const { ground, ink } = looks[tone];
   return (
     <View style={[styles.badge, { backgroundColor: ground }]}>

@@ -1,16 +1,16 @@
 import { StyleSheet, View } from "react-native";
 import { AppButton } from "../../ui/Button";
 import { useLang } from "../../ui/useLang";
-import type { useExchange } from "./useExchange";
+import type { usePushAndPull } from "./useExchange";
 
 type ExchangeButtonsProps = {
-  exchange: Pick<ReturnType<typeof useExchange>, "running" | "push" | "pull">;
+  exchange: Pick<ReturnType<typeof usePushAndPull>, "running" | "push" | "pull">;
   /** Makes the push button less prominent, for screens where it isn't the main action. */
   isQuiet?: boolean;
 };
 
 /** Two buttons that push and pull data now. Only one of them can run at a time. */
-export function ExchangeButtons({ exchange, isQuiet }: ExchangeButtonsProps) {
+export function PushPullButtons({ exchange, isQuiet }: ExchangeButtonsProps) {
   const { t } = useLang();
   const { running, push, pull } = exchange;
   return (

@@ -4,20 +4,20 @@ import { Panel } from "../../ui/Panel";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ExchangeButtons } from "./ExchangeButtons";
-import type { useExchange } from "./useExchange";
+import { PushPullButtons } from "./ExchangeButtons";
+import type { usePushAndPull } from "./useExchange";
 
-type ExchangePanelProps = { exchange: ReturnType<typeof useExchange>; lastPush: string };
+type ExchangePanelProps = { exchange: ReturnType<typeof usePushAndPull>; lastPush: string };
 
 /** Shows when data was last pushed and pulled, with buttons that do it now. */
-export function ExchangePanel({ exchange, lastPush }: ExchangePanelProps) {
+export function PushPullPanel({ exchange, lastPush }: ExchangePanelProps) {
   const { t } = useLang();
   const { message, lastPull } = exchange;
   return (
     <Panel title={t("sync.watermark")}>
       <TotalRow label={t("sync.lastPush")} amount={lastPush} />
       <TotalRow label={t("sync.lastPull")} amount={lastPull || t("sync_never")} />
-      <ExchangeButtons exchange={exchange} />
+      <PushPullButtons exchange={exchange} />
       {message ? (
         <View
           accessibilityLiveRegion="polite"

@@ -3,7 +3,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import type { AppLogRecord } from "../../base/appLog";
 import { AppText } from "../../ui/AppText";
 import { colors, radius } from "../../ui/theme";
-import { Badge } from "./Badge";
+import { StatusBadge } from "./Badge";
 
 type LogCardProps = {
   record: AppLogRecord;
@@ -25,7 +25,7 @@ export const LogCard = memo(function LogCard(props: LogCardProps) {
       style={styles.card}
     >
       <View style={styles.head}>
-        <Badge text={levelText} tone={tones[level]} />
+        <StatusBadge text={levelText} tone={tones[level]} />
         <AppText size={13} color={colors.muted}>
           {time}
         </AppText>

@@ -2,13 +2,13 @@ import { render, screen } from "@testing-library/react-native";
 import { StyleSheet, View } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import type { AppLogRecord } from "../../base/appLog";
-import { LogDetail } from "./LogDetail";
+import { LogEntrySheet } from "./LogDetail";
 
 test("an event of the log dims the screen once", () => {
   const record = { time: "12:00", tag: "sync", message: "Pull failed" } as AppLogRecord;
   render(
     <DeviceScreen>
-      <LogDetail record={record} levelText="Error" onClose={() => {}} />
+      <LogEntrySheet record={record} levelText="Error" onClose={() => {}} />
     </DeviceScreen>,
   );
   const dims = screen.UNSAFE_getAllByType(View).filter(({ props }) => {

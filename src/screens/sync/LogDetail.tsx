@@ -9,7 +9,7 @@ import { useLang } from "../../ui/useLang";
 type LogDetailProps = { record: AppLogRecord; levelText: string; onClose: () => void };
 
 /** Shows one log entry in full, on a sheet that slides up. */
-export function LogDetail({ record, levelText, onClose }: LogDetailProps) {
+export function LogEntrySheet({ record, levelText, onClose }: LogDetailProps) {
   const { t } = useLang();
   const { time, tag, message, detail } = record;
   return (

@@ -18,7 +18,7 @@ import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack } from "../navigation";
 import { LogCard } from "./LogCard";
-import { LogDetail } from "./LogDetail";
+import { LogEntrySheet } from "./LogDetail";
 
 const LEVELS = ["ALL", "INFO", "WARN", "ERROR"] as const satisfies ("ALL" | LogLevel)[];
 const TAGS = ["semua", "sync", "sales", "printer", "shift", "display"] as const;
@@ -106,7 +106,9 @@ export function LogScreen() {
         }
         contentContainerStyle={[styles.content, wideCenterLg]}
       />
-      {open ? <LogDetail record={open} levelText={levelTexts[open.level]} onClose={close} /> : null}
+      {open ? (
+        <LogEntrySheet record={open} levelText={levelTexts[open.level]} onClose={close} />
+      ) : null}
     </Screen>
   );
 }

@@ -14,7 +14,7 @@ import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
 
 /** Chooses when the device pushes data automatically. */
-export function OptionsPanel() {
+export function AutoPushPanel() {
   const { t } = useLang();
   const [options, change] = useSyncOptions();
   const { autoSync, syncOnWifi } = options ?? DEFAULT_SYNC_OPTIONS;

@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { AppText } from "../../ui/AppText";
 import { colors, radius } from "../../ui/theme";
-import { Badge } from "./Badge";
+import { StatusBadge } from "./Badge";
 import type { OutboxView } from "./outboxView";
 
 type OutboxCardProps = { item: OutboxView; statusText: string };
@@ -25,7 +25,7 @@ export function OutboxCard({ item, statusText }: OutboxCardProps) {
         <AppText size={13} color={colors.muted} style={styles.time}>
           {time}
         </AppText>
-        <Badge text={statusText} tone={tones[status] ?? "waiting"} />
+        <StatusBadge text={statusText} tone={tones[status] ?? "waiting"} />
       </View>
       <AppText weight="semibold" size={16} style={styles.text}>
         {text}

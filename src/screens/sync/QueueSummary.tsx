@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { LocalOnlyRow } from "../../backend/outbox/changedRows";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { AppText } from "../../ui/AppText";
 import { CircleAlert, CircleCheck, Clock } from "../../ui/icons";
 import { Panel } from "../../ui/Panel";
@@ -9,14 +9,14 @@ import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { HeldCounts } from "../shift/HeldCounts";
-import { readableTime } from "./outboxView";
-import type { Queue } from "./useQueue";
+import { RefusedCashCounts } from "../shift/HeldCounts";
+import { formatStoredTime } from "./outboxView";
+import type { SyncQueue } from "./useQueue";
 
 /**
  * The numbers of unsent entries, rows and documents. The entries themselves are listed below it.
  */
-export function QueueSummary({ queue }: { queue: Queue }) {
+export function QueueSummary({ queue }: { queue: SyncQueue }) {
   const { t } = useLang();
   const { items, rows, dirtyRows, prints, revokes, localOnly } = queue;
   const isStoreEmpty = rows + dirtyRows + prints === 0;
@@ -24,7 +24,7 @@ export function QueueSummary({ queue }: { queue: Queue }) {
   return (
     <>
       <QueueHeading queue={queue} />
-      <HeldCounts />
+      <RefusedCashCounts />
       {isStoreEmpty ? null : (
         <Panel>
           <TotalRow label="tr_kvoprocessqueue" amount={pending(rows)} />
@@ -50,12 +50,13 @@ export function QueueSummary({ queue }: { queue: Queue }) {
   );
 }
 
-function QueueHeading({ queue }: { queue: Queue }) {
+function QueueHeading({ queue }: { queue: SyncQueue }) {
   const { t } = useLang();
   const { waiting, ofColleagues, localItems, hasFailures } = queue;
   const colleagues =
-    ofColleagues > 0 ? ` · ${fill(t("sync_colleagues_n"), { n: ofColleagues })}` : "";
-  const local = localItems > 0 ? ` · ${fill(t("sync_local_n"), { n: localItems })}` : "";
+    ofColleagues > 0 ? ` · ${fillPlaceholders(t("sync_colleagues_n"), { n: ofColleagues })}` : "";
+  const local =
+    localItems > 0 ? ` · ${fillPlaceholders(t("sync_local_n"), { n: localItems })}` : "";
   return (
     <View style={styles.heading}>
       {hasFailures ? (
@@ -84,7 +85,11 @@ function LocalOnlyPanel({ rows }: { rows: readonly LocalOnlyRow[] }) {
         {t("sync.localOnlyDesc")}
       </AppText>
       {shown.map(({ id, tableName, op, createdAt }) => (
-        <TotalRow key={id} label={`${tableName} · ${op}`} amount={readableTime(createdAt, lang)} />
+        <TotalRow
+          key={id}
+          label={`${tableName} · ${op}`}
+          amount={formatStoredTime(createdAt, lang)}
+        />
       ))}
       {shown.length < rows.length ? (
         <TextLink

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 import { whenRestored } from "../../backend/outbox/outbox";
-import { listRefusedMoney } from "../../backend/outbox/waiting";
+import { listRefusedPayments } from "../../backend/outbox/waiting";
 import { onEntryTried } from "../../sync/push/pushOutcome";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
@@ -13,10 +13,10 @@ const subscribe = (onChange: () => void) => {
 };
 
 /** Names the sales with payments that the backend has refused, until staff have corrected them. */
-export function RefusedMoney() {
+export function RefusedPaymentsNotice() {
   const { lang } = useLang();
   const text = useSyncExternalStore(subscribe, () => {
-    const refused = listRefusedMoney();
+    const refused = listRefusedPayments();
     return refused.length > 0 ? refusedMoneyText(refused, lang) : "";
   });
   return text ? (

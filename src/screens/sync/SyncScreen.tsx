@@ -2,26 +2,26 @@ import { ActivityIndicator, FlatList, ScrollView, StyleSheet, View } from "react
 import { getLastSync, syncWarnLevel } from "../../backend/outbox/syncState";
 import { AppText } from "../../ui/AppText";
 import { Screen } from "../../ui/Screen";
-import { colors, useHasPaper, wideCenterLg, wideCenterSm } from "../../ui/theme";
+import { colors, useHasSideColumn, wideCenterLg, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import { ExchangePanel } from "./ExchangePanel";
-import { fullWords } from "./exchangeWords";
-import { OptionsPanel } from "./OptionsPanel";
+import { PushPullPanel } from "./ExchangePanel";
+import { detailedPushPullTexts } from "./exchangeWords";
+import { AutoPushPanel } from "./OptionsPanel";
 import { OutboxCard } from "./OutboxCard";
 import { viewOutboxItem } from "./outboxView";
 import { QueueSummary } from "./QueueSummary";
 import { SyncWarning } from "./SyncWarning";
-import { TerminalPanel } from "./TerminalPanel";
-import { useExchange } from "./useExchange";
-import { useQueue } from "./useQueue";
+import { TerminalCheckPanel } from "./TerminalPanel";
+import { usePushAndPull } from "./useExchange";
+import { useSyncQueue } from "./useQueue";
 
 /** Shows what hasn't been sent to the backend yet, and lets the user push and pull. */
 export function SyncScreen() {
   const { t, lang } = useLang();
-  const hasTwoColumns = useHasPaper();
-  const [queue, refresh] = useQueue();
-  const exchange = useExchange(fullWords(), refresh);
+  const hasTwoColumns = useHasSideColumn();
+  const [queue, refresh] = useSyncQueue();
+  const exchange = usePushAndPull(detailedPushPullTexts(), refresh);
   const statusTexts = {
     terkirim: t("sync.sent"),
     gagal: t("sync.failed"),
@@ -35,9 +35,9 @@ export function SyncScreen() {
   const controls = (
     <>
       {level === "ok" ? null : <SyncWarning level={level} />}
-      <ExchangePanel exchange={exchange} lastPush={lastPush} />
-      <TerminalPanel />
-      <OptionsPanel />
+      <PushPullPanel exchange={exchange} lastPush={lastPush} />
+      <TerminalCheckPanel />
+      <AutoPushPanel />
     </>
   );
 

@@ -11,7 +11,7 @@ import { useTerminalCheck } from "./useTerminalCheck";
  * Checks whether the backend knows this terminal, and shows the latest app version and the oldest
  * that it accepts.
  */
-export function TerminalPanel() {
+export function TerminalCheckPanel() {
   const { t } = useLang();
   const { versions, busy, isVerified, verify } = useTerminalCheck();
   return (

@@ -1,5 +1,5 @@
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { readableTime, viewOutboxItem } from "./outboxView";
+import { formatStoredTime, viewOutboxItem } from "./outboxView";
 
 const cases: [OutboxItem["kind"], OutboxItem["payload"], kind: string, text: string][] = [
   ["order", { method: "Tunai", total: 68500 }, "Sale", "Tunai - Rp 68.500"],
@@ -40,6 +40,6 @@ test("money that the merchant refuses is told with its sale", () => {
 });
 
 test("shows a time as the merchant's clocks do, and what is none as it stands", () => {
-  expect(readableTime("2026-03-01T18:05:00.000Z", "id")).toBe("2 Mar 2026 01:05");
-  expect(readableTime("kemarin", "id")).toBe("kemarin");
+  expect(formatStoredTime("2026-03-01T18:05:00.000Z", "id")).toBe("2 Mar 2026 01:05");
+  expect(formatStoredTime("kemarin", "id")).toBe("kemarin");
 });

@@ -1,6 +1,6 @@
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { type RefusedMoney, refusedMoneyOf } from "../../backend/outbox/waiting";
-import { fill } from "../../base/i18n/fill";
+import { type RefusedPayment, refusedPaymentOf } from "../../backend/outbox/waiting";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { Lang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
@@ -13,11 +13,11 @@ export type OutboxView = Record<"id" | "kind" | "text" | "note" | "time", string
 
 export function viewOutboxItem(item: OutboxItem, lang: Lang): OutboxView {
   const { id, status, note = "", createdAt } = item;
-  return { id, status, note, time: readableTime(createdAt, lang), ...describe(item, lang) };
+  return { id, status, note, time: formatStoredTime(createdAt, lang), ...describe(item, lang) };
 }
 
 /** Formats a stored time in the merchant's time zone. Returns any other text as it is. */
-export function readableTime(stored: string, lang: Lang): string {
+export function formatStoredTime(stored: string, lang: Lang): string {
   const at = new Date(stored);
   return Number.isNaN(at.getTime()) ? stored : fmtMomentInTz(at, lang);
 }
@@ -28,17 +28,17 @@ const NAMED = 3;
  * Says for which sales the backend has refused payments. Names the first three, and counts the
  * others.
  */
-export function refusedMoneyText(refused: readonly RefusedMoney[], lang: Lang): string {
+export function refusedMoneyText(refused: readonly RefusedPayment[], lang: Lang): string {
   const sales = refused
     .slice(0, NAMED)
     .map(({ salesNum, amount }) => `${salesNum} (${rp(amount).replace(" ", "\u00a0")})`);
   const rest = refused.length > NAMED ? [`+${refused.length - NAMED}`] : [];
-  return fill(tr("sync_money_refused", lang), { s: [...sales, ...rest].join(", ") });
+  return fillPlaceholders(tr("sync_money_refused", lang), { s: [...sales, ...rest].join(", ") });
 }
 
 function describe(item: OutboxItem, lang: Lang): Pick<OutboxView, "kind" | "text"> {
   const { kind, payload } = item;
-  const refused = refusedMoneyOf(item);
+  const refused = refusedPaymentOf(item);
   if (refused) {
     return { kind: tr("sync_kind_sale", lang), text: refusedMoneyText([refused], lang) };
   }

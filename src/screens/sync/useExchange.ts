@@ -2,19 +2,19 @@ import { useState } from "react";
 import { loadLastPull } from "../../backend/outbox/syncState";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
 import { pullMaster } from "../../sync/pull/pullMaster";
-import { pushThrough } from "../../sync/push/pushThrough";
+import { pushUntilEmpty } from "../../sync/push/pushThrough";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { readableTime } from "./outboxView";
+import { formatStoredTime } from "./outboxView";
 
 type ExchangeMessage = { text: string; tone: "busy" | "good" | "bad" };
 
-type Pushed = Awaited<ReturnType<typeof pushThrough>>;
+type Pushed = Awaited<ReturnType<typeof pushUntilEmpty>>;
 type Pulled = Awaited<ReturnType<typeof pullMaster>>;
 
 /** The messages that a screen shows about pushing and pulling. */
-export type ExchangeWords = {
+export type PushPullTexts = {
   /** The message while data is pushed. Leave it out to show none; the same goes for `pulling`. */
   pushing?: string;
   pulling?: string;
@@ -29,13 +29,13 @@ export type ExchangeWords = {
  * Pushes or pulls data at the user's request, one at a time, and returns the message about it.
  * `words`: the screen's texts for these messages.
  */
-export function useExchange(words: ExchangeWords, onPushed: () => void) {
+export function usePushAndPull(words: PushPullTexts, onPushed: () => void) {
   const { lang } = useLang();
   const [busy, run] = useBusy();
   const [action, setAction] = useState<"push" | "pull">("push");
   const [message, setMessage] = useState<ExchangeMessage | null>(null);
   const { data: pulledAt, readAgain } = useFreshData(loadLastPull);
-  const lastPull = pulledAt ? readableTime(pulledAt, lang) : "";
+  const lastPull = pulledAt ? formatStoredTime(pulledAt, lang) : "";
 
   const start = (
     next: typeof action,
@@ -55,7 +55,7 @@ export function useExchange(words: ExchangeWords, onPushed: () => void) {
 
   const push = () =>
     start("push", words.pushing, words.pushFailed, async () => {
-      const result = await pushThrough();
+      const result = await pushUntilEmpty();
       onPushed();
       // Photos of expenses are sent separately, which may take a while.
       void retryPendingExpensePhotos().then(onPushed);
@@ -65,7 +65,7 @@ export function useExchange(words: ExchangeWords, onPushed: () => void) {
   const pull = () =>
     start("pull", words.pulling, words.pullFailed, async () => {
       const result = await pullMaster();
-      const time = readableTime(new Date().toISOString(), lang);
+      const time = formatStoredTime(new Date().toISOString(), lang);
       readAgain();
       setMessage({ text: words.pulled(result, time), tone: "good" });
     });

@@ -6,16 +6,21 @@ import {
   listLocalOnly,
   staysOnDevice,
 } from "../../backend/outbox/changedRows";
-import { countOfColleagues, isUnsent, listOutbox, whenRestored } from "../../backend/outbox/outbox";
-import { countUntold } from "../../backend/outbox/waiting";
-import { repeat } from "../../base/repeat";
+import {
+  countEntriesOfOtherStaff,
+  isUnsent,
+  listOutbox,
+  whenRestored,
+} from "../../backend/outbox/outbox";
+import { countUnsentForDisplay } from "../../backend/outbox/waiting";
+import { callRepeatedly } from "../../base/repeat";
 import { pendingPrintCount } from "../../shop/printing/printQueue";
 import { onPushProgress } from "../../sync/push/push";
 import { onEntryTried } from "../../sync/push/pushOutcome";
-import { listOldRevokes } from "../../sync/push/revokes";
+import { listOldSignOuts } from "../../sync/push/revokes";
 import { useRequestSignal } from "../../ui/useRequestSignal";
 
-export type Queue = Awaited<ReturnType<typeof readQueue>>;
+export type SyncQueue = Awaited<ReturnType<typeof readQueue>>;
 
 /** Reads what hasn't been sent to the backend yet, and the entries that were sent lately. */
 async function readQueue() {
@@ -25,15 +30,15 @@ async function readQueue() {
     // unsent.
     countDirtyRows((table) => !staysOnDevice(table)),
     pendingPrintCount(),
-    listOldRevokes(),
+    listOldSignOuts(),
     listLocalOnly(),
     whenRestored(),
   ]);
   const items = listOutbox();
   return {
     items,
-    waiting: countUntold() + rows + dirtyRows + prints,
-    ofColleagues: countOfColleagues(),
+    waiting: countUnsentForDisplay() + rows + dirtyRows + prints,
+    ofColleagues: countEntriesOfOtherStaff(),
     localItems: items.filter((item) => item.local && isUnsent(item)).length,
     hasFailures: items.some(({ status }) => status === "gagal"),
     rows,
@@ -48,8 +53,8 @@ async function readQueue() {
  * What hasn't been sent to the backend yet; null until it is read. It is read again when the screen
  * comes to the front, and while a push runs.
  */
-export function useQueue(): [queue: Queue | null, refresh: () => void] {
-  const [queue, setQueue] = useState<Queue | null>(null);
+export function useSyncQueue(): [queue: SyncQueue | null, refresh: () => void] {
+  const [queue, setQueue] = useState<SyncQueue | null>(null);
   const nextSignal = useRequestSignal();
   const refresh = useCallback(() => {
     const signal = nextSignal();
@@ -65,7 +70,7 @@ export function useQueue(): [queue: Queue | null, refresh: () => void] {
     const stopListening = onEntryTried(() => {
       isOld = true;
     });
-    const stopReading = repeat(1000, () => {
+    const stopReading = callRepeatedly(1000, () => {
       if (isOld) refresh();
       isOld = false;
     });

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { getApiMode } from "../../backend/api/apiMode";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { getLastSyncMs, syncWarnLevel } from "../../backend/outbox/syncState";
-import { repeat } from "../../base/repeat";
+import { callRepeatedly } from "../../base/repeat";
 import { isPulling, onPulled } from "../../sync/pull/pullMaster";
 import { onPushed } from "../../sync/push/push";
 
@@ -19,7 +19,7 @@ const LOOK_MS = 60_000;
  * blocked. `mayBegin`: a block can begin while the screen is open. Leave it out on payment screens,
  * so that a guest who is paying can finish.
  */
-export function useSyncBlock({ mayBegin = false } = {}): SyncBlock {
+export function usePaymentBlock({ mayBegin = false } = {}): SyncBlock {
   const [block, setBlock] = useState<SyncBlock>(null);
   useEffect(() => {
     const look = async () => {
@@ -29,7 +29,7 @@ export function useSyncBlock({ mayBegin = false } = {}): SyncBlock {
     };
     void look();
     const stops = [onPulled(look), onPushed(look)];
-    if (mayBegin) stops.push(repeat(LOOK_MS, look));
+    if (mayBegin) stops.push(callRepeatedly(LOOK_MS, look));
     return () => {
       for (const stop of stops) stop();
     };

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { fetchPosVersion, notifyTerminalVerification } from "../../backend/api/olderRoutes";
-import { useAnswer } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 
 /**
@@ -8,7 +8,7 @@ import { useBusy } from "../../ui/useBusy";
  * and the oldest that the backend accepts; empty if they aren't known.
  */
 export function useTerminalCheck() {
-  const [version] = useAnswer(fetchPosVersion);
+  const [version] = useRequest(fetchPosVersion);
   const [busy, run] = useBusy();
   const [isVerified, setIsVerified] = useState(false);
 

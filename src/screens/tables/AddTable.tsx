@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
-import { typedCount } from "../../base/money/typedAmount";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { cleanTypedCount } from "../../base/money/typedAmount";
 import { addTable } from "../../shop/tables/editTables";
 import { canonTableNo } from "../../shop/tables/floorPlan";
 import { AppButton } from "../../ui/Button";
@@ -12,16 +12,16 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import type { FloorMap } from "./useFloorMap";
 
-export const NO_TABLE = { number: "", seats: "", section: "Dalam" };
+export const EMPTY_TABLE_DRAFT = { number: "", seats: "", section: "Dalam" };
 
 type AddTableProps = {
   floor: FloorMap;
   /** The typed texts for the new table. */
-  draft: typeof NO_TABLE;
-  onDraft: (draft: typeof NO_TABLE) => void;
+  draft: typeof EMPTY_TABLE_DRAFT;
+  onDraft: (draft: typeof EMPTY_TABLE_DRAFT) => void;
 };
 
-export function AddTable({ floor, draft, onDraft }: AddTableProps) {
+export function AddTableForm({ floor, draft, onDraft }: AddTableProps) {
   const { tables = [], readAgain } = floor;
   const { t } = useLang();
   const [, run] = useBusy();
@@ -33,7 +33,7 @@ export function AddTable({ floor, draft, onDraft }: AddTableProps) {
     if (number === "") return setWarning(t("tbl_warn_no"));
     if (seats === 0) return setWarning(t("tbl_warn_cap"));
     if (tables.some(({ no }) => no === number)) {
-      return setWarning(fill(t("tbl_warn_exists"), { no: number }));
+      return setWarning(fillPlaceholders(t("tbl_warn_exists"), { no: number }));
     }
     setWarning("");
     try {
@@ -61,7 +61,7 @@ export function AddTable({ floor, draft, onDraft }: AddTableProps) {
           <AppInput
             {...field("seats", t("tbl_new_cap_ph"))}
             inputMode="numeric"
-            onChangeText={(text) => onDraft({ ...draft, seats: typedCount(text) })}
+            onChangeText={(text) => onDraft({ ...draft, seats: cleanTypedCount(text) })}
           />
         </View>
       </View>

@@ -1,6 +1,6 @@
 import { memo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { type BookingRecord, nextStatus } from "../../shop/bookings/bookingRecord";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -10,7 +10,7 @@ import { StateTag } from "../../ui/StateTag";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { DELETE_ACCESS } from "./useBookingList";
+import { DELETE_BOOKING_ACCESS } from "./useBookingList";
 
 type BookingCardProps = {
   booking: BookingRecord;
@@ -90,7 +90,7 @@ export const BookingCard = memo(function BookingCard(props: BookingCardProps) {
       </View>
       {isMarked ? (
         <AppText size={13} color={colors.muted} style={wide && styles.indented}>
-          {fill(t("void_need_pin"), { r: DELETE_ACCESS })}
+          {fillPlaceholders(t("void_need_pin"), { r: DELETE_BOOKING_ACCESS })}
         </AppText>
       ) : null}
     </Panel>

@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { type BookingRecord, TODAY } from "../../shop/bookings/bookingRecord";
 import { EmptyState } from "../../ui/EmptyState";
 import { CalendarDays } from "../../ui/icons";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { TextLink } from "../../ui/TextLink";
 import { useLang } from "../../ui/useLang";
 import { BookingCard } from "./BookingCard";
@@ -28,7 +28,7 @@ type BookingCardsProps = {
 };
 
 /** The bookings in the order in which they were made, the latest at the end. */
-export function BookingCards(props: BookingCardsProps) {
+export function BookingListPanel(props: BookingCardsProps) {
   const { branchId, list, todayOnly, onTodayOnly, editedId, onEdit } = props;
   const { t } = useLang();
   const [limit, setLimit] = useState(AT_ONCE);
@@ -42,7 +42,7 @@ export function BookingCards(props: BookingCardsProps) {
         todayOnly={todayOnly}
         onTodayOnly={onTodayOnly}
       />
-      {listed ? null : <Placeholder width="100%" height={148} />}
+      {listed ? null : <LoadingPlaceholder width="100%" height={148} />}
       {listed?.length === 0 ? (
         <View style={{ minHeight: 200 }}>
           <EmptyState icon={CalendarDays} title={t("bok_empty")} />
@@ -50,7 +50,7 @@ export function BookingCards(props: BookingCardsProps) {
       ) : null}
       {earlier > 0 ? (
         <TextLink
-          title={fill(t("bok_earlier"), { n: earlier })}
+          title={fillPlaceholders(t("bok_earlier"), { n: earlier })}
           onPress={() => setLimit(limit + AT_ONCE)}
         />
       ) : null}

@@ -3,17 +3,17 @@ import { StyleSheet, View } from "react-native";
 import { TODAY, TOMORROW } from "../../shop/bookings/bookingRecord";
 import { tableLabel } from "../../shop/bookings/bookingTables";
 import { AppText } from "../../ui/AppText";
-import { Segments } from "../../ui/ChoiceChips";
+import { SegmentedControl } from "../../ui/ChoiceChips";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { AppInput, type InputProps } from "../../ui/Input";
-import { colors, useIsRoomy, useIsWide } from "../../ui/theme";
+import { colors, useHasWideContent, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { BookingForm } from "./useBookingForm";
 
 /** The fields of the booking form: guests, day, time, table and note. */
 export function BookingFields({ form }: { form: BookingForm }) {
   const { t } = useLang();
-  const hasRoom = useIsRoomy();
+  const hasRoom = useHasWideContent();
   const { draft, editedId, tables, isTableFitted, change, setGuests, chooseTable } = form;
 
   const guests = (
@@ -35,7 +35,7 @@ export function BookingFields({ form }: { form: BookingForm }) {
   );
   const date = (
     <Labelled label={t("hist_f_date")}>
-      <Segments
+      <SegmentedControl
         choices={[TODAY, TOMORROW]}
         labelOf={(each) => t(each === TODAY ? "qel_today" : "bok_tomorrow")}
         chosen={draft.date}

@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { getTerminal } from "../../session/binding";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
@@ -27,7 +27,9 @@ export function BookingListHead(props: BookingListHeadProps) {
             {t("bok_list")}
           </AppText>
           <AppText color={colors.muted}>
-            {count === null ? branch : `${branch} ${fill(t("bok_count"), { n: count })}`}
+            {count === null
+              ? branch
+              : `${branch} ${fillPlaceholders(t("bok_count"), { n: count })}`}
           </AppText>
         </View>
         <TouchableOpacity

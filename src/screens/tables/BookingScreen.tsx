@@ -8,32 +8,32 @@ import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { ChevronDown } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Paper } from "../../ui/Paper";
-import { colors, useHasPaper } from "../../ui/theme";
-import { useCalmPress } from "../../ui/useCalmPress";
+import { SideColumn } from "../../ui/Paper";
+import { colors, useHasSideColumn } from "../../ui/theme";
+import { useDoublePressFilter } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 import { MainScreen } from "../home/MainScreen";
-import { BookingCards } from "./BookingCards";
+import { BookingListPanel } from "./BookingCards";
 import { BookingFields } from "./BookingFields";
 import { useBookingForm } from "./useBookingForm";
-import { DELETE_ACCESS, useBookingList } from "./useBookingList";
-import { useWayToForm } from "./useWayToForm";
+import { DELETE_BOOKING_ACCESS, useBookingList } from "./useBookingList";
+import { useScrollToForm } from "./useWayToForm";
 
 /** Lists the bookings, and has the form for new ones. */
 export function BookingScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const [branchId] = useState(getBranchId);
   const { data: tables } = useFreshData(loadBookingTables);
   const list = useBookingList(branchId);
   const [todayOnly, setTodayOnly] = useState(false);
   const form = useBookingForm(branchId, tables ?? [], list.readAgain);
-  const { scroller, columnProps, isAtForm, goToForm, onFormLayout } = useWayToForm();
+  const { scroller, columnProps, isAtForm, goToForm, onFormLayout } = useScrollToForm();
   // Ignores a quick second tap. Without a side column, the "Save" button appears where the button
   // that scrolls to the form was.
-  const calmly = useCalmPress();
+  const calmly = useDoublePressFilter();
 
   const { edit } = form;
   const editBelow = useCallback(
@@ -84,7 +84,7 @@ export function BookingScreen() {
   ) : null;
 
   const cards = (
-    <BookingCards
+    <BookingListPanel
       branchId={branchId}
       list={list}
       todayOnly={todayOnly}
@@ -103,7 +103,7 @@ export function BookingScreen() {
               <ScrollView contentContainerStyle={styles.wideContent}>{cards}</ScrollView>
               {listMessage}
             </View>
-            <Paper
+            <SideColumn
               style={styles.right}
               foot={
                 <>
@@ -113,7 +113,7 @@ export function BookingScreen() {
               }
             >
               <BookingFields form={form} />
-            </Paper>
+            </SideColumn>
           </>
         ) : (
           <>
@@ -138,7 +138,7 @@ export function BookingScreen() {
         action="cancel"
         refId={list.pending?.id}
         reasonPreset={list.pending ? cancelReason(list.pending) : ""}
-        fallbackAccessKey={DELETE_ACCESS}
+        fallbackAccessKey={DELETE_BOOKING_ACCESS}
         onApproved={approve}
         onCancel={list.dropPending}
       />

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
-import { removeTable } from "../../shop/moves/tableActions";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { deleteEmptyTable } from "../../shop/moves/tableActions";
 import type { FloorTable } from "../../shop/orders/floor";
 import { AppText } from "../../ui/AppText";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -9,26 +9,27 @@ import { joinTexts } from "../../ui/joinTexts";
 import { TextLink } from "../../ui/TextLink";
 import { colors, radius } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
-import { useCalmPress } from "../../ui/useCalmPress";
+import { useDoublePressFilter } from "../../ui/useCalmPress";
 import { useLang } from "../../ui/useLang";
-import { STATE_LOOKS, seatsText, sectionName } from "./tableWords";
+import { seatsText, sectionName, TABLE_STATE_LOOKS } from "./tableWords";
 import type { FloorMap } from "./useFloorMap";
 
 /** Lists all tables with a button that deletes them. It needs a second tap as confirmation. */
-export function DeletableTables({ floor: { tables, readAgain } }: { floor: FloorMap }) {
+export function DeleteTableList({ floor: { tables, readAgain } }: { floor: FloorMap }) {
   const { t } = useLang();
   const [, run] = useBusy();
-  const calmly = useCalmPress();
+  const calmly = useDoublePressFilter();
   const [armed, setArmed] = useState("");
   const [warning, setWarning] = useState({ id: "", text: "" });
 
   const remove = async (table: FloorTable) => {
     const { id, no, state } = table;
     const warn = (text: string) => setWarning({ id, text });
-    if (state !== "kosong") return warn(fill(t("tbl_warn_not_empty"), { no, st: state }));
+    if (state !== "kosong")
+      return warn(fillPlaceholders(t("tbl_warn_not_empty"), { no, st: state }));
     try {
-      const isRemoved = await removeTable(table);
-      if (!isRemoved) warn(fill(t("tbl_warn_open_bill_del"), { no }));
+      const isRemoved = await deleteEmptyTable(table);
+      if (!isRemoved) warn(fillPlaceholders(t("tbl_warn_open_bill_del"), { no }));
       readAgain();
     } catch {
       warn(t("tbl_del_fail"));
@@ -48,7 +49,7 @@ export function DeletableTables({ floor: { tables, readAgain } }: { floor: Floor
         const { id, no, state, section, seats } = table;
         const isArmed = armed === id;
         const details = [
-          t(STATE_LOOKS[state].key),
+          t(TABLE_STATE_LOOKS[state].key),
           section && sectionName(section, t),
           seatsText(seats, t),
         ];
@@ -57,7 +58,7 @@ export function DeletableTables({ floor: { tables, readAgain } }: { floor: Floor
             <View style={styles.row}>
               <View style={styles.words}>
                 <AppText weight="semibold" size={16}>
-                  {fill(t("tbl_table_no"), { no })}
+                  {fillPlaceholders(t("tbl_table_no"), { no })}
                 </AppText>
                 <AppText size={13} color={colors.muted}>
                   {joinTexts(details, " • ")}

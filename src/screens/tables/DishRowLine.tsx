@@ -5,7 +5,7 @@ import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { Money } from "../../ui/Money";
-import { Stepper } from "../../ui/Stepper";
+import { QuantityStepper } from "../../ui/Stepper";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
@@ -20,7 +20,7 @@ type DishRowLineProps = {
  * A dish that can be moved to another table. A tap chooses all of its pieces; with the stepper, the
  * cashier takes fewer.
  */
-export function DishRowLine({ row: { line, qty }, chosen, onChange }: DishRowLineProps) {
+export function MovableDishRow({ row: { line, qty }, chosen, onChange }: DishRowLineProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { name, note, modifiers = [] } = line;
@@ -51,7 +51,7 @@ export function DishRowLine({ row: { line, qty }, chosen, onChange }: DishRowLin
         </View>
       </TouchableOpacity>
       {isChosen ? (
-        <Stepper
+        <QuantityStepper
           large
           isOnColour
           label={name}

@@ -1,14 +1,14 @@
 import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
 import { TABLE_STATES, type TableState } from "../../shop/tables/tableStates";
 import { AppText } from "../../ui/AppText";
-import { colors, radius, useHasPaper } from "../../ui/theme";
+import { colors, radius, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { StateDot } from "./StateDot";
-import { ALL_SECTIONS, STATE_LOOKS, sectionName } from "./tableWords";
+import { TableStateDot } from "./StateDot";
+import { ALL_SECTIONS, sectionName, TABLE_STATE_LOOKS } from "./tableWords";
 
 type FloorFilter = { section: string; state: TableState | null };
 
-export const WHOLE_FLOOR: FloorFilter = { section: ALL_SECTIONS, state: null };
+export const NO_FLOOR_FILTER: FloorFilter = { section: ALL_SECTIONS, state: null };
 
 type FloorFiltersProps = {
   sections: readonly string[];
@@ -22,14 +22,14 @@ type FloorFiltersProps = {
  */
 export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const { section, state } = filter;
   const choices = (
     <>
       <Choice
         label={sectionName(ALL_SECTIONS, t)}
         isChosen={section === ALL_SECTIONS && state === null}
-        onPress={() => onChange(WHOLE_FLOOR)}
+        onPress={() => onChange(NO_FLOOR_FILTER)}
       />
       {sections.map((each) => (
         <Choice
@@ -44,7 +44,7 @@ export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) 
         <Choice
           key={each}
           state={each}
-          label={t(STATE_LOOKS[each].key)}
+          label={t(TABLE_STATE_LOOKS[each].key)}
           isChosen={each === state}
           onPress={() => onChange({ section, state: each })}
         />
@@ -67,7 +67,7 @@ export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) 
 type ChoiceProps = { label: string; state?: TableState; isChosen: boolean; onPress: () => void };
 
 function Choice({ label, state, isChosen, onPress }: ChoiceProps) {
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -78,7 +78,7 @@ function Choice({ label, state, isChosen, onPress }: ChoiceProps) {
     >
       {state ? (
         <View style={isChosen && styles.ring}>
-          <StateDot state={state} />
+          <TableStateDot state={state} />
         </View>
       ) : null}
       <AppText

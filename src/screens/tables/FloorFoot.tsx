@@ -1,11 +1,11 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { FootButton } from "../../ui/FootButton";
 import { Settings2 } from "../../ui/icons";
-import { colors, useHasPaper } from "../../ui/theme";
+import { colors, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
@@ -22,7 +22,7 @@ type FloorFootProps = {
  */
 export function FloorFoot({ quickSales, onQuickSale, onManage }: FloorFootProps) {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const sell = () => {
     onQuickSale();
     // The cashier screen asks the cashier before it replaces an open bill.
@@ -36,7 +36,7 @@ export function FloorFoot({ quickSales, onQuickSale, onManage }: FloorFootProps)
         color={colors.white}
         style={hasPaper ? styles.line : styles.side}
       >
-        {fill(t("tbl.qsNote"), { n: quickSales })}
+        {fillPlaceholders(t("tbl.qsNote"), { n: quickSales })}
       </AppText>
     ) : null;
   return (

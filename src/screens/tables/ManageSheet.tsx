@@ -4,17 +4,17 @@ import { AppText } from "../../ui/AppText";
 import { Sheet, SheetPage } from "../../ui/Sheet";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { AddTable, NO_TABLE } from "./AddTable";
-import { DeletableTables } from "./DeletableTables";
+import { AddTableForm, EMPTY_TABLE_DRAFT } from "./AddTable";
+import { DeleteTableList } from "./DeletableTables";
 import type { FloorMap } from "./useFloorMap";
 
 type ManageSheetProps = { floor: FloorMap; onClose: () => void };
 
 /** The sheet that adds and deletes tables. */
-export function ManageSheet({ floor, onClose }: ManageSheetProps) {
+export function ManageTablesSheet({ floor, onClose }: ManageSheetProps) {
   const { t } = useLang();
   // Stored here, because a rotation of the tablet mounts the sheet's page anew.
-  const [draft, setDraft] = useState(NO_TABLE);
+  const [draft, setDraft] = useState(EMPTY_TABLE_DRAFT);
   return (
     <Sheet title={t("tbl_manage_title")} onClose={onClose}>
       <SheetPage title={t("tbl_manage_title")} onLeave={onClose}>
@@ -24,8 +24,8 @@ export function ManageSheet({ floor, onClose }: ManageSheetProps) {
             {t("master.localOnlyNote")}
           </AppText>
         </View>
-        <AddTable floor={floor} draft={draft} onDraft={setDraft} />
-        <DeletableTables floor={floor} />
+        <AddTableForm floor={floor} draft={draft} onDraft={setDraft} />
+        <DeleteTableList floor={floor} />
       </SheetPage>
     </Sheet>
   );

@@ -1,40 +1,41 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
-import { askToGoOn } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
+import { askForConfirmation } from "../../base/alerts";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { mergeTables } from "../../shop/moves/tableActions";
 import type { FloorTable } from "../../shop/orders/floor";
 import { AppText } from "../../ui/AppText";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { joinTexts } from "../../ui/joinTexts";
-import { LinkPanel, RowLink } from "../../ui/RowLink";
+import { LinkPanel, LinkRow } from "../../ui/RowLink";
 import { SheetPage } from "../../ui/Sheet";
 import { colors, rp } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import type { TablePageProps } from "./tablePages";
-import { STATE_LOOKS, seatsText } from "./tableWords";
+import { seatsText, TABLE_STATE_LOOKS } from "./tableWords";
 
 /**
  * Whether the table can be merged with another one. Merging joins the orders, so this device must
  * have them: another device isn't told that its order was joined.
  */
-export const canMerge = ({ state, orders }: FloorTable) => state === "terisi" && orders.length > 0;
+export const canMergeTable = ({ state, orders }: FloorTable) =>
+  state === "terisi" && orders.length > 0;
 
 /**
  * Chooses the table with which this one is merged. The guests' dishes are added to that table's
  * bill.
  */
-export function MergePage({ table, floor, onPage, onClose }: TablePageProps) {
+export function MergeTablesPage({ table, floor, onPage, onClose }: TablePageProps) {
   const { t } = useLang();
   const [, run] = useBusy();
   const [hasFailed, setHasFailed] = useState(false);
-  const targets = floor.tables?.filter((each) => each.id !== table.id && canMerge(each));
+  const targets = floor.tables?.filter((each) => each.id !== table.id && canMergeTable(each));
 
   const merge = async (target: TablePageProps["table"]) => {
     setHasFailed(false);
-    const question = fill(t("tbl_merge_ask"), { from: table.no, to: target.no });
-    if (!(await askToGoOn(t("tbl_merge"), question, t("tbl_merge")))) return;
+    const question = fillPlaceholders(t("tbl_merge_ask"), { from: table.no, to: target.no });
+    if (!(await askForConfirmation(t("tbl_merge"), question, t("tbl_merge")))) return;
     try {
       await mergeTables(table, target);
     } catch {
@@ -49,7 +50,7 @@ export function MergePage({ table, floor, onPage, onClose }: TablePageProps) {
   };
   return (
     <SheetPage
-      title={fill(t("tbl_merge_with"), { no: table.no })}
+      title={fillPlaceholders(t("tbl_merge_with"), { no: table.no })}
       leaveTitle={t("c_back")}
       onLeave={() => onPage("table")}
     >
@@ -60,10 +61,13 @@ export function MergePage({ table, floor, onPage, onClose }: TablePageProps) {
       {targets?.length ? (
         <LinkPanel>
           {targets.map((target) => (
-            <RowLink
+            <LinkRow
               key={target.id}
-              title={fill(t("tbl_table_no"), { no: target.no })}
-              detail={joinTexts([t(STATE_LOOKS.terisi.key), seatsText(target.seats, t)], " • ")}
+              title={fillPlaceholders(t("tbl_table_no"), { no: target.no })}
+              detail={joinTexts(
+                [t(TABLE_STATE_LOOKS.terisi.key), seatsText(target.seats, t)],
+                " • ",
+              )}
               value={target.total > 0 ? rp(target.total) : undefined}
               onPress={() => void run(() => merge(target))}
             />

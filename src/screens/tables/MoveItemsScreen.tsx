@@ -1,10 +1,10 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback } from "react";
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
-import { loadDishTables, takeOfRow, worthOfPortions } from "../../shop/moves/dishRows";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { loadDishTables, priceOfPieces, takePiecesOfRow } from "../../shop/moves/dishRows";
 import { moveDishes } from "../../shop/moves/moveDishes";
-import { findByNumber, firstFree } from "../../shop/orders/openTables";
+import { findFreeTableNo, findTableByNumber } from "../../shop/orders/openTables";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { EmptyState } from "../../ui/EmptyState";
@@ -12,17 +12,17 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { Utensils } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { Panel } from "../../ui/Panel";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, rp } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
 import { openRoute, useRouteParams } from "../navigation";
-import { askAboutTable } from "./askAboutTable";
-import { DishRowLine } from "./DishRowLine";
+import { confirmTableUse } from "./askAboutTable";
+import { MovableDishRow } from "./DishRowLine";
 import { MoveLayout, StepTitle } from "./MoveLayout";
-import { sectionName, stateNote } from "./tableWords";
+import { sectionName, tableStateNote } from "./tableWords";
 
 /** Moves some dishes of a table to another one. */
 export function MoveItemsScreen() {
@@ -41,24 +41,24 @@ export function MoveItemsScreen() {
   const [isMoving, run] = useBusy();
 
   const open = data?.open ?? [];
-  const source = wantedSource === null ? open[0] : findByNumber(open, wantedSource);
+  const source = wantedSource === null ? open[0] : findTableByNumber(open, wantedSource);
   // First the tables without an order on this device, then those where the dishes are added to an
   // order.
   const tables = data?.tables ?? [];
-  const others = tables.filter(({ number }) => !findByNumber(open, number));
+  const others = tables.filter(({ number }) => !findTableByNumber(open, number));
   const joined = open.map(({ number }) => ({ number, state: "terisi" as const }));
   const targets = tables.length === 0 ? [] : [...others, ...joined];
-  const wanted = wantedTarget ?? firstFree(targets);
+  const wanted = wantedTarget ?? findFreeTableNo(targets);
   const target = targets.find(({ number }) => number === wanted);
-  const targetName = target ? `${target.number} ${stateNote(target.state, t)}` : "";
+  const targetName = target ? `${target.number} ${tableStateNote(target.state, t)}` : "";
   const rows = source?.rows ?? [];
   const countOf = (row: (typeof rows)[number]) => Math.min(row.qty, chosen[row.id] ?? 0);
-  const portions = rows.flatMap((row) => takeOfRow(row, countOf(row)));
+  const portions = rows.flatMap((row) => takePiecesOfRow(row, countOf(row)));
   const isSameTable = source !== undefined && source.number === target?.number;
 
   const words = {
     n: portions.reduce((sum, { line }) => sum + line.qty, 0),
-    t: rp(worthOfPortions(portions)),
+    t: rp(priceOfPieces(portions)),
     f: source?.number ?? "",
     d: targetName,
   };
@@ -66,7 +66,7 @@ export function MoveItemsScreen() {
   const summarise = () => {
     if (portions.length === 0) return t("mov_empty_pick");
     if (!target) return t("mov_warn_dst");
-    return fill(t("mov_pick_line"), { ...words, m: joins ? t("mov_pick_merge") : "" });
+    return fillPlaceholders(t("mov_pick_line"), { ...words, m: joins ? t("mov_pick_merge") : "" });
   };
 
   const move = () =>
@@ -74,10 +74,12 @@ export function MoveItemsScreen() {
       if (!source || !target) return;
       setDone("");
       setWarning("");
-      if (target.state === "dipesan" && !(await askAboutTable(target))) return;
+      if (target.state === "dipesan" && !(await confirmTableUse(target))) return;
       try {
         await moveDishes(portions, target.number);
-        setDone(fill(t("mov_done_msg"), { ...words, m: joins ? t("mov_done_merge") : "" }));
+        setDone(
+          fillPlaceholders(t("mov_done_msg"), { ...words, m: joins ? t("mov_done_merge") : "" }),
+        );
         setChosen({});
         setWantedSource(source.number);
         setWantedTarget(target.number);
@@ -93,7 +95,7 @@ export function MoveItemsScreen() {
   const number = source?.number ?? wantedSource ?? "";
   const emptyText = () => {
     if (open.length === 0 && !hasMoved) return t("mov_warn_nosrc");
-    return hasMoved ? fill(t("mov_all_moved"), { from: number }) : t("mov_warn_src");
+    return hasMoved ? fillPlaceholders(t("mov_all_moved"), { from: number }) : t("mov_warn_src");
   };
   return (
     <MoveLayout
@@ -102,7 +104,7 @@ export function MoveItemsScreen() {
         <>
           <StepTitle text={t("mov_step_src")} />
           {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
-          {data || hasFailed ? null : <Placeholder width="100%" height={48} />}
+          {data || hasFailed ? null : <LoadingPlaceholder width="100%" height={48} />}
           <ChoiceGrid
             options={open.map((table) => ({ value: table.number, label: table.number }))}
             value={source?.number ?? ""}
@@ -116,14 +118,14 @@ export function MoveItemsScreen() {
           {source ? (
             <>
               <StepTitle
-                text={fill(t("mov_step_items"), {
+                text={fillPlaceholders(t("mov_step_items"), {
                   from: joinTexts([number, sectionName(source.section, t)]),
                 })}
               />
               <Panel style={styles.rows}>
                 {rows.map((row, index) => (
                   <View key={row.id} style={index > 0 && styles.line}>
-                    <DishRowLine
+                    <MovableDishRow
                       row={row}
                       chosen={countOf(row)}
                       onChange={(qty) => setChosen((now) => ({ ...now, [row.id]: qty }))}
@@ -146,7 +148,7 @@ export function MoveItemsScreen() {
               .map(({ number: value, state }) => ({
                 value,
                 label: value,
-                note: stateNote(state, t),
+                note: tableStateNote(state, t),
               }))}
             value={target?.number ?? ""}
             perRow={3}
@@ -155,7 +157,7 @@ export function MoveItemsScreen() {
         </>
       }
       done={done}
-      warning={isSameTable ? fill(t("mov_same_table"), { from: number }) : warning}
+      warning={isSameTable ? fillPlaceholders(t("mov_same_table"), { from: number }) : warning}
       summary={summarise()}
       action={t("mov_do_items")}
       disabled={portions.length === 0 || !target || isSameTable}

@@ -2,13 +2,13 @@ import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Columns, ScrollColumn } from "../../ui/Columns";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
-import { colors, useHasPaper } from "../../ui/theme";
+import { colors, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { withoutArrow } from "../../ui/withoutArrow";
 import { goBack, openRoute } from "../navigation";
@@ -44,7 +44,7 @@ export function MoveLayout(props: MoveLayoutProps) {
   const { title, from, to, done, warning, summary, action, disabled, isMoving } = props;
   const { onMove, onCashier } = props;
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const goMap = () => openRoute("Tables");
   const low = (text: string, onPress: () => void) => (
     <AppButton
@@ -89,7 +89,7 @@ export function MoveLayout(props: MoveLayoutProps) {
   );
   return (
     <Screen title={title} onBack={goBack}>
-      <Columns paper={to} foot={foot}>
+      <ScreenWithSideColumn paper={to} foot={foot}>
         <ScrollColumn>
           {from}
           {hasPaper ? null : (
@@ -102,7 +102,7 @@ export function MoveLayout(props: MoveLayoutProps) {
             </>
           )}
         </ScrollColumn>
-      </Columns>
+      </ScreenWithSideColumn>
     </Screen>
   );
 }

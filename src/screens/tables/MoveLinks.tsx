@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { tOf } from "../../base/i18n/lookup";
 import { AppText } from "../../ui/AppText";
-import { LinkPanel, RowLink } from "../../ui/RowLink";
+import { LinkPanel, LinkRow } from "../../ui/RowLink";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
@@ -21,9 +21,9 @@ export function MoveLinks() {
         {tOf("bok_move_hint", "id")}
       </AppText>
       <LinkPanel>
-        <RowLink title={t("moveItems")} onPress={() => openRoute("MoveItems", {})} />
-        <RowLink title={t("moveTable")} onPress={() => openRoute("MoveTable", {})} />
-        <RowLink title={tOf("bok_layout_link", "id")} onPress={() => openRoute("Tables")} />
+        <LinkRow title={t("moveItems")} onPress={() => openRoute("MoveItems", {})} />
+        <LinkRow title={t("moveTable")} onPress={() => openRoute("MoveTable", {})} />
+        <LinkRow title={tOf("bok_layout_link", "id")} onPress={() => openRoute("Tables")} />
       </LinkPanel>
     </View>
   );

@@ -1,15 +1,20 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback } from "react";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { moveTable } from "../../shop/moves/moveTable";
-import { emptyTables, findByNumber, firstFree, loadOpenTables } from "../../shop/orders/openTables";
+import {
+  findFreeTableNo,
+  findTableByNumber,
+  listEmptyTables,
+  loadOpenTables,
+} from "../../shop/orders/openTables";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { AppText } from "../../ui/AppText";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { joinTexts } from "../../ui/joinTexts";
 import { Panel } from "../../ui/Panel";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
@@ -17,10 +22,10 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
 import { openRoute, useRouteParams } from "../navigation";
-import { askAboutTable } from "./askAboutTable";
+import { confirmTableUse } from "./askAboutTable";
 import { MoveLayout, StepTitle } from "./MoveLayout";
 import { openTableOrder } from "./openTableOrder";
-import { sectionName, stateNote } from "./tableWords";
+import { sectionName, tableStateNote } from "./tableWords";
 
 /** Moves the guests of a table to another one, with their whole order. */
 export function MoveTableScreen() {
@@ -37,22 +42,22 @@ export function MoveTableScreen() {
   const [isMoving, run] = useBusy();
 
   const open = data?.open ?? [];
-  const targets = data ? emptyTables(data) : [];
-  const source = wantedSource === null ? open[0] : findByNumber(open, wantedSource);
-  const target = wantedTarget ?? firstFree(targets);
+  const targets = data ? listEmptyTables(data) : [];
+  const source = wantedSource === null ? open[0] : findTableByNumber(open, wantedSource);
+  const target = wantedTarget ?? findFreeTableNo(targets);
 
   const move = () =>
     run(async () => {
       if (!source) return setWarning(t("mov_warn_src"));
-      const place = findByNumber(targets, target);
+      const place = findTableByNumber(targets, target);
       if (!place) return setWarning(t("mov_warn_dst"));
       setWarning("");
-      if (!(await askAboutTable(place))) return;
+      if (!(await confirmTableUse(place))) return;
       try {
         const total = await moveTable(source.number, target);
         if (total === null) return setWarning(t("mov_warn_src"));
         const words = { table: source.number, total: rp(total), to: target };
-        setDone(fill(t("mov_table_done"), words));
+        setDone(fillPlaceholders(t("mov_table_done"), words));
         // Chooses no table after the move. Otherwise a second tap would move other guests.
         setWantedSource("");
         setWantedTarget(target);
@@ -73,7 +78,7 @@ export function MoveTableScreen() {
           {wide ? null : hint}
           <StepTitle text={t("mov_from_label")} />
           {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
-          {data || hasFailed ? null : <Placeholder width="100%" height={48} />}
+          {data || hasFailed ? null : <LoadingPlaceholder width="100%" height={48} />}
           {data && open.length === 0 ? (
             <AppText size={15} color={colors.muted}>
               {t("mov_warn_nosrc")}
@@ -99,7 +104,7 @@ export function MoveTableScreen() {
             >
               <TotalRow
                 label={t("mov_card_items")}
-                amount={fill(t("mov_items_unit"), { n: source.items })}
+                amount={fillPlaceholders(t("mov_items_unit"), { n: source.items })}
               />
               <TotalRow strong label={t("mov_total_run")} amount={source.total} />
             </Panel>
@@ -114,7 +119,7 @@ export function MoveTableScreen() {
             options={targets.map(({ number, state }) => ({
               value: number,
               label: number,
-              ...(state === "dipesan" && { note: stateNote(state, t) }),
+              ...(state === "dipesan" && { note: tableStateNote(state, t) }),
             }))}
             value={target}
             perRow={3}

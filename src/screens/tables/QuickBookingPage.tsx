@@ -2,9 +2,9 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { getBranchId } from "../../session/binding";
 import { loadBookings } from "../../shop/bookings/bookingList";
-import { createBooking, quickDraft } from "../../shop/bookings/bookings";
-import { isTime } from "../../shop/bookings/bookingTimes";
-import { describeExpected } from "../../shop/bookings/keptTables";
+import { createBooking, createQuickDraft } from "../../shop/bookings/bookings";
+import { isValidBookingTime } from "../../shop/bookings/bookingTimes";
+import { describeNextBooking } from "../../shop/bookings/keptTables";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -14,7 +14,7 @@ import { SheetPage } from "../../ui/Sheet";
 import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { askAboutClash } from "./askAboutClash";
+import { confirmBookingClash } from "./askAboutClash";
 import type { TablePageProps } from "./tablePages";
 
 /** A short form that reserves this table for today. */
@@ -27,17 +27,17 @@ export function QuickBookingPage(props: TablePageProps) {
   const save = async () => {
     const [name, time] = [fields.name.trim(), fields.time.trim()];
     if (!name) return setWarning(t("tbl_bk_need_name"));
-    if (!isTime(time)) return setWarning(t("tbl_bk_need_time"));
+    if (!isValidBookingTime(time)) return setWarning(t("tbl_bk_need_time"));
     setWarning("");
-    const draft = quickDraft({ table: table.number, name, time, guests: fields.pax });
+    const draft = createQuickDraft({ table: table.number, name, time, guests: fields.pax });
     try {
-      if (!(await askAboutClash(getBranchId(), draft))) return;
+      if (!(await confirmBookingClash(getBranchId(), draft))) return;
       await createBooking(getBranchId(), draft);
     } catch {
       return setWarning(t("shift_db_error"));
     }
     const bookings = await loadBookings(getBranchId()).catch(() => []);
-    floor.nameGuests({ [table.id]: describeExpected(bookings, table.number) });
+    floor.nameGuests({ [table.id]: describeNextBooking(bookings, table.number) });
     onClose();
   };
   const field = (name: keyof typeof fields, placeholder: string) => ({

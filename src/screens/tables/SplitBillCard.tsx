@@ -1,20 +1,20 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { SplitBillParams } from "../../shop/orders/params";
-import { linesOf, type SplitMethod } from "../../shop/payment/splitBill";
+import { linesOfPart, type SplitMethod } from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Segments } from "../../ui/ChoiceChips";
+import { SegmentedControl } from "../../ui/ChoiceChips";
 import { CircleCheck } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { Money } from "../../ui/Money";
 import { colors, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { replaceAt } from "../order/TypedParts";
-import { ShareRows } from "./SplitSums";
+import { SplitChargeRows } from "./SplitSums";
 import type { SplitBill } from "./useSplitBill";
 
-export const METHOD_NAMES = {
+export const SPLIT_METHOD_TEXTS = {
   Tunai: "pay_method_cash",
   QRIS: "pay_method_qris",
   EDC: "pay_method_edc",
@@ -39,15 +39,15 @@ export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
   const isNext = bill === next;
   const byItem = split.mode === "perItem";
   const amount = bills.amounts[bill] ?? 0;
-  const lines = byItem ? linesOf(order, split, bill) : order.lines;
+  const lines = byItem ? linesOfPart(order, split, bill) : order.lines;
   const dishes = joinTexts(lines.map((line) => `${line.qty}× ${line.name}`)) || t("sp_noitems");
   // The first bill stands for payments from before the split. Nobody knows which dishes they were
   // for, so only the amount is shown.
   const isEarlier = bill === 0 && split.earlier > 0;
   const share = shares[bill];
   const method = split.methods[bill] ?? "Tunai";
-  const name = fill(t("sp_name"), { n: bill + 1 });
-  const payTitle = fill(t("sp_pay"), { m: t(METHOD_NAMES[method]) });
+  const name = fillPlaceholders(t("sp_name"), { n: bill + 1 });
+  const payTitle = fillPlaceholders(t("sp_pay"), { m: t(SPLIT_METHOD_TEXTS[method]) });
   return (
     <View style={[styles.card, wide && styles.wide, isNext && styles.next, isPaid && styles.paid]}>
       <View style={styles.head}>
@@ -74,7 +74,7 @@ export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
       </AppText>
       {byItem && share?.amount === amount ? (
         <View>
-          <ShareRows of={share} order={order} voucher={voucher} isOnColour={isPaid} />
+          <SplitChargeRows of={share} order={order} voucher={voucher} isOnColour={isPaid} />
         </View>
       ) : null}
       {isPaid ? null : (
@@ -82,9 +82,9 @@ export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
           <AppText weight="semibold" size={13}>
             {t("sp_method")}
           </AppText>
-          <Segments
+          <SegmentedControl
             choices={offered}
-            labelOf={(each) => t(METHOD_NAMES[each])}
+            labelOf={(each) => t(SPLIT_METHOD_TEXTS[each])}
             chosen={method}
             onChoose={(each) =>
               setSplit({ ...split, methods: replaceAt(split.methods, bill, each) })

@@ -1,21 +1,21 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { SplitBillParams } from "../../shop/orders/params";
-import { PART_COUNTS, SPLIT_MODES, splitInto } from "../../shop/payment/splitBill";
+import { PART_COUNTS, SPLIT_MODES, startSplit } from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
-import { Segments } from "../../ui/ChoiceChips";
+import { SegmentedControl } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";
 import { ReceiptText } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
-import { Paper } from "../../ui/Paper";
+import { SideColumn } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
-import { colors, radius, useHasPaper, useIsLow, useIsWide } from "../../ui/theme";
+import { colors, radius, useHasSideColumn, useIsLowWindow, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
 import { SplitBillCard } from "./SplitBillCard";
 import { SplitFoot } from "./SplitFoot";
-import { SplitItems } from "./SplitItems";
-import { SplitSums } from "./SplitSums";
+import { SplitChoices } from "./SplitItems";
+import { SplitOrderTotals } from "./SplitSums";
 import { useSplitBill } from "./useSplitBill";
 
 const NOTHING: SplitBillParams = { items: [] };
@@ -27,8 +27,8 @@ const NOTHING: SplitBillParams = { items: [] };
 export function SplitBillScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasPaper();
-  const isLow = useIsLow();
+  const hasPaper = useHasSideColumn();
+  const isLow = useIsLowWindow();
   const params = useRouteParams<"SplitBill">() ?? NOTHING;
   const bills = useSplitBill(params);
   const { order, split, splitAnew, isPaid } = bills;
@@ -37,7 +37,7 @@ export function SplitBillScreen() {
   const paidCount = isPaid.filter(Boolean).length;
   const header = {
     title: t("sp_title"),
-    sub: fill(t("sp_lunas_of"), { p: paidCount, s: count }),
+    sub: fillPlaceholders(t("sp_lunas_of"), { p: paidCount, s: count }),
     onBack: goBack,
   };
   if (order.lines.length === 0) {
@@ -67,18 +67,18 @@ export function SplitBillScreen() {
         {t("sp_count")}
       </AppText>
       <View style={styles.countChoices}>
-        <Segments
+        <SegmentedControl
           isOnGround
           choices={PART_COUNTS.map(String)}
           labelOf={(each) => `÷${each}`}
           chosen={String(count)}
-          onChoose={(each) => splitAnew(splitInto(Number(each), order.lines, mode))}
+          onChoose={(each) => splitAnew(startSplit(Number(each), order.lines, mode))}
         />
       </View>
     </View>
   );
   const modeNames = {
-    rata: fill(t("bill_mode_even"), { n: count }),
+    rata: fillPlaceholders(t("bill_mode_even"), { n: count }),
     perItem: t("bill_mode_item"),
     nominal: t("bill_mode_nominal"),
   };
@@ -87,7 +87,7 @@ export function SplitBillScreen() {
       <AppText weight="semibold" size={13}>
         {t("bill_mode")}
       </AppText>
-      <Segments
+      <SegmentedControl
         isOnGround={!hasPaper}
         choices={SPLIT_MODES}
         labelOf={(each) => modeNames[each]}
@@ -113,8 +113,8 @@ export function SplitBillScreen() {
         ))}
       </View>
     ) : null;
-  const items = <SplitItems {...bills} />;
-  const sums = <SplitSums {...bills} voucher={params.voucher} />;
+  const items = <SplitChoices {...bills} />;
+  const sums = <SplitOrderTotals {...bills} voucher={params.voucher} />;
 
   if (!hasPaper) {
     return (
@@ -143,7 +143,7 @@ export function SplitBillScreen() {
           </View>
           {cards}
         </ScrollView>
-        <Paper
+        <SideColumn
           foot={
             <>
               {isLow ? null : paperSums}
@@ -159,7 +159,7 @@ export function SplitBillScreen() {
             {items}
             {isLow ? paperSums : null}
           </View>
-        </Paper>
+        </SideColumn>
       </View>
     </Screen>
   );

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { METHOD_NAMES } from "./SplitBillCard";
+import { SPLIT_METHOD_TEXTS } from "./SplitBillCard";
 import type { SplitBill } from "./useSplitBill";
 
 /**
@@ -29,7 +29,10 @@ export function SplitFoot(bills: SplitBill) {
   }
   const due = dueOf(next);
   return (
-    <Foot label={fill(t("sp_name"), { n: next + 1 })} amount={due || (amounts[next] ?? 0)}>
+    <Foot
+      label={fillPlaceholders(t("sp_name"), { n: next + 1 })}
+      amount={due || (amounts[next] ?? 0)}
+    >
       <View style={styles.buttons}>
         <AppButton
           variant="onNavy"
@@ -44,7 +47,7 @@ export function SplitFoot(bills: SplitBill) {
           size="xl"
           fullWidth={false}
           disabled={due === 0}
-          title={`${fill(t("sp_pay"), { m: t(METHOD_NAMES[method]) })} ›`}
+          title={`${fillPlaceholders(t("sp_pay"), { m: t(SPLIT_METHOD_TEXTS[method]) })} ›`}
           onPress={() => pay(next)}
           style={styles.pay}
         />

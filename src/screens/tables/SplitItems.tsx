@@ -1,18 +1,18 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { readTypedAmount } from "../../base/money/typedAmount";
-import { moveOn } from "../../shop/payment/splitBill";
+import { moveLineToNextPart } from "../../shop/payment/splitBill";
 import { itemTotal } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
 import { ChevronRight } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
 import { colors, numGrouping, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { TypedParts } from "../order/TypedParts";
+import { ShareAmountFields } from "../order/TypedParts";
 import type { SplitBill } from "./useSplitBill";
 
 /** What the guests divide: the dishes, the total, or amounts that are typed. */
-export function SplitItems({ order, split, setSplit, amounts, isPaid, next }: SplitBill) {
+export function SplitChoices({ order, split, setSplit, amounts, isPaid, next }: SplitBill) {
   const { t } = useLang();
   const { mode, partOf, typed, earlier } = split;
   // No amounts can be typed for bills that are already paid.
@@ -21,7 +21,7 @@ export function SplitItems({ order, split, setSplit, amounts, isPaid, next }: Sp
     if (!isPaid[bill]) return sum;
     return sum + (bill === 0 && earlier > 0 ? amount : readTypedAmount(typed[bill] ?? ""));
   }, 0);
-  const nameOf = (bill: number) => fill(t("sp_name"), { n: bill + 1 });
+  const nameOf = (bill: number) => fillPlaceholders(t("sp_name"), { n: bill + 1 });
   return (
     <View>
       <MoneyText
@@ -45,7 +45,7 @@ export function SplitItems({ order, split, setSplit, amounts, isPaid, next }: Sp
               activeOpacity={0.7}
               aria-disabled={!canMove}
               disabled={!canMove}
-              onPress={() => setSplit(moveOn(split, line.id, isPaid))}
+              onPress={() => setSplit(moveLineToNextPart(split, line.id, isPaid))}
               style={styles.line}
             >
               <AppText weight="semibold" size={15} style={styles.name}>
@@ -68,7 +68,7 @@ export function SplitItems({ order, split, setSplit, amounts, isPaid, next }: Sp
           {mode === "rata" ? (
             <AppText color={colors.muted}>{t("bill_rata_hint")}</AppText>
           ) : (
-            <TypedParts
+            <ShareAmountFields
               typed={open.map((bill) => typed[bill] ?? "")}
               total={order.total - paid}
               nameOf={(part) => nameOf(open[part] ?? 0)}

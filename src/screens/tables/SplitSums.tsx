@@ -1,5 +1,5 @@
 import { View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { SplitBillParams } from "../../shop/orders/params";
 import type { BillShare } from "../../shop/payment/splitBill";
 import { chargeLabel } from "../../shop/receipt/charges";
@@ -28,7 +28,7 @@ type ShareRowsProps = {
 };
 
 /** Rows with the subtotal, the voucher, the fees and the rounding. */
-export function ShareRows({ of, order, voucher, tax, isOnColour }: ShareRowsProps) {
+export function SplitChargeRows({ of, order, voucher, tax, isOnColour }: ShareRowsProps) {
   const { t } = useLang();
   const { service } = useTillSettings();
   const row = (label: string, shared: number, amount: number) =>
@@ -63,17 +63,17 @@ function signed(amount: number): string {
 type SplitSumsProps = Pick<SplitBill, "order" | "group"> & Pick<ShareRowsProps, "voucher">;
 
 /** Shows how the order's total is calculated, and how much of it is paid. */
-export function SplitSums({ order, group, voucher }: SplitSumsProps) {
+export function SplitOrderTotals({ order, group, voucher }: SplitSumsProps) {
   const { t } = useLang();
   const { gross: subtotal, tax, total } = order;
   return (
     <View>
-      <ShareRows of={{ ...order, subtotal }} order={order} voucher={voucher} tax={tax} />
+      <SplitChargeRows of={{ ...order, subtotal }} order={order} voucher={voucher} tax={tax} />
       <TotalRow strong size={14} label={t("total")} amount={total} />
       {group && group.visits.length > 0 ? (
         <TotalRow
           size={14}
-          label={fill(t("sp_paid_legs"), { n: group.visits.length })}
+          label={fillPlaceholders(t("sp_paid_legs"), { n: group.visits.length })}
           amount={`${rp(group.paidTotal)} / ${rp(group.grandTotal || total)}`}
         />
       ) : null}

@@ -1,6 +1,6 @@
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import type { FloorTable } from "../../shop/orders/floor";
-import { useIsRoomy, useIsWide } from "../../ui/theme";
+import { useHasWideContent, useIsWide } from "../../ui/theme";
 import { TableTile } from "./TableTile";
 
 type TableGridProps = {
@@ -20,7 +20,7 @@ export function TableGrid(props: TableGridProps) {
   const { tables, held, guests, selected, onSelect, onBeside } = props;
   const wide = useIsWide();
   const perRow = wide ? 4 : 3;
-  const roomy = useIsRoomy();
+  const roomy = useHasWideContent();
   const look = wide ? tablet : phone;
   const height = roomy ? styles.tall : styles.low;
   const rows = Array.from({ length: Math.ceil(tables.length / perRow) }, (_, row) =>

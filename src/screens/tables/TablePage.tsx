@@ -1,10 +1,10 @@
 import { StyleSheet } from "react-native";
-import { noteFailure } from "../../base/failures";
-import { fill } from "../../base/i18n/fill";
+import { logAndReturn } from "../../base/failures";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { FloorTable } from "../../shop/orders/floor";
 import { ordersAt } from "../../shop/orders/tableOrders";
-import { toggleHeld } from "../../shop/tables/heldTables";
-import { isTaken } from "../../shop/tables/tableStates";
+import { toggleHold } from "../../shop/tables/heldTables";
+import { hasSeatedGuests } from "../../shop/tables/tableStates";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
@@ -16,17 +16,17 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { ActionGrid } from "./ActionGrid";
-import { canMerge } from "./MergePage";
+import { canMergeTable } from "./MergePage";
 import { openTableOrder } from "./openTableOrder";
 import type { TablePageProps } from "./tablePages";
-import { minutesText, STATE_LOOKS, seatsText, sectionName } from "./tableWords";
-import { VoidTable } from "./VoidTable";
+import { formatMinutes, seatsText, sectionName, TABLE_STATE_LOOKS } from "./tableWords";
+import { FreeTableButton } from "./VoidTable";
 
 /**
  * The first page of a table's sheet: its state and its actions. The actions that are used most are
  * at the bottom, near the thumb.
  */
-export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
+export function TableActionsPage({ table, floor, onPage, onClose }: TablePageProps) {
   const { t } = useLang();
   const [, run] = useBusy();
   const { id, no, number, state, section, seats, seatedMin, orders } = table;
@@ -40,17 +40,17 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
     open();
   };
   const hold = () =>
-    run(() => toggleHeld(table).catch(noteFailure("hold a table")).finally(floor.readAgain));
+    run(() => toggleHold(table).catch(logAndReturn("hold a table")).finally(floor.readAgain));
   const details = [
     section && sectionName(section, t),
     seatsText(seats, t),
     floor.guests[id],
-    seatedMin !== null && minutesText(seatedMin, t),
+    seatedMin !== null && formatMinutes(seatedMin, t),
     isHeld && t("tbl_hold"),
   ];
   return (
     <SheetPage
-      title={fill(t("tbl_table_no"), { no })}
+      title={fillPlaceholders(t("tbl_table_no"), { no })}
       onLeave={onClose}
       foot={
         <Foot label={t("total")} amount={total > 0 ? total : undefined}>
@@ -64,15 +64,15 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
     >
       <AppText size={16} style={styles.line}>
         <AppText weight="bold" size={16}>
-          {t(STATE_LOOKS[state].key)}
+          {t(TABLE_STATE_LOOKS[state].key)}
         </AppText>
         {` • ${joinTexts(details, " • ")}`}
       </AppText>
       {hasGuests ? (
-        <VoidTable table={table} onVoided={onClose} readAgain={floor.readAgain} />
+        <FreeTableButton table={table} onVoided={onClose} readAgain={floor.readAgain} />
       ) : null}
       {floor.isTooSmall ? <NoticeBand text={t("tbl_table_conflict")} /> : null}
-      {note ? <NoticeBand text={fill(t(note), { n: orders.length, no })} /> : null}
+      {note ? <NoticeBand text={fillPlaceholders(t(note), { n: orders.length, no })} /> : null}
       <ActionGrid
         rows={[
           [
@@ -84,7 +84,7 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
             { icon: CalendarPlus, title: t("tbl_book"), onPress: () => onPage("booking") },
           ],
           [
-            canMerge(table) && {
+            canMergeTable(table) && {
               icon: Combine,
               title: t("tbl_merge"),
               onPress: () => onPage("merge"),
@@ -113,7 +113,7 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
  * several. null if no text is needed.
  */
 function findNote({ number, state, orders }: FloorTable) {
-  if (orders.every(({ isOwn }) => !isOwn)) return isTaken(state) ? "tbl_no_order" : null;
+  if (orders.every(({ isOwn }) => !isOwn)) return hasSeatedGuests(state) ? "tbl_no_order" : null;
   if (orders.length === 1) return null;
   const own = ordersAt(orders, number).filter(({ bill }) => bill).length;
   return own > 0 && own < orders.length ? "tbl_merged_orders" : "tbl_many_orders";

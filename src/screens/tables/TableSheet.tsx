@@ -1,16 +1,16 @@
 import { type ComponentType, useState } from "react";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { Sheet } from "../../ui/Sheet";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
-import { MergePage } from "./MergePage";
+import { MergeTablesPage } from "./MergePage";
 import { QuickBookingPage } from "./QuickBookingPage";
-import { TablePage } from "./TablePage";
-import { NO_BOOKING, type TablePageName, type TablePageProps } from "./tablePages";
+import { TableActionsPage } from "./TablePage";
+import { EMPTY_BOOKING_DRAFT, type TablePageName, type TablePageProps } from "./tablePages";
 
 const pages: Record<TablePageName, ComponentType<TablePageProps>> = {
-  table: TablePage,
-  merge: MergePage,
+  table: TableActionsPage,
+  merge: MergeTablesPage,
   booking: QuickBookingPage,
 };
 
@@ -19,10 +19,13 @@ export function TableSheet(props: Omit<TablePageProps, "onPage" | "booking" | "o
   const { t } = useLang();
   const [page, setPage] = useState<TablePageName>("table");
   // Stored here, because a rotation of the tablet mounts the page anew.
-  const [booking, setBooking] = useStateFor(page, NO_BOOKING);
+  const [booking, setBooking] = useStateFor(page, EMPTY_BOOKING_DRAFT);
   const Page = pages[page];
   return (
-    <Sheet title={fill(t("tbl_table_no"), { no: props.table.no })} onClose={props.onClose}>
+    <Sheet
+      title={fillPlaceholders(t("tbl_table_no"), { no: props.table.no })}
+      onClose={props.onClose}
+    >
       <Page {...props} onPage={setPage} booking={booking} onBooking={setBooking} />
     </Sheet>
   );

@@ -1,14 +1,14 @@
 import { memo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { TableState } from "../../shop/tables/tableStates";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
 import { FittedMoney } from "../../ui/Money";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { StateDot } from "./StateDot";
-import { minutesText, STATE_LOOKS, seatsText } from "./tableWords";
+import { TableStateDot } from "./StateDot";
+import { formatMinutes, seatsText, TABLE_STATE_LOOKS } from "./tableWords";
 
 type TableTileProps = {
   id: string;
@@ -32,8 +32,9 @@ type TableTileProps = {
 export const TableTile = memo(function TableTile(props: TableTileProps) {
   const { id, number, seats, state, total, timer, held, guest, selected, isLarge, onPress } = props;
   const { t } = useLang();
-  const { key, ground } = STATE_LOOKS[state];
-  const seated = timer === null ? "" : fill(t("tbl_timer"), { d: minutesText(timer, t) });
+  const { key, ground } = TABLE_STATE_LOOKS[state];
+  const seated =
+    timer === null ? "" : fillPlaceholders(t("tbl_timer"), { d: formatMinutes(timer, t) });
   const amount = total > 0 ? rp(total) : "";
   const frame = selected ? 3 : held ? 2 : 0;
   const small = isLarge ? 15 : 12;
@@ -65,7 +66,7 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
         <AppText size={isLarge ? 15 : 13}>{seatsText(seats, t)}</AppText>
       </View>
       <View style={styles.state}>
-        <StateDot state={state} />
+        <TableStateDot state={state} />
         <AppText weight="semibold" size={isLarge ? 16 : 14} numberOfLines={1} style={styles.word}>
           {t(key)}
         </AppText>

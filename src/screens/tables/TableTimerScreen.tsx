@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { noteFailure } from "../../base/failures";
-import { fill } from "../../base/i18n/fill";
-import { loadOwnRounding, roundingLine } from "../../shop/posConfig/ownRounding";
+import { logAndReturn } from "../../base/failures";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { describeRounding, loadMerchantRounding } from "../../shop/posConfig/ownRounding";
 import { type TableTimer, timerLimit } from "../../shop/tables/tableTimers";
 import {
   changeListedTimers,
@@ -18,14 +18,14 @@ import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import { TimerCard } from "./TimerCard";
-import { TimerSettings } from "./TimerSettings";
+import { TableTimerCard } from "./TimerCard";
+import { TableTimerSettings } from "./TimerSettings";
 import { useTimerConfig } from "./useTimerConfig";
 
 const TICK_MS = 10_000;
 
 const load = async () => {
-  const [timers, rounding] = await Promise.all([listTimers(), loadOwnRounding()]);
+  const [timers, rounding] = await Promise.all([listTimers(), loadMerchantRounding()]);
   return { timers, rounding };
 };
 
@@ -43,7 +43,7 @@ export function TableTimerScreen() {
     const tick = () =>
       changeListedTimers(autoExtend ? extendIfOver : keep).then(
         readAgain,
-        noteFailure("let the tables' timers go on"),
+        logAndReturn("let the tables' timers go on"),
       );
     const timer = setInterval(tick, TICK_MS);
     return () => clearInterval(timer);
@@ -71,7 +71,7 @@ export function TableTimerScreen() {
             { paddingBottom: 16 },
           ]}
         >
-          <TimerSettings config={config} onChange={changeConfig} />
+          <TableTimerSettings config={config} onChange={changeConfig} />
           <AppText
             accessibilityRole="header"
             weight="bold"
@@ -86,7 +86,7 @@ export function TableTimerScreen() {
           <View style={styles.cards}>
             {data.timers.map((timer) => (
               <View key={timer.id} style={wide ? styles.half : styles.whole}>
-                <TimerCard
+                <TableTimerCard
                   timer={timer}
                   config={config}
                   onReset={() =>
@@ -100,8 +100,8 @@ export function TableTimerScreen() {
             ))}
           </View>
           <View>
-            {note(fill(t("tmr_foot"), { n: warningMinutes(config) }))}
-            {data.rounding ? note(roundingLine(t("tmr_round_info"), data.rounding)) : null}
+            {note(fillPlaceholders(t("tmr_foot"), { n: warningMinutes(config) }))}
+            {data.rounding ? note(describeRounding(t("tmr_round_info"), data.rounding)) : null}
           </View>
         </ScrollView>
       ) : null}

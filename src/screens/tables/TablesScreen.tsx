@@ -5,14 +5,14 @@ import { ConnectionBadge, isFullyOnline } from "../../ui/ConnectionBadge";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { Armchair } from "../../ui/icons";
-import { Paper } from "../../ui/Paper";
-import { useHasPaper } from "../../ui/theme";
+import { SideColumn } from "../../ui/Paper";
+import { useHasSideColumn } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
-import { FloorFilters, WHOLE_FLOOR } from "./FloorFilters";
+import { FloorFilters, NO_FLOOR_FILTER } from "./FloorFilters";
 import { FloorFoot } from "./FloorFoot";
-import { ManageSheet } from "./ManageSheet";
+import { ManageTablesSheet } from "./ManageSheet";
 import { TableGrid } from "./TableGrid";
 import { TableSheet } from "./TableSheet";
 import { ALL_SECTIONS } from "./tableWords";
@@ -21,10 +21,10 @@ import { useFloorMap } from "./useFloorMap";
 /** Shows the branch's tables. Tiles don't move when a sheet opens or the tables are refreshed. */
 export function TablesScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
+  const hasPaper = useHasSideColumn();
   const connectivity = useConnectivity();
   const floor = useFloorMap();
-  const [filter, setFilter] = useState(WHOLE_FLOOR);
+  const [filter, setFilter] = useState(NO_FLOOR_FILTER);
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [isManaging, setIsManaging] = useState(false);
   const [quickSales, setQuickSales] = useState(0);
@@ -63,7 +63,7 @@ export function TablesScreen() {
   const sheet = selected ? (
     <TableSheet key={selected.id} table={selected} floor={floor} onClose={closeSheet} />
   ) : isManaging ? (
-    <ManageSheet floor={floor} onClose={closeSheet} />
+    <ManageTablesSheet floor={floor} onClose={closeSheet} />
   ) : null;
   const isCutOff = connectivity.online !== null && !isFullyOnline(connectivity);
   return (
@@ -90,7 +90,7 @@ export function TablesScreen() {
         </View>
         {/* Rendered here on narrow screens, too. So text that is typed in the sheet survives a
             rotation of the tablet. */}
-        {sheet ?? (hasPaper ? <Paper foot={foot}>{filters}</Paper> : null)}
+        {sheet ?? (hasPaper ? <SideColumn foot={foot}>{filters}</SideColumn> : null)}
       </View>
       {hasPaper ? null : foot}
     </MainScreen>

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
 import type { TableTimerConfig } from "../../shop/tables/tableTimers";
 import { type ListedTimer, timeParts, timerStateOf } from "../../shop/tables/timerList";
@@ -31,7 +31,7 @@ const LOOKS = {
   over: { ink: colors.red, bar: colors.red, frame: { borderColor: colors.red } },
 } as const;
 
-export function TimerCard({ timer, config, onReset, onExtend }: TimerCardProps) {
+export function TableTimerCard({ timer, config, onReset, onExtend }: TimerCardProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { id, section, elapsed, limit } = timer;
@@ -40,7 +40,7 @@ export function TimerCard({ timer, config, onReset, onExtend }: TimerCardProps) 
   const sectionKey = SECTIONS[section];
   const share = Math.min(100, Math.round((elapsed / limit) * 100)) || 0;
   const table = `${t("c_table")} ${id}`;
-  const stateText = fill(t(state === "over" ? "tmr_over" : "tmr_left"), { n: minutes });
+  const stateText = fillPlaceholders(t(state === "over" ? "tmr_over" : "tmr_left"), { n: minutes });
   const sat = t(config.startMode === "duduk" ? "tmr_elapsed_seated" : "tmr_elapsed_order");
   const { hours, ...rest } = timeParts(elapsed);
   const time = joinTexts(
@@ -79,14 +79,16 @@ export function TimerCard({ timer, config, onReset, onExtend }: TimerCardProps) 
         </AppText>
       </View>
       <AppText size={wide ? 15 : 14} color={colors.muted}>
-        {`${sat} ${time} · ${fill(t("tmr_limit_is"), { n: limit })}`}
+        {`${sat} ${time} · ${fillPlaceholders(t("tmr_limit_is"), { n: limit })}`}
       </AppText>
       <View style={styles.track}>
         <View style={[styles.bar, { width: `${share}%`, backgroundColor: bar }]} />
       </View>
       <View style={styles.buttons}>
         {button(t("tmr_reset"), onReset)}
-        {EXTENSIONS.map((n) => button(fill(t("tmr_extend_btn"), { n }), () => onExtend(n)))}
+        {EXTENSIONS.map((n) =>
+          button(fillPlaceholders(t("tmr_extend_btn"), { n }), () => onExtend(n)),
+        )}
       </View>
     </Panel>
   );

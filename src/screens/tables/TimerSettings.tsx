@@ -16,7 +16,7 @@ type TimerSettingsProps = {
 
 const START_MODES = ["duduk", "order"] as const;
 
-export function TimerSettings({ config, onChange }: TimerSettingsProps) {
+export function TableTimerSettings({ config, onChange }: TimerSettingsProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { enabled, limit, warnBefore, startMode, autoExtend } = config;

@@ -1,14 +1,14 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity } from "react-native";
-import { fill } from "../../base/i18n/fill";
-import { voidTable } from "../../shop/moves/tableActions";
+import { fillPlaceholders } from "../../base/i18n/fill";
+import { freeEmptyTable } from "../../shop/moves/tableActions";
 import type { FloorTable } from "../../shop/orders/floor";
 import { AppText } from "../../ui/AppText";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { Ban } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
-import { useCalmPress } from "../../ui/useCalmPress";
+import { useDoublePressFilter } from "../../ui/useCalmPress";
 import { useLang } from "../../ui/useLang";
 
 type VoidTableProps = { table: FloorTable; onVoided: () => void; readAgain: () => void };
@@ -16,9 +16,9 @@ type VoidTableProps = { table: FloorTable; onVoided: () => void; readAgain: () =
 /**
  * Frees a table by hand. The button needs a second tap as confirmation; a double tap isn't enough.
  */
-export function VoidTable({ table, onVoided, readAgain }: VoidTableProps) {
+export function FreeTableButton({ table, onVoided, readAgain }: VoidTableProps) {
   const { t } = useLang();
-  const calmly = useCalmPress();
+  const calmly = useDoublePressFilter();
   const [, run] = useBusy();
   const [isArmed, setIsArmed] = useState(false);
   const [warning, setWarning] = useState("");
@@ -30,10 +30,10 @@ export function VoidTable({ table, onVoided, readAgain }: VoidTableProps) {
   };
   const free = async () => {
     try {
-      if (await voidTable(table, readAgain)) {
+      if (await freeEmptyTable(table, readAgain)) {
         readAgain();
         onVoided();
-      } else setWarning(fill(t("tbl_warn_open_bill"), { no: table.no }));
+      } else setWarning(fillPlaceholders(t("tbl_warn_open_bill"), { no: table.no }));
     } catch {
       setWarning(t("shift_db_error"));
     }

@@ -1,18 +1,18 @@
 import { appAlert } from "../../base/alerts";
 import { tr } from "../../base/i18n/lookup";
-import { type Booked, findBookedOrders } from "../../shop/bookings/bookedOrders";
+import { type BookingAmongOthers, findBookedOrders } from "../../shop/bookings/bookedOrders";
 import type { BookingRecord } from "../../shop/bookings/bookingRecord";
-import { stateAt } from "../../shop/orders/floor";
+import { tableStateWith } from "../../shop/orders/floor";
 import { activeLines } from "../../shop/orders/lines";
-import { toTableOrder } from "../../shop/orders/loadBill";
+import { toTableOrderParams } from "../../shop/orders/loadBill";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { listOrders, ordersOfGuests, type TableOrder } from "../../shop/orders/tableOrders";
-import { dropEmptied } from "../../shop/payment/deleteOrder";
+import { deleteEmptyOrder } from "../../shop/payment/deleteOrder";
 import { findTable, listTables } from "../../shop/tables/tableRows";
-import { isTaken } from "../../shop/tables/tableStates";
+import { hasSeatedGuests } from "../../shop/tables/tableStates";
 import { openRoute } from "../navigation";
-import { askAboutTable } from "./askAboutTable";
+import { confirmTableUse } from "./askAboutTable";
 
 /**
  * Opens the unpaid order of a table's guests on the cashier screen, or begins one. The orders are
@@ -20,14 +20,14 @@ import { askAboutTable } from "./askAboutTable";
  * table. `booked`: opens the order of this booking's guests. Returns false if the cashier cancels,
  * or if the orders can't be read.
  */
-export async function openTableOrder(table: string, booked?: Booked): Promise<boolean> {
+export async function openTableOrder(table: string, booked?: BookingAmongOthers): Promise<boolean> {
   try {
     // If the cashier has removed all dishes of the open order, and only the till has saved it, it
     // is deleted. Otherwise the next guests at its table would get the removed dishes.
     const { lines = [], salesNum = "" } = getOpenBill() ?? {};
-    if (lines.length === 0 && salesNum !== "") await dropEmptied(salesNum);
+    if (lines.length === 0 && salesNum !== "") await deleteEmptyOrder(salesNum);
     const [stored, tables] = await Promise.all([listOrders(), listTables()]);
-    const all = withFront(stored);
+    const all = withOpenBill(stored);
     const there = table === "" ? [] : ordersOfGuests(all, tables, table);
     const known = findTable(tables, table);
     const orders = booked
@@ -37,12 +37,13 @@ export async function openTableOrder(table: string, booked?: Booked): Promise<bo
     // is at a table that is merged with this one.
     const next = orders.find(({ isFront, bill }) => isFront || bill);
     // Other guests may still sit at the table, or have reserved it. So the cashier is asked first.
-    const state = known ? stateAt(known.status, there) : "kosong";
-    if (!next && isTaken(state) && !(await askAboutTable({ number: table, state }))) return false;
+    const state = known ? tableStateWith(known.status, there) : "kosong";
+    if (!next && hasSeatedGuests(state) && !(await confirmTableUse({ number: table, state })))
+      return false;
 
     if (next?.isFront) openRoute("Cashier");
-    else if (next) openRoute("Cashier", toTableOrder(next.table, next.bill));
-    else openRoute("Cashier", toTableOrder(table, null, booked && toGuests(booked.booking)));
+    else if (next) openRoute("Cashier", toTableOrderParams(next.table, next.bill));
+    else openRoute("Cashier", toTableOrderParams(table, null, booked && toGuests(booked.booking)));
     return true;
   } catch {
     appAlert(tr("shift_db_error"));
@@ -62,7 +63,7 @@ type Order = Pick<TableOrder, "table" | "guest" | "bill"> & { isFront?: boolean 
  * Adds the open bill as it is on the cashier screen now, in front of its saved version. If it was
  * never saved, it is the newest order.
  */
-function withFront(stored: readonly TableOrder[]): readonly Order[] {
+function withOpenBill(stored: readonly TableOrder[]): readonly Order[] {
   const front = getOpenBill();
   if (!front || activeLines(front.lines).length === 0) return stored;
   const { salesNum, table, guests } = front;

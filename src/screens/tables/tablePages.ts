@@ -4,14 +4,14 @@ import type { FloorMap } from "./useFloorMap";
 /** The name of a page in a table's sheet. */
 export type TablePageName = "table" | "merge" | "booking";
 
-export const NO_BOOKING = { name: "", time: "", pax: "" };
+export const EMPTY_BOOKING_DRAFT = { name: "", time: "", pax: "" };
 
 export type TablePageProps = {
   table: FloorTable;
   floor: FloorMap;
   /** The typed texts of the quick booking. */
-  booking: typeof NO_BOOKING;
-  onBooking: (booking: typeof NO_BOOKING) => void;
+  booking: typeof EMPTY_BOOKING_DRAFT;
+  onBooking: (booking: typeof EMPTY_BOOKING_DRAFT) => void;
   onPage: (page: TablePageName) => void;
   /** Closes the whole sheet. */
   onClose: () => void;

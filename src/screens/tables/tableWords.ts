@@ -1,10 +1,10 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
 import type { TableState } from "../../shop/tables/tableStates";
 import { colors } from "../../ui/theme";
 
 /** The name and the colours of each table state. */
-export const STATE_LOOKS = {
+export const TABLE_STATE_LOOKS = {
   kosong: { key: "tbl.stKosong", ground: colors.paleGreen, accent: colors.green },
   terisi: { key: "tbl.stTerisi", ground: colors.paleRed, accent: colors.red },
   dipesan: { key: "tbl.stDipesan", ground: colors.paleOrange, accent: colors.orange },
@@ -15,7 +15,7 @@ export const STATE_LOOKS = {
  * The state as it is shown after a table's number. "(kosong)" for a free table and "(terisi)" for
  * an occupied one are the same in every language.
  */
-export function stateNote(state: TableState, t: Translate): string {
+export function tableStateNote(state: TableState, t: Translate): string {
   if (state === "dipesan") return `(${t("tbl.stDipesan").toLowerCase()})`;
   return state === "kosong" ? "(kosong)" : "(terisi)";
 }
@@ -37,10 +37,10 @@ export function sectionName(section: string, t: Translate): string {
   return key ? t(key) : section;
 }
 
-export const seatsText = (n: number, t: Translate) => fill(t("tbl_cap_pax"), { n });
+export const seatsText = (n: number, t: Translate) => fillPlaceholders(t("tbl_cap_pax"), { n });
 
 /** Formats minutes as "45 min", "1 hr 15 min" or "2 hr". */
-export function minutesText(minutes: number, t: Translate): string {
+export function formatMinutes(minutes: number, t: Translate): string {
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
   const restText = `${rest} ${t("tbl.min")}`;
   if (hours === 0) return restText;

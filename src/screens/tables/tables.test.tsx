@@ -12,10 +12,10 @@ import { setAppActive } from "../../platform/appState.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { loadBookings } from "../../shop/bookings/bookingList";
-import { createBooking, quickDraft, stepBooking } from "../../shop/bookings/bookings";
-import { type Bill, nameGuests, withLines } from "../../shop/orders/bill";
+import { advanceBooking, createBooking, createQuickDraft } from "../../shop/bookings/bookings";
+import { type Bill, setGuestName, withLines } from "../../shop/orders/bill";
 import { toNewOrder } from "../../shop/orders/handOn";
-import { changeOpenBill, getOpenBill, noteBillStored } from "../../shop/orders/openBill";
+import { changeOpenBill, getOpenBill, markBillSaved } from "../../shop/orders/openBill";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
 import { saveSale } from "../../shop/sales/saleWriter";
@@ -132,9 +132,9 @@ test("guests are seated where the cashier says, and with others only when that i
 
 test("a booking whose guests have ordered opens their order", async () => {
   const guests = { name: "Budi", time: dbNowInTz().slice(11, 16), guests: "2" };
-  await createBooking("B001", quickDraft({ ...guests, table: "A3" }));
+  await createBooking("B001", createQuickDraft({ ...guests, table: "A3" }));
   const [booking] = await loadBookings("B001");
-  if (booking) await stepBooking("B001", booking);
+  if (booking) await advanceBooking("B001", booking);
   await storeBill({ title: "", mode: "DINE IN", table: "A3", salesNum: "N1", items: [soto] });
   act(() => openRoute("Booking"));
   await pause();
@@ -152,18 +152,18 @@ test("a booking opens its guests' order, also without their name or where they h
   };
   const now = dbNowInTz().slice(11, 16);
   const guests = { time: now, guests: "2", table: "A-05" };
-  await createBooking("B001", quickDraft({ ...guests, name: "Rizky" }));
+  await createBooking("B001", createQuickDraft({ ...guests, name: "Rizky" }));
   await storeBill({ ...order, table: "A-05", salesNum: "N1" });
   await storeBill({ ...order, table: "A3", salesNum: "N2", customer: "Citra (2 guests)" });
   act(() => openRoute("Cashier", { loadItems: [] }));
   await pause();
   expect(await open(/Rizky/)).toBe("N1");
-  await createBooking("B001", quickDraft({ ...guests, name: "Citra" }));
+  await createBooking("B001", createQuickDraft({ ...guests, name: "Citra" }));
   expect(await open(/Citra/)).toBe("N2");
   // Other guests have the table now. Dewi's guests only count as arrived once they are seated
   // there, too.
   const time = `${(Number(now.slice(0, 2)) + 12) % 24}:00`;
-  await createBooking("B001", quickDraft({ ...guests, name: "Dewi", time }));
+  await createBooking("B001", createQuickDraft({ ...guests, name: "Dewi", time }));
   const statusOfDewi = async () =>
     (await loadBookings("B001")).find(({ name }) => name === "Dewi")?.status;
   await open(/Dewi/);
@@ -174,7 +174,7 @@ test("a booking opens its guests' order, also without their name or where they h
   await press("Use Anyway");
   expect(getOpenBill()).toMatchObject({ salesNum: "", table: "A5" });
   expect(await statusOfDewi()).toBe("Datang");
-  await createBooking("B001", quickDraft({ ...guests, name: "Beti" }));
+  await createBooking("B001", createQuickDraft({ ...guests, name: "Beti" }));
   // Without any tables in the database, all bookings are for one shared table.
   await exec("DELETE FROM ms_table");
   expect(await open(/Beti/)).toBe("");
@@ -185,7 +185,7 @@ test("each booking of a table that many share opens the order of its own guests"
   await exec("DELETE FROM ms_table");
   const clients = { time: "19:00", guests: "1", table: "A5" };
   for (const name of ["Ana", "Ana (Beti)"])
-    await createBooking("B001", quickDraft({ ...clients, name }));
+    await createBooking("B001", createQuickDraft({ ...clients, name }));
   const open = async (name: RegExp) => {
     act(() => openRoute("Booking"));
     await pause();
@@ -196,7 +196,7 @@ test("each booking of a table that many share opens the order of its own guests"
     act(() => changeOpenBill((bill) => withLines({ ...bill, salesNum }, [soto])));
     const bill = getOpenBill() as Bill;
     await storeBill(toNewOrder(bill));
-    noteBillStored(bill.lines, salesNum);
+    markBillSaved(bill.lines, salesNum);
   };
   await open(/Ana ·/);
   await ringUp("N1");
@@ -276,7 +276,7 @@ test.each([
     act(() => openRoute("Cashier", { loadItems: [soto], table: "A1" }));
     await pause();
     // This change isn't saved yet.
-    act(() => changeOpenBill((bill) => nameGuests(bill, "Budi")));
+    act(() => changeOpenBill((bill) => setGuestName(bill, "Budi")));
     for (const [answer, table, lines] of [
       ["Cancel", "A1", 1],
       [go, "A-05", 0],
@@ -313,7 +313,7 @@ test("a table opens with its own order, and with the newest of several, whatever
   // Saves N1 again, as opening the list of saved orders does.
   await save("N1", "A3");
   expect(await open(/^A3, Merged/, null)).toBe("N3");
-  act(() => changeOpenBill((bill) => nameGuests(bill, "Budi")));
+  act(() => changeOpenBill((bill) => setGuestName(bill, "Budi")));
   expect(await open(/^A3, Merged/, null)).toBe("N3");
   expect(getOpenBill()?.guests.customer).toBe("Budi");
 });

@@ -10,7 +10,7 @@ import {
 } from "../../shop/bookings/bookings";
 import { type BookingTable, bookedTableNo, smallestFit } from "../../shop/bookings/bookingTables";
 import { useBusy } from "../../ui/useBusy";
-import { askAboutClash } from "./askAboutClash";
+import { confirmBookingClash } from "./askAboutClash";
 
 type FormState = BookingDraft & {
   /** The id of the booking that is edited; empty for a new one. */
@@ -97,7 +97,7 @@ export function useBookingForm(
       setWarning(missing);
       if (missing) return;
       try {
-        if (!(await askAboutClash(branchId, draft, id))) return;
+        if (!(await confirmBookingClash(branchId, draft, id))) return;
         await (id ? updateBooking(branchId, id, draft) : createBooking(branchId, draft));
       } catch {
         return setWarning("shift_db_error");

@@ -1,19 +1,19 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { loadBookings, pullBookings } from "../../shop/bookings/bookingList";
 import type { BookingRecord } from "../../shop/bookings/bookingRecord";
-import { deleteBooking, stepBooking } from "../../shop/bookings/bookings";
+import { advanceBooking, deleteBooking } from "../../shop/bookings/bookings";
 import { ensureShiftOpen } from "../../shop/drawer/shiftGuard";
 import { shiftClosedText } from "../../shop/drawer/tillBlock";
-import { useCalmPress } from "../../ui/useCalmPress";
+import { useDoublePressFilter } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { openTableOrder } from "./openTableOrder";
 
 /** The right that a supervisor needs to approve the deletion of a booking. */
-export const DELETE_ACCESS = "order.cancel";
+export const DELETE_BOOKING_ACCESS = "order.cancel";
 
 export type BookingList = {
   /** null until they are loaded. */
@@ -44,7 +44,7 @@ export function useBookingList(branchId: string): BookingList {
   const [pending, setPending] = useState<BookingRecord | null>(null);
   // Ignores a quick second tap. After a step, the button for the next one is at the same place, and
   // no step can be undone.
-  const calmly = useCalmPress();
+  const calmly = useDoublePressFilter();
 
   useFocusEffect(
     useCallback(() => void pullBookings(branchId).then(readAgain), [branchId, readAgain]),
@@ -63,7 +63,8 @@ export function useBookingList(branchId: string): BookingList {
       setMessage("");
       const table = booking.table === "-" ? "" : booking.table;
       const isSeated = await openTableOrder(table, { booking, bookings: data ?? [] });
-      if (isSeated && booking.status === "Terjadwal") await store(stepBooking(branchId, booking));
+      if (isSeated && booking.status === "Terjadwal")
+        await store(advanceBooking(branchId, booking));
     },
     [branchId, data, store],
   );
@@ -71,7 +72,7 @@ export function useBookingList(branchId: string): BookingList {
   const step = useCallback(
     (booking: BookingRecord) => {
       if (branchId === "") setMessage(t("terminal_unbound_hint"));
-      else void store(stepBooking(branchId, booking));
+      else void store(advanceBooking(branchId, booking));
     },
     [branchId, store, t],
   );
@@ -81,7 +82,9 @@ export function useBookingList(branchId: string): BookingList {
       if (branchId === "") return setMessage(t("terminal_unbound_hint"));
       const isMarked = booking.id === markedId;
       setMarkedId(booking.id);
-      setMessage(isMarked ? "" : fill(t("void_need_pin"), { r: DELETE_ACCESS }));
+      setMessage(
+        isMarked ? "" : fillPlaceholders(t("void_need_pin"), { r: DELETE_BOOKING_ACCESS }),
+      );
       if (isMarked) setPending(booking);
     },
     [branchId, markedId, t],

@@ -4,7 +4,7 @@ import { getJSON } from "../../base/store";
 import { appState } from "../../platform/appState";
 import { getBranchId } from "../../session/binding";
 import { loadBookings, pullBookings } from "../../shop/bookings/bookingList";
-import { describeExpected } from "../../shop/bookings/keptTables";
+import { describeNextBooking } from "../../shop/bookings/keptTables";
 import { loadFloor } from "../../shop/orders/floor";
 import { readHeldTables } from "../../shop/tables/heldTables";
 import { TABLE_SERVER_NOTE_KEY } from "../../shop/tables/tableTransition";
@@ -86,6 +86,6 @@ async function loadMap() {
     loadBookings(getBranchId()).catch(() => []),
   ]);
   const reserved = tables.filter(({ state }) => state === "dipesan");
-  const expected = reserved.map(({ id, number }) => [id, describeExpected(bookings, number)]);
+  const expected = reserved.map(({ id, number }) => [id, describeNextBooking(bookings, number)]);
   return { tables, held, note, expected: Object.fromEntries(expected) };
 }

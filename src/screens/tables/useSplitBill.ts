@@ -6,17 +6,17 @@ import { drawSalesNum } from "../../shop/orders/savedBills";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import {
   type BillShare,
-  findBills,
-  goOn,
+  buildSplitOrder,
+  continueSplit,
+  findParts,
   offeredMethods,
   type Split,
   type SplitMethod,
   type SplitOrder,
   shareByItem,
-  splitInto,
-  splitLines,
-  splitOrder,
-  toBillPayment,
+  startSplit,
+  toPartPayParams,
+  toSplittableLines,
 } from "../../shop/payment/splitBill";
 import { findStoredBill } from "../../shop/payment/storedBill";
 import { shownTabs } from "../../shop/payment/tenderChoices";
@@ -58,7 +58,7 @@ export type SplitBill = {
 /** Splits an order into several bills, and keeps track of which ones are paid. */
 export function useSplitBill(params: SplitBillParams): SplitBill {
   const { items, mode = "", ongkir = 0, voucher: orderVoucher = null } = params;
-  const lines = useMemo(() => splitLines(items), [items]);
+  const lines = useMemo(() => toSplittableLines(items), [items]);
   const [chosen, setChosen] = useState<{ split: Split; isBegun: boolean } | null>(null);
   const offered = offeredMethods(shownTabs(usePaySettings().switchedOff), useWallets());
   const usual = offered[0] ?? "Tunai";
@@ -77,18 +77,18 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const { group = null, state } = data ?? {};
   const hasChanged = state === "changed";
 
-  const order = splitOrder(lines, params, settings, hasChanged ? 0 : (group?.grandTotal ?? 0));
+  const order = buildSplitOrder(lines, params, settings, hasChanged ? 0 : (group?.grandTotal ?? 0));
   const paid = group ?? { visits: [], fullyPaid: false };
   // The cashier may change the split before the payments are loaded. `isBegun` is then false, and
   // the payments are taken into account later.
   const choose = (next: Split) => setChosen({ split: next, isBegun: group !== null });
-  const wanted = chosen?.split ?? splitInto(2, lines, "perItem");
-  const { methods, ...parts } = chosen?.isBegun ? wanted : goOn(order, wanted, paid);
+  const wanted = chosen?.split ?? startSplit(2, lines, "perItem");
+  const { methods, ...parts } = chosen?.isBegun ? wanted : continueSplit(order, wanted, paid);
   const split = {
     ...parts,
     methods: methods.map((method) => (offered.includes(method) ? method : usual)),
   };
-  const { amounts, isPaid } = findBills(order, split, paid);
+  const { amounts, isPaid } = findParts(order, split, paid);
   const isExact =
     split.mode !== "nominal" || amounts.reduce((sum, each) => sum + each, 0) === order.total;
   const findBlock = () => {
@@ -116,7 +116,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
         isPaid[bill] && bill >= first ? amount : undefined;
       choose({ ...next, kept: amounts.map(keep) });
     },
-    splitAnew: (next) => choose(goOn(order, next, paid)),
+    splitAnew: (next) => choose(continueSplit(order, next, paid)),
     amounts,
     isPaid,
     group,
@@ -128,7 +128,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
       const total = dueOf(bill);
       const method = split.methods[bill];
       if (total === 0 || !method) return;
-      openRoute("Pay", toBillPayment(params, order, { total, method, salesNum: number }));
+      openRoute("Pay", toPartPayParams(params, order, { total, method, salesNum: number }));
     },
   };
 }

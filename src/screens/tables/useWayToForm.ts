@@ -5,7 +5,7 @@ import type { LayoutChangeEvent, ScrollView, ScrollViewProps } from "react-nativ
  * Scrolls to the form on screens without a side column, where it is at the end of the list. Also
  * says whether the form is visible.
  */
-export function useWayToForm() {
+export function useScrollToForm() {
   const scroller = useRef<ScrollView>(null);
   // A browser reports new heights, but not that the form has moved. So its place is calculated from
   // the heights.

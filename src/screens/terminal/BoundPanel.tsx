@@ -4,15 +4,15 @@ import { AppButton } from "../../ui/Button";
 import { Check, UserRound } from "../../ui/icons";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { panel } from "./panel";
+import { setupPanelStyle } from "./panel";
 
 type BoundPanelProps = { terminal: string; kickedUserId: string; onSignIn: () => void };
 
 /** Says that this device is now bound to the terminal. */
-export function BoundPanel({ terminal, kickedUserId, onSignIn }: BoundPanelProps) {
+export function DeviceBoundPanel({ terminal, kickedUserId, onSignIn }: BoundPanelProps) {
   const { t } = useLang();
   return (
-    <View style={[panel, styles.panel]}>
+    <View style={[setupPanelStyle, styles.panel]}>
       <View style={styles.mark}>
         <Check color={colors.green} size={32} />
       </View>

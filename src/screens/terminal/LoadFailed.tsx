@@ -5,7 +5,7 @@ import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 /** Replaces a list that couldn't be loaded from the backend. Has a button that tries again. */
-export function LoadFailed({ onRetry }: { onRetry: () => void }) {
+export function LoadFailedNotice({ onRetry }: { onRetry: () => void }) {
   const { t } = useLang();
   return (
     <View accessibilityRole="alert" style={styles.row}>

@@ -5,7 +5,7 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { PinInput } from "../../ui/PinInput";
 import { useLang } from "../../ui/useLang";
-import { panel } from "./panel";
+import { setupPanelStyle } from "./panel";
 
 const MAX_PIN_DIGITS = 12;
 
@@ -21,7 +21,7 @@ export function PinForm({ pin, onChange, error, busy, onSubmit }: PinFormProps) 
   const { t } = useLang();
   const canSubmit = !busy && pin.length >= MIN_PIN_DIGITS;
   return (
-    <View style={panel}>
+    <View style={setupPanelStyle}>
       <AppText size={15} style={styles.hint}>
         {t("terminal_pin_hint")}
       </AppText>

@@ -14,7 +14,7 @@ type ServerAddressProps = {
 };
 
 /** Edits the address of the merchant's own server. */
-export function ServerAddress({ disabled, mayTry, onSaved }: ServerAddressProps) {
+export function ServerAddressField({ disabled, mayTry, onSaved }: ServerAddressProps) {
   const { t } = useLang();
   const [address, setAddress] = useState(getCustomBaseUrl);
   const [refusal, setRefusal] = useState("");

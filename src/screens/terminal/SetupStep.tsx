@@ -17,7 +17,7 @@ type SetupStepProps = {
 };
 
 /** The layout of each step that binds a new device to a terminal. */
-export function SetupStep({ step, title, lead, footer, children }: SetupStepProps) {
+export function BindingStepScreen({ step, title, lead, footer, children }: SetupStepProps) {
   return (
     <Screen
       title={title}

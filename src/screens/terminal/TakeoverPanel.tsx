@@ -6,7 +6,7 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { TextLink } from "../../ui/TextLink";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { panel } from "./panel";
+import { setupPanelStyle } from "./panel";
 
 type TakeoverPanelProps = {
   message: string;
@@ -17,10 +17,16 @@ type TakeoverPanelProps = {
 };
 
 /** Asks before this device takes the terminal from another one, whose user is then signed out. */
-export function TakeoverPanel({ message, error, busy, onConfirm, onBack }: TakeoverPanelProps) {
+export function TerminalTakeoverPanel({
+  message,
+  error,
+  busy,
+  onConfirm,
+  onBack,
+}: TakeoverPanelProps) {
   const { t } = useLang();
   return (
-    <View style={panel}>
+    <View style={setupPanelStyle}>
       <AppText accessibilityRole="header" weight="bold" size={20}>
         {t("takeover_title")}
       </AppText>

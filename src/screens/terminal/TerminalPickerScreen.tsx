@@ -1,14 +1,18 @@
 import { useCallback } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
-import { fetchBranchTerminals, notSent, type TerminalInfo } from "../../backend/api/terminalApi";
+import {
+  fetchBranchTerminals,
+  noAnswerFailure,
+  type TerminalInfo,
+} from "../../backend/api/terminalApi";
 import { AppText } from "../../ui/AppText";
 import { Tablet } from "../../ui/icons";
 import { colors } from "../../ui/theme";
-import { useAnswer } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
-import { LoadFailed } from "./LoadFailed";
-import { SetupStep } from "./SetupStep";
+import { LoadFailedNotice } from "./LoadFailed";
+import { BindingStepScreen } from "./SetupStep";
 import { TerminalCard } from "./TerminalCard";
 
 /** The second step of binding a device: chooses a terminal of the branch. */
@@ -17,8 +21,11 @@ export function TerminalPickerScreen() {
   const params = useRouteParams<"TerminalPicker">();
   const branchId = params.branchId.trim();
   const branchName = params.branchName.trim() || branchId;
-  const [answer, reload] = useAnswer(
-    useCallback(async () => (branchId ? fetchBranchTerminals(branchId) : notSent()), [branchId]),
+  const [answer, reload] = useRequest(
+    useCallback(
+      async () => (branchId ? fetchBranchTerminals(branchId) : noAnswerFailure()),
+      [branchId],
+    ),
   );
   const terminals = answer?.ok ? answer.data.terminals : [];
 
@@ -33,8 +40,8 @@ export function TerminalPickerScreen() {
     });
 
   return (
-    <SetupStep step={2} title={t("terminal_pick_title")} lead={branchName}>
-      {answer?.ok === false ? <LoadFailed onRetry={reload} /> : null}
+    <BindingStepScreen step={2} title={t("terminal_pick_title")} lead={branchName}>
+      {answer?.ok === false ? <LoadFailedNotice onRetry={reload} /> : null}
       {answer?.ok && answer.fromDummy ? (
         <AppText size={13} color={colors.muted} style={styles.builtIn}>
           {t("mode_local") + t("terminal_built_in")}
@@ -61,7 +68,7 @@ export function TerminalPickerScreen() {
       ) : (
         <ActivityIndicator color={colors.orange} style={styles.spinner} />
       )}
-    </SetupStep>
+    </BindingStepScreen>
   );
 }
 

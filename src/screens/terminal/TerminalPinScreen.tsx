@@ -2,16 +2,16 @@ import { useState } from "react";
 import {
   type BindingStep,
   bindDevice,
+  completePickedTerminal,
   takeTerminalOver,
-  tidyPick,
 } from "../../staff/terminal/bindDevice";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
-import { BoundPanel } from "./BoundPanel";
+import { DeviceBoundPanel } from "./BoundPanel";
 import { PinForm } from "./PinForm";
-import { SetupStep } from "./SetupStep";
-import { TakeoverPanel } from "./TakeoverPanel";
+import { BindingStepScreen } from "./SetupStep";
+import { TerminalTakeoverPanel } from "./TakeoverPanel";
 
 /**
  * The last step of binding a device: asks for the terminal's PIN, and whether to take the terminal
@@ -19,13 +19,13 @@ import { TakeoverPanel } from "./TakeoverPanel";
  */
 export function TerminalPinScreen() {
   const { t } = useLang();
-  const pick = tidyPick(useRouteParams<"TerminalPin">());
+  const pick = completePickedTerminal(useRouteParams<"TerminalPin">());
   const [busy, run] = useBusy();
   const [pin, setPin] = useState("");
   const [step, setStep] = useState<BindingStep>({ at: "pin" });
 
   return (
-    <SetupStep
+    <BindingStepScreen
       step={3}
       title={t("terminal_pin_title")}
       lead={`${pick.branchName} · ${pick.terminalName}`}
@@ -43,7 +43,7 @@ export function TerminalPinScreen() {
         />
       ) : null}
       {step.at === "takeover" ? (
-        <TakeoverPanel
+        <TerminalTakeoverPanel
           {...step}
           busy={busy}
           onConfirm={() => run(() => takeTerminalOver(pick, pin, step.message, setStep))}
@@ -51,12 +51,12 @@ export function TerminalPinScreen() {
         />
       ) : null}
       {step.at === "done" ? (
-        <BoundPanel
+        <DeviceBoundPanel
           terminal={`${pick.branchName} · ${pick.terminalCode}`}
           kickedUserId={step.kickedUserId}
           onSignIn={() => openRoute("Login")}
         />
       ) : null}
-    </SetupStep>
+    </BindingStepScreen>
   );
 }

@@ -2,7 +2,7 @@ import type { ViewStyle } from "react-native";
 import { colors, radius } from "../../ui/theme";
 
 /** The style of the white card in the steps that bind a device. */
-export const panel: ViewStyle = {
+export const setupPanelStyle: ViewStyle = {
   marginTop: 20,
   padding: 20,
   borderRadius: radius.xl,

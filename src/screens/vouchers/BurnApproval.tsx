@@ -6,7 +6,7 @@ import { ApprovalPin } from "../approval/ApprovalPin";
 type BurnApprovalProps = { voucher: VoucherEntry; onApproved: () => void; onClose: () => void };
 
 /** Asks for a manager's PIN before a voucher is used up. */
-export function BurnApproval({ voucher, onApproved, onClose }: BurnApprovalProps) {
+export function VoucherUseApproval({ voucher, onApproved, onClose }: BurnApprovalProps) {
   const { t } = useLang();
   return (
     <ApprovalPin

@@ -14,7 +14,7 @@ type GiveUpDialogProps = {
 };
 
 /** Asks whether to give back a voucher that was already used for the bill. */
-export function GiveUpDialog({ voucher, onKeep, onGiveUp }: GiveUpDialogProps) {
+export function ReturnVoucherDialog({ voucher, onKeep, onGiveUp }: GiveUpDialogProps) {
   const { t } = useLang();
   const [isBusy, run] = useBusy();
   return (

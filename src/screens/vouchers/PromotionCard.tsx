@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { PromoItem } from "../../shop/vouchers/promotionList";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -34,7 +34,7 @@ export function PromotionCard({ item, isChecked, onUse }: PromotionCardProps) {
           {name}
         </AppText>
         <MoneyText
-          text={fill(t("promoCut"), { a: rp(amount), c: code })}
+          text={fillPlaceholders(t("promoCut"), { a: rp(amount), c: code })}
           weight="bold"
           size={15}
           color={colors.navy}

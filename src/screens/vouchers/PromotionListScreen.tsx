@@ -1,14 +1,14 @@
 import { useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { PromotionListParams } from "../../shop/orders/params";
 import type { PromoItem } from "../../shop/vouchers/promotionList";
-import { takePromotion, tooLowText } from "../../shop/vouchers/takePromotion";
+import { checkPromotionForBill, tooLowText } from "../../shop/vouchers/takePromotion";
 import { ChipRow } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";
 import { CloudOff, Ticket } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Placeholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { Screen } from "../../ui/Screen";
 import { SearchField } from "../../ui/SearchField";
 import { useIsWide, wideCenterLg } from "../../ui/theme";
@@ -46,7 +46,7 @@ export function PromotionListScreen() {
       if (tooLow) return;
       setCheckedCode(item.code);
       const signal = nextSignal();
-      const answer = await takePromotion(item, subtotal);
+      const answer = await checkPromotionForBill(item, subtotal);
       // The cashier has left the screen meanwhile, so the promotion isn't applied.
       if (signal.aborted) return;
       setCheckedCode("");
@@ -65,7 +65,7 @@ export function PromotionListScreen() {
   return (
     <Screen
       title={t("promoVoucher")}
-      sub={fill(t("promo_count"), { n: shown.length })}
+      sub={fillPlaceholders(t("promo_count"), { n: shown.length })}
       onBack={goBack}
     >
       <View style={[styles.head, column]}>
@@ -95,7 +95,7 @@ export function PromotionListScreen() {
           list ? (
             <EmptyState icon={Ticket} title={t("promoNotFound")} />
           ) : (
-            <Placeholder width="100%" height={172} />
+            <LoadingPlaceholder width="100%" height={172} />
           )
         }
         renderItem={({ item }) => (

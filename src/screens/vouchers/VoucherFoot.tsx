@@ -24,7 +24,7 @@ const STEPS: Readonly<Record<VoucherLookupResult["source"], TextKey>> = {
 };
 
 /** Shows the value of the voucher that was looked up, with a button for the next step. */
-export function FoundFoot({ result, isLocked, disabled, onUse, onDrop }: FoundFootProps) {
+export function FoundVoucherFoot({ result, isLocked, disabled, onUse, onDrop }: FoundFootProps) {
   const { t } = useLang();
   return (
     <Foot label={t("vou_value")} amount={result.amount}>
@@ -54,7 +54,7 @@ export function FoundFoot({ result, isLocked, disabled, onUse, onDrop }: FoundFo
 type AppliedFootProps = { voucher: VoucherEntry; onGiveUp: () => void; onBack: () => void };
 
 /** Shows the voucher that was used for the open bill. */
-export function AppliedFoot({ voucher, onGiveUp, onBack }: AppliedFootProps) {
+export function AppliedVoucherFoot({ voucher, onGiveUp, onBack }: AppliedFootProps) {
   const { t } = useLang();
   const used = `${t("ok_voucher")} ${voucher.kode} ${t("vou_used").toLowerCase()}`;
   return (

@@ -1,27 +1,27 @@
 import { useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { rp } from "../../base/money/format";
 import { filterVouchers, type VoucherEntry } from "../../shop/vouchers/voucherList";
-import { validHere } from "../../shop/vouchers/voucherSearch";
+import { validVoucherMessage } from "../../shop/vouchers/voucherSearch";
 import { VOUCHER_STATUSES, type VoucherStatus } from "../../shop/vouchers/voucherStatus";
 import { AppText } from "../../ui/AppText";
 import { ChipRow } from "../../ui/ChoiceChips";
-import { Columns } from "../../ui/Columns";
+import { ScreenWithSideColumn } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Ticket } from "../../ui/icons";
 import { Screen } from "../../ui/Screen";
-import { colors, useHasPaper, useIsRoomy } from "../../ui/theme";
+import { colors, useHasSideColumn, useHasWideContent } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { useSystemBack } from "../../ui/useSystemBack";
 import { currentRoute, goBack, openRoute } from "../navigation";
-import { BurnApproval } from "./BurnApproval";
-import { GiveUpDialog } from "./GiveUpDialog";
+import { VoucherUseApproval } from "./BurnApproval";
+import { ReturnVoucherDialog } from "./GiveUpDialog";
 import { useVoucherSearch } from "./useVoucherSearch";
 import { useVouchers } from "./useVouchers";
 import { VoucherCard } from "./VoucherCard";
-import { AppliedFoot, FoundFoot } from "./VoucherFoot";
+import { AppliedVoucherFoot, FoundVoucherFoot } from "./VoucherFoot";
 import { VoucherLookup } from "./VoucherLookup";
 import { VOUCHER_LOOKS } from "./voucherLooks";
 
@@ -31,8 +31,8 @@ const FILTERS: readonly StatusFilter[] = ["semua", ...VOUCHER_STATUSES];
 /** Finds vouchers, locks and uses them, and puts one on the open bill. */
 export function VoucherScreen() {
   const { t } = useLang();
-  const hasPaper = useHasPaper();
-  const inPairs = useIsRoomy();
+  const hasPaper = useHasSideColumn();
+  const inPairs = useHasWideContent();
   const isOnline = useConnectivity().online !== false;
   const vouchers = useVouchers();
   const { busyId, applied, toHandOver } = vouchers;
@@ -75,14 +75,14 @@ export function VoucherScreen() {
       search.setNews(null);
       vouchers.lock(found);
     } else if (found?.status === "terkunci") askToBurn(found);
-    else search.setNews(validHere(result.kode, rp(result.amount)));
+    else search.setNews(validVoucherMessage(result.kode, rp(result.amount)));
   };
 
   const shown = filterVouchers(list, status, search.filter);
-  const count = fill(t("vou_promo_count"), { n: shown.length });
+  const count = fillPlaceholders(t("vou_promo_count"), { n: shown.length });
   const lookup = <VoucherLookup search={search} isOnline={isOnline} />;
   const foot = result ? (
-    <FoundFoot
+    <FoundVoucherFoot
       result={result}
       isLocked={found?.status === "terkunci"}
       disabled={search.isBusy || busyId !== null}
@@ -90,7 +90,7 @@ export function VoucherScreen() {
       onDrop={search.drop}
     />
   ) : applied ? (
-    <AppliedFoot voucher={applied} onGiveUp={() => setIsGivingUp(true)} onBack={handOver} />
+    <AppliedVoucherFoot voucher={applied} onGiveUp={() => setIsGivingUp(true)} onBack={handOver} />
   ) : null;
 
   return (
@@ -99,7 +99,7 @@ export function VoucherScreen() {
       sub={applied ? `${applied.kode} - ${applied.nama}` : count}
       onBack={() => handOver() || goBack()}
     >
-      <Columns paper={lookup} foot={foot}>
+      <ScreenWithSideColumn paper={lookup} foot={foot}>
         <FlatList
           // A mounted list can't change its number of columns. With another key, a new one is
           // mounted.
@@ -150,9 +150,9 @@ export function VoucherScreen() {
             </View>
           )}
         />
-      </Columns>
+      </ScreenWithSideColumn>
       {toBurn ? (
-        <BurnApproval
+        <VoucherUseApproval
           voucher={toBurn}
           onApproved={() => {
             setToBurn(null);
@@ -163,7 +163,7 @@ export function VoucherScreen() {
         />
       ) : null}
       {isGivingUp && applied ? (
-        <GiveUpDialog
+        <ReturnVoucherDialog
           voucher={applied}
           onKeep={() => setIsGivingUp(false)}
           onGiveUp={async () => {

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef } from "react";
-import { keepPlaces } from "../../base/keepPlaces";
+import { mergeInOldOrder } from "../../base/keepPlaces";
 import {
   loadPromotions,
   type PromoItem,
@@ -18,7 +18,7 @@ export function usePromotions(): PromotionList | null {
   const before = useRef(NONE);
   const load = useCallback(async () => {
     const list = await loadPromotions();
-    before.current = keepPlaces(before.current, list.items, ({ code }) => code);
+    before.current = mergeInOldOrder(before.current, list.items, ({ code }) => code);
     return { ...list, items: before.current };
   }, []);
   const { data, readAgain } = useFreshData(load);

@@ -1,13 +1,17 @@
 import { useEffect, useRef, useState } from "react";
 import { tr } from "../../base/i18n/lookup";
-import { holdOrder } from "../../shop/orders/openBill";
+import { watchOpenOrder } from "../../shop/orders/openBill";
 import type { AppliedVoucher } from "../../shop/vouchers/appliedVoucher";
-import { claimVoucher, releaseVoucher, returnClaim } from "../../shop/vouchers/voucherClaims";
+import {
+  claimVoucher,
+  releasePartnerVoucher,
+  releaseUnusedClaim,
+} from "../../shop/vouchers/voucherClaims";
 import type { VoucherEntry } from "../../shop/vouchers/voucherList";
 import {
   searchVoucher,
   type VoucherLookupResult,
-  type VoucherNews,
+  type VoucherMessage,
 } from "../../shop/vouchers/voucherSearch";
 import { useBusy } from "../../ui/useBusy";
 
@@ -23,7 +27,7 @@ export function useVoucherSearch(
 ) {
   const [text, setText] = useState("");
   const [filter, setFilter] = useState("");
-  const [news, setNews] = useState<VoucherNews | null>(null);
+  const [news, setNews] = useState<VoucherMessage | null>(null);
   const [result, setResult] = useState<VoucherLookupResult | null>(null);
   const [isBusy, run] = useBusy();
   const latest = useRef("");
@@ -64,7 +68,7 @@ export function useVoucherSearch(
 
   const claim = (claimed: VoucherLookupResult) =>
     run(async () => {
-      const isServed = holdOrder();
+      const isServed = watchOpenOrder();
       const { voucher, mayBeUsed, news: told } = await claimVoucher(claimed);
       unlessRetyped(() => {
         setNews(told);
@@ -73,13 +77,13 @@ export function useVoucherSearch(
       // The voucher can't be used any more if its guests have paid meanwhile, or if the screen was
       // closed, where the cashier could have tried again. It is then given back.
       const isLost = voucher ? !(isServed() && onClaimed(voucher)) : mayBeUsed && !isOpen.current;
-      if (isLost) await returnClaim(claimed);
+      if (isLost) await releaseUnusedClaim(claimed);
     });
 
   const drop = () =>
     run(async () => {
       const isOwed = result?.source === "external" && result.mayBeUsed;
-      const told = isOwed ? await releaseVoucher(result) : null;
+      const told = isOwed ? await releasePartnerVoucher(result) : null;
       unlessRetyped(() => {
         setResult(null);
         setNews(told);

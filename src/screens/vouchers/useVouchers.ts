@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { keepPlaces } from "../../base/keepPlaces";
+import { mergeInOldOrder } from "../../base/keepPlaces";
 import {
   fetchVouchers,
   loadVouchersFromSqlite,
   type VoucherEntry,
-  withClaimed,
+  withClaimedVouchers,
 } from "../../shop/vouchers/voucherList";
 import { persistVoucherOp, type VoucherOp } from "../../shop/vouchers/voucherOperations";
 import type { VoucherStatus } from "../../shop/vouchers/voucherStatus";
@@ -38,7 +38,7 @@ type Vouchers = {
  * Identifies a voucher. The id alone isn't enough, because the backend can give several codes the
  * same id.
  */
-const nameOf = ({ id, kode }: VoucherEntry) => `${id} ${kode}`;
+const voucherKey = ({ id, kode }: VoucherEntry) => `${id} ${kode}`;
 
 const AFTER: Readonly<Record<Exclude<VoucherOp, "validate">, VoucherStatus>> = {
   lock: "terkunci",
@@ -60,13 +60,13 @@ export function useVouchers(): Vouchers {
   useEffect(() => {
     let isShown = true;
     const show = (list: readonly VoucherEntry[]) => {
-      if (isShown) setEntries((before) => keepPlaces(before ?? [], list, nameOf));
+      if (isShown) setEntries((before) => mergeInOldOrder(before ?? [], list, voucherKey));
     };
     const load = async () => {
       const stored = await loadVouchersFromSqlite(lang).catch(() => []);
       show(stored);
       const pulled = await fetchVouchers(lang, stored);
-      if (pulled) show(withClaimed(pulled, stored));
+      if (pulled) show(withClaimedVouchers(pulled, stored));
     };
     void load();
     return () => {

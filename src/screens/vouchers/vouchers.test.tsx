@@ -2,14 +2,14 @@ import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
-import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { adoptTerminalBinding } from "../../session/terminal";
 import { getOpenBill } from "../../shop/orders/openBill";
-import { acceptAndReset } from "../../staff/access/approval";
+import { makeApprovalAndResetFailures } from "../../staff/access/approval";
 import { savePinHash } from "../../staff/pins/pinRecords";
 import { navigationRef, openRoute, startNewOrder } from "../navigation";
 
@@ -35,9 +35,9 @@ beforeEach(async () => {
     branchId: "B001",
     branchName: "Kemang",
   });
-  acceptAndReset();
+  makeApprovalAndResetFailures();
   await Promise.all([initDb(), whenRestored()]);
-  keepOnly([]);
+  keepOnlyItems([]);
   await exec(`
     DELETE FROM tr_shiftlog; DELETE FROM ms_voucher; DELETE FROM ms_posuser; DELETE FROM ms_posuseraccess;
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026');

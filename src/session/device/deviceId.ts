@@ -1,5 +1,5 @@
 import { randomHex } from "../../base/ids";
-import { readForChange, setItem } from "../../base/store";
+import { readItemForChange, setItem } from "../../base/store";
 
 const KEY = "tamboru.device.id";
 
@@ -18,7 +18,7 @@ export function getDeviceId(): Promise<string> {
 }
 
 async function readOrMake(): Promise<string> {
-  const stored = await readForChange(KEY);
+  const stored = await readItemForChange(KEY);
   if (stored && /^[0-9a-f]{16}$/.test(stored)) return stored;
   const made = randomHex(16);
   await setItem(KEY, made);

@@ -16,7 +16,7 @@ export function resolveEffectiveTag(tag?: unknown): TerminalTag {
  * Returns what the device is used for, whoever is signed in: the binding's tag, or the device's
  * role if there is none.
  */
-export function getPlaceTag(): TerminalTag {
+export function getBoundOrDeviceTag(): TerminalTag {
   return normalizeTag(getBinding()?.tag) ?? getDeviceRole();
 }
 
@@ -24,6 +24,6 @@ export function getPlaceTag(): TerminalTag {
  * Returns what the signed-in user works as on this device: the session's tag, or the device's role
  * if there is none.
  */
-export function getWorkTag(): TerminalTag {
+export function getSessionOrDeviceTag(): TerminalTag {
   return normalizeTag(getSession()?.terminalTag) ?? getDeviceRole();
 }

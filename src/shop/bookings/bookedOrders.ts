@@ -1,11 +1,11 @@
 import type { TableOrder } from "../orders/tableOrders";
-import { isNamed } from "../orders/whoseOrder";
-import { readSeated } from "../tables/tableTimers";
+import { hasGuestName } from "../orders/whoseOrder";
+import { loadSeatedMinutes } from "../tables/tableTimers";
 import type { BookingRecord } from "./bookingRecord";
-import { isToday, mayHaveCome } from "./bookingTimes";
+import { canHaveArrived, isForToday } from "./bookingTimes";
 
 /** One booking. `bookings`: all known bookings, this one included. */
-export type Booked = { booking: BookingRecord; bookings: readonly BookingRecord[] };
+export type BookingAmongOthers = { booking: BookingRecord; bookings: readonly BookingRecord[] };
 
 /**
  * Finds the orders of a booking's guests. Orders with their name come first. If there are none, the
@@ -13,23 +13,23 @@ export type Booked = { booking: BookingRecord; bookings: readonly BookingRecord[
  * that table. `isShared`: the merchant has no such table. Then only the name counts.
  */
 export async function findBookedOrders<T extends Pick<TableOrder, "guest">>(
-  { booking, bookings }: Booked,
+  { booking, bookings }: BookingAmongOthers,
   { orders, there, isShared }: { orders: readonly T[]; there: readonly T[]; isShared: boolean },
 ): Promise<readonly T[]> {
   const { id, name, table } = booking;
   const others = bookings.filter((each) => each.id !== id);
-  const isTheirs = ({ guest }: T) => isNamed(guest, name);
+  const isTheirs = ({ guest }: T) => hasGuestName(guest, name);
   if (there.some(isTheirs)) return there.filter(isTheirs);
 
   // The guests may sit at another table now, where another guest may have the same name. So only
   // orders that were begun from a booking count: their name has the number of guests after it, as
   // in "Ani (3 guests)".
   const moved = orders.filter((order) => isTheirs(order) && order.guest.includes(`${name} (`));
-  const isOnlyOne = !others.some((each) => each.name === name && isToday(each));
+  const isOnlyOne = !others.some((each) => each.name === name && isForToday(each));
   if (isOnlyOne && moved.length > 0) return moved;
 
-  const seated = await readSeated();
-  if (isShared || !mayHaveCome(booking, seated(table))) return [];
+  const seated = await loadSeatedMinutes();
+  if (isShared || !canHaveArrived(booking, seated(table))) return [];
   const atTable = others.filter((each) => each.table === table);
-  return there.filter(({ guest }) => !atTable.some((each) => isNamed(guest, each.name)));
+  return there.filter(({ guest }) => !atTable.some((each) => hasGuestName(guest, each.name)));
 }

@@ -2,10 +2,10 @@
 
 import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
 import { whenRestored } from "../../backend/outbox/outbox";
-import { findWaiting } from "../../backend/outbox/waiting";
+import { findUnsentItems } from "../../backend/outbox/waiting";
 import { getJSON, updateJSON } from "../../base/store";
-import { isPlanned } from "../tables/floorPlan";
-import { type BookingRecord, wordForDay } from "./bookingRecord";
+import { isBuiltInTable } from "../tables/floorPlan";
+import { type BookingRecord, toDayLabel } from "./bookingRecord";
 import { bookedTableNo } from "./bookingTables";
 import { pullServerReservations, type ServerReservation } from "./merchantReservations";
 import { mergeServerResvs } from "./mergeReservations";
@@ -27,7 +27,7 @@ export async function loadBookings(branchId: string): Promise<BookingRecord[]> {
 }
 
 /** Bookings whose table still has to be reserved or released, because the app ended too early. */
-export async function listUnfinished(branchId: string): Promise<BookingRecord[]> {
+export async function listUnfinishedBookings(branchId: string): Promise<BookingRecord[]> {
   return (await loadAll(branchId)).filter(({ unfinished }) => unfinished);
 }
 
@@ -65,7 +65,7 @@ export async function pullBookings(
   // Leaves out reservations whose cancellation is still queued. If the backend has refused to
   // cancel a reservation, it is listed again.
   const cancelled = new Set(
-    findWaiting(KR_OP_RESV_CANCEL)
+    findUnsentItems(KR_OP_RESV_CANCEL)
       .filter(({ isRefused }) => !isRefused)
       .map(({ payload }) => payload.serverId),
   );
@@ -84,8 +84,8 @@ function withNews(branchId: string, stored: unknown): BookingRecord[] {
     const number = bookedTableNo(table);
     return {
       ...booking,
-      table: isPlanned(number) ? number : table,
-      date: day ? wordForDay(day, now) : date,
+      table: isBuiltInTable(number) ? number : table,
+      date: day ? toDayLabel(day, now) : date,
     };
   });
   return mergeServerResvs(bookings, news.get(branchId) ?? [], now);

@@ -54,7 +54,7 @@ export function nextStatus(status: BookingStatus): BookingStatus | undefined {
   return STEPS[STEPS.indexOf(status) + 1];
 }
 
-export function wordForDay(day: string, now = new Date()): string {
+export function toDayLabel(day: string, now = new Date()): string {
   if (day === dayFromToday(0, now)) return TODAY;
   return day === dayFromToday(1, now) ? TOMORROW : day;
 }
@@ -62,7 +62,7 @@ export function wordForDay(day: string, now = new Date()): string {
 /**
  * Turns `TODAY` or `TOMORROW` into a date such as "2025-03-14". Returns any other text as it is.
  */
-export function dayOf(date: string, now = new Date()): string {
+export function toIsoDay(date: string, now = new Date()): string {
   if (date === TODAY) return dayFromToday(0, now);
   return date === TOMORROW ? dayFromToday(1, now) : date;
 }

@@ -1,4 +1,4 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { readNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
@@ -30,7 +30,7 @@ export async function loadBookingTables(): Promise<readonly BookingTable[]> {
 }
 
 export function tableLabel({ no, section, kap }: BookingTable): { label: string; detail: string } {
-  return { label: `${no} · ${section}`, detail: fill(tr("bok_seats"), { n: kap }) };
+  return { label: `${no} · ${section}`, detail: fillPlaceholders(tr("bok_seats"), { n: kap }) };
 }
 
 /**

@@ -8,7 +8,7 @@ import type { BookingRecord } from "./bookingRecord";
  * Whether a booking can have this text as its time. Words are allowed ("after lunch"), but no
  * impossible time ("25:99").
  */
-export function isTime(time: string): boolean {
+export function isValidBookingTime(time: string): boolean {
   const minutes = minutesOf(time);
   return minutes === null ? !/^[\d\s.:]*$/.test(time) : minutes < 24 * 60;
 }
@@ -17,7 +17,7 @@ export function isTime(time: string): boolean {
  * Whether two times are less than an hour apart. If one of them isn't a clock time ("after lunch"),
  * both texts must be equal.
  */
-export function isSameHour(a: string, b: string): boolean {
+export function isWithinOneHour(a: string, b: string): boolean {
   const [first, second] = [minutesOf(a), minutesOf(b)];
   if (first === null || second === null) return a.toLowerCase() === b.toLowerCase();
   return Math.abs(first - second) < 60;
@@ -28,7 +28,7 @@ export function minutesOf(time: string): number | null {
   return hours === undefined ? null : Number(hours) * 60 + Number(minutes);
 }
 
-export const isToday = ({ day }: Pick<BookingRecord, "day">) =>
+export const isForToday = ({ day }: Pick<BookingRecord, "day">) =>
   !day || day.startsWith(dayFromToday(0));
 
 /**
@@ -36,7 +36,7 @@ export const isToday = ({ day }: Pick<BookingRecord, "day">) =>
  * also true if it began less than 30 minutes ago. A time that can't be read ("after lunch") counts
  * as 00:00.
  */
-export function isDueAfter(minutes: number, { day, time }: BookingRecord): boolean {
+export function beginsLaterThan(minutes: number, { day, time }: BookingRecord): boolean {
   const [today = "", clock = ""] = dbNowInTz().slice(0, 16).split(" ");
   const days = (Date.parse((day || today).slice(0, 10)) - Date.parse(today)) / 86_400_000;
   return days * 24 * 60 + (minutesOf(time) ?? 0) - (minutesOf(clock) ?? 0) > minutes;
@@ -47,17 +47,17 @@ export function isDueAfter(minutes: number, { day, time }: BookingRecord): boole
  * they came at most half an hour before or after the booked time. If that time can't be read
  * ("after lunch"), the booking must be marked as arrived.
  */
-export const mayHaveCome = (booking: BookingRecord, seated: number): boolean =>
+export const canHaveArrived = (booking: BookingRecord, seated: number): boolean =>
   minutesOf(booking.time) === null
     ? booking.status !== "Terjadwal"
-    : !isDueAfter(30 - seated, booking) && isDueAfter(-31 - seated, booking);
+    : !beginsLaterThan(30 - seated, booking) && beginsLaterThan(-31 - seated, booking);
 
 /**
  * Whether the booking was for today, an hour ago or earlier. Its guests are then no longer
  * expected. False if the time can't be read.
  */
-export function isOver(booking: BookingRecord): boolean {
+export function isLongPast(booking: BookingRecord): boolean {
   const minutes = minutesOf(booking.time);
   const now = minutesOf(dbNowInTz().slice(11, 16)) ?? 0;
-  return isToday(booking) && minutes !== null && minutes + 60 <= now;
+  return isForToday(booking) && minutes !== null && minutes + 60 <= now;
 }

@@ -1,8 +1,8 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
-import { until } from "../../../tests/unit/standingTime";
+import { waitUntil } from "../../../tests/unit/standingTime";
 import { setCachedMerchantType } from "../../backend/merchant/cachedMerchant";
-import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { getJSON, removeItem, setJSON } from "../../base/store";
 import { pushAll } from "../../sync/push/push";
@@ -10,17 +10,17 @@ import { listTables } from "../tables/tableRows";
 import { changeBookings, loadBookings, pullBookings } from "./bookingList";
 import type { BookingRecord } from "./bookingRecord";
 import {
+  advanceBooking,
   type BookingDraft,
   checkDraft,
   createBooking,
+  createQuickDraft,
   deleteBooking,
-  findClash,
-  quickDraft,
-  stepBooking,
+  findConflictingBooking,
   updateBooking,
 } from "./bookings";
 import { bookedTableNo, loadBookingTables, smallestFit } from "./bookingTables";
-import { describeExpected } from "./keptTables";
+import { describeNextBooking } from "./keptTables";
 
 const CANCEL = "PUT api/merchant/reservations/{id}/cancel";
 const KEY = "tamboru.booking.list.B001";
@@ -80,7 +80,7 @@ test("only a free table is reserved, and only a reserved one becomes free again"
   await settle();
   expect(told()).toEqual([]);
   await deleteBooking("B001", atFree, fail);
-  await until(() => told().length > 0);
+  await waitUntil(() => told().length > 0);
   expect(await states()).toEqual(["kosong", "OCCUPIED", "RESERVED"]);
   expect(told()).toEqual([expect.objectContaining({ status: "AVAILABLE" })]);
   expect(await list()).toEqual([]);
@@ -92,25 +92,25 @@ test("guests take their reservation along to another table", async () => {
   const { id } = await first();
   await updateBooking("B001", id, { ...budi, table: "A2" });
   expect(await states()).toEqual(["kosong", "dipesan", "RESERVED"]);
-  await until(() => told().length > 0);
+  await waitUntil(() => told().length > 0);
   expect(told()).toEqual([expect.objectContaining({ status: "AVAILABLE" })]);
   // That also works for guests who have arrived but haven't ordered yet.
-  await stepBooking("B001", await first());
+  await advanceBooking("B001", await first());
   await updateBooking("B001", id, budi);
   expect(await states()).toEqual(["dipesan", "kosong", "RESERVED"]);
 });
 
 test("a table stays reserved for the next guests, and as it is for those who have come", async () => {
   await createBooking("B001", budi);
-  const quick = quickDraft({ table: "A-01", name: "Wati", time: "21:00", guests: "" });
+  const quick = createQuickDraft({ table: "A-01", name: "Wati", time: "21:00", guests: "" });
   await createBooking("B001", quick);
   expect((await list())[1]).toMatchObject({ table: "A1", tamu: 2, date: "Hari ini" });
   await deleteBooking("B001", await first(), fail);
   expect((await states())[0]).toBe("dipesan");
   const wati = await first();
-  await stepBooking("B001", wati);
+  await advanceBooking("B001", wati);
   // A double tap.
-  await stepBooking("B001", wati);
+  await advanceBooking("B001", wati);
   expect((await first()).status).toBe("Datang");
   await deleteBooking("B001", await first(), fail);
   expect((await states())[0]).toBe("dipesan");
@@ -123,18 +123,20 @@ test.each([
   [{ table: "A2" }, false],
 ])("a second booking with %j is for the same hour: %s", async (change, clashes) => {
   await createBooking("B001", budi);
-  expect(Boolean(await findClash("B001", { ...budi, name: "Wati", ...change }))).toBe(clashes);
+  expect(Boolean(await findConflictingBooking("B001", { ...budi, name: "Wati", ...change }))).toBe(
+    clashes,
+  );
   const own = await first();
-  expect(await findClash("B001", budi, own.id)).toBeUndefined();
+  expect(await findConflictingBooking("B001", budi, own.id)).toBeUndefined();
 });
 
 test("as many can come at once to a salon without tables as work there", async () => {
   await createBooking("B001", budi);
   await exec("DELETE FROM ms_table");
   const wati = { ...budi, name: "Wati" };
-  expect(await findClash("B001", wati)).toBeDefined();
+  expect(await findConflictingBooking("B001", wati)).toBeDefined();
   setCachedMerchantType("SERVICE");
-  expect(await findClash("B001", wati)).toBeUndefined();
+  expect(await findConflictingBooking("B001", wati)).toBeUndefined();
   setCachedMerchantType("RESTAURANT");
 });
 
@@ -147,8 +149,8 @@ test("a reserved table says who comes next, and when", async () => {
   ] as const) {
     await createBooking("B001", { ...budi, name, date, time });
   }
-  expect(describeExpected(await list(), "A-01")).toBe("18.30 · Sari");
-  expect(describeExpected(await list(), "A2")).toBe("");
+  expect(describeNextBooking(await list(), "A-01")).toBe("18.30 · Sari");
+  expect(describeNextBooking(await list(), "A2")).toBe("");
   // Late guests are expected for an hour. Then the next booking is shown.
   for (const [clock, next] of [
     ["18:45", "18.30 · Sari"],
@@ -156,10 +158,10 @@ test("a reserved table says who comes next, and when", async () => {
     ["20:30", "Besok 9:00 · Wati"],
   ] as const) {
     jest.setSystemTime(Date.parse(`2026-12-22T${clock}+07:00`));
-    expect(describeExpected(await list(), "A1")).toBe(next);
+    expect(describeNextBooking(await list(), "A1")).toBe(next);
   }
   jest.setSystemTime(new Date(2026, 11, 23, 8));
-  expect(describeExpected(await list(), "A1")).toBe("9:00 · Wati");
+  expect(describeNextBooking(await list(), "A1")).toBe("9:00 · Wati");
 });
 
 test("a reservation of the merchant is stored with the next change, and told when it is cancelled", async () => {
@@ -196,7 +198,7 @@ test("a refused cancel brings the guests back for good, and one without a networ
 });
 
 test("while the merchant is slow to hear of a cancel, the guests stay away and the next ones keep the table", async () => {
-  keepOnly([]);
+  keepOnlyItems([]);
   await pullBookings("B001");
   const rizky = await first();
   backend.answerNext(CANCEL, { body: { success: true, data: {} }, delayMs: 300 });

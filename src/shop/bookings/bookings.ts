@@ -1,21 +1,32 @@
 import { getCachedMerchantType } from "../../backend/merchant/cachedMerchant";
-import { keepFromPush } from "../../backend/outbox/askedLive";
+import { lockForDirectSend } from "../../backend/outbox/askedLive";
 import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
-import { dropItem, enqueueSync, persistOutbox, whenRestored } from "../../backend/outbox/outbox";
-import { findWaiting } from "../../backend/outbox/waiting";
+import {
+  enqueueSync,
+  persistOutbox,
+  removeOutboxItem,
+  whenRestored,
+} from "../../backend/outbox/outbox";
+import { findUnsentItems } from "../../backend/outbox/waiting";
 import { initDb } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import type { TextKey } from "../../base/i18n/lookup";
-import { uniqueMs } from "../../base/ids";
+import { uniqueTimestamp } from "../../base/ids";
 import { readCount } from "../../base/reading";
 import { listTables } from "../tables/tableRows";
 import { postTableState, queueTableOp } from "../tables/tableState";
-import { matchTimers } from "../tables/tableTimers";
-import { changeBookings, listUnfinished, loadBookings } from "./bookingList";
-import { type BookingRecord, dayOf, nextStatus, TODAY, wordForDay } from "./bookingRecord";
+import { updateTimers } from "../tables/tableTimers";
+import { changeBookings, listUnfinishedBookings, loadBookings } from "./bookingList";
+import { type BookingRecord, nextStatus, TODAY, toDayLabel, toIsoDay } from "./bookingRecord";
 import { type BookingTable, bookedTableNo } from "./bookingTables";
-import { isSameHour, isTime } from "./bookingTimes";
-import { keepsTable, listKeeping, releaseTable, reserveForToday, reserveTable } from "./keptTables";
+import { isValidBookingTime, isWithinOneHour } from "./bookingTimes";
+import {
+  keepsTable,
+  listBookingsKeeping,
+  releaseTable,
+  reserveForToday,
+  reserveTable,
+} from "./keptTables";
 import { cancelServerReservation } from "./merchantReservations";
 
 /** A booking as staff have typed it. */
@@ -42,13 +53,13 @@ export function checkDraft(
 ): TextKey | null {
   if (branchId === "") return "terminal_unbound_hint";
   if (name.trim() === "") return "bok_warn_name";
-  if (!isTime(time)) return "bok_warn_time";
+  if (!isValidBookingTime(time)) return "bok_warn_time";
   const chosen = tables.find(({ no }) => no === table);
   return chosen && guestsOf(guests) > chosen.kap ? "bok_warn_capacity" : null;
 }
 
 function fromDraft(draft: BookingDraft) {
-  const { name, phone, note, table, time, guests, day = dayOf(draft.date) } = draft;
+  const { name, phone, note, table, time, guests, day = toIsoDay(draft.date) } = draft;
   return {
     name: name.trim(),
     tamu: guestsOf(guests),
@@ -56,7 +67,7 @@ function fromDraft(draft: BookingDraft) {
     time: time.trim(),
     phone: phone.trim() || "-",
     note: note.trim() || "-",
-    date: wordForDay(day),
+    date: toDayLabel(day),
     day,
   };
 }
@@ -64,7 +75,7 @@ function fromDraft(draft: BookingDraft) {
 export async function createBooking(branchId: string, draft: BookingDraft): Promise<void> {
   const fields = fromDraft(draft);
   const { table, name, time, tamu, date } = fields;
-  const booking: BookingRecord = { id: `r${uniqueMs()}`, ...fields, status: "Terjadwal" };
+  const booking: BookingRecord = { id: `r${uniqueTimestamp()}`, ...fields, status: "Terjadwal" };
   const stored = { ...booking, unfinished: "reserve" } as const;
   await changeBookings(branchId, (bookings) => [...bookings, stored]);
   queueTableOp("booking-create", { table, name, time, pax: tamu, date });
@@ -77,13 +88,13 @@ export async function createBooking(branchId: string, draft: BookingDraft): Prom
  */
 async function reserve(branchId: string, booking: BookingRecord): Promise<boolean> {
   const { id, formerTable } = booking;
-  if (keepsTable(booking)) await reserveTable(booking).catch(noteFailure("reserve a table"));
+  if (keepsTable(booking)) await reserveTable(booking).catch(logAndReturn("reserve a table"));
   const isFree = formerTable !== undefined && (await release(branchId, formerTable));
   await changeBookings(branchId, (bookings) =>
     bookings.map((each) =>
       each.id === id ? { ...each, unfinished: undefined, formerTable: undefined } : each,
     ),
-  ).catch(noteFailure("note that a table is reserved"));
+  ).catch(logAndReturn("note that a table is reserved"));
   return isFree;
 }
 
@@ -93,7 +104,7 @@ type QuickBooking = Record<"table" | "name" | "time" | "guests", string>;
  * Creates a booking for today from the short form for one table. That form has no phone number and
  * no note.
  */
-export function quickDraft({ table, ...typed }: QuickBooking): BookingDraft {
+export function createQuickDraft({ table, ...typed }: QuickBooking): BookingDraft {
   return { ...typed, phone: "", note: "", date: TODAY, table: bookedTableNo(table) };
 }
 
@@ -102,7 +113,7 @@ export function quickDraft({ table, ...typed }: QuickBooking): BookingDraft {
  * undefined if there is none. `id`: the booking that is being edited, which is skipped; empty for a
  * new booking.
  */
-export async function findClash(
+export async function findConflictingBooking(
   branchId: string,
   draft: BookingDraft,
   id = "",
@@ -114,7 +125,7 @@ export async function findClash(
     (each) => each.id !== id && each.status !== "Selesai" && each.table === table,
   );
   return others.find(
-    (each) => (each.day ?? dayOf(each.date)) === day && isSameHour(each.time, time),
+    (each) => (each.day ?? toIsoDay(each.date)) === day && isWithinOneHour(each.time, time),
   );
 }
 
@@ -149,7 +160,7 @@ export async function updateBooking(
  * Gives the booking its next status, such as "Datang" after "Terjadwal". Does nothing if the status
  * has changed since the screen showed it, so that a double tap doesn't skip a status.
  */
-export async function stepBooking(
+export async function advanceBooking(
   branchId: string,
   { id, status }: Pick<BookingRecord, "id" | "status">,
 ): Promise<void> {
@@ -182,7 +193,7 @@ export async function deleteBooking(
   );
   queueTableOp("booking-cancel", { id, table, name });
   const leaveNow = async () => {
-    if (await leave(branchId, booking)) void postTableState(table, "kosong");
+    if (await deleteAndRelease(branchId, booking)) void postTableState(table, "kosong");
   };
   if (serverId === undefined) return leaveNow();
   // The table is released once the backend has cancelled the reservation, or if it can't be
@@ -190,7 +201,7 @@ export async function deleteBooking(
   void cancelAtMerchant(serverId, booking).then(async (refusal) => {
     if (refusal === null) return leaveNow();
     await changeBookings(branchId, (bookings) => [...without(id, bookings), booking]).catch(
-      noteFailure("put back a booking"),
+      logAndReturn("put back a booking"),
     );
     onRefused(refusal);
   });
@@ -206,11 +217,11 @@ const without = (id: string, bookings: readonly BookingRecord[]) =>
  * Deletes the booking from the list and releases its table. Returns whether the table was freed.
  * The backend isn't told of that here: the caller or the next pull does it.
  */
-async function leave(branchId: string, booking: BookingRecord): Promise<boolean> {
+async function deleteAndRelease(branchId: string, booking: BookingRecord): Promise<boolean> {
   // Once the guests have arrived, the table isn't released: they may still sit there.
   const isFree = booking.status === "Terjadwal" && (await release(branchId, booking.table));
   await changeBookings(branchId, (bookings) => without(booking.id, bookings)).catch(
-    noteFailure("forget a booking"),
+    logAndReturn("forget a booking"),
   );
   return isFree;
 }
@@ -221,8 +232,8 @@ async function leave(branchId: string, booking: BookingRecord): Promise<boolean>
  */
 const release = (branchId: string, table: string) =>
   loadBookings(branchId)
-    .then((others) => listKeeping(others, table).length === 0 && releaseTable(table))
-    .catch(noteFailure("release a reserved table", false));
+    .then((others) => listBookingsKeeping(others, table).length === 0 && releaseTable(table))
+    .catch(logAndReturn("release a reserved table", false));
 
 /**
  * Finishes bookings that were being saved or deleted when the app ended: reserves or releases their
@@ -230,20 +241,20 @@ const release = (branchId: string, table: string) =>
  */
 export async function finishBookings(branchId: string): Promise<void> {
   await Promise.all([initDb(), whenRestored()]);
-  for (const booking of await listUnfinished(branchId)) {
+  for (const booking of await listUnfinishedBookings(branchId)) {
     const { serverId, unfinished } = booking;
     if (unfinished === "reserve") {
       await reserve(branchId, booking);
       continue;
     }
     // Perhaps the app ended before it asked the backend to cancel. A second request does no harm.
-    if (serverId !== undefined && findWaiting(KR_OP_RESV_CANCEL, { serverId }).length === 0) {
+    if (serverId !== undefined && findUnsentItems(KR_OP_RESV_CANCEL, { serverId }).length === 0) {
       queueCancel(serverId, booking);
     }
-    await leave(branchId, booking);
+    await deleteAndRelease(branchId, booking);
   }
   // Notices guests who left just before the app ended, and ends the timers of their tables.
-  await matchTimers();
+  await updateTimers();
   await reserveForToday();
 }
 
@@ -254,9 +265,9 @@ async function cancelAtMerchant(serverId: number, booking: BookingRecord): Promi
   // The request is queued before it is sent. If the app ends now, the next start sends it. Until
   // then, a pull doesn't bring the booking back.
   const { id, reason } = queueCancel(serverId, booking);
-  const leaveToPush = keepFromPush(id);
+  const leaveToPush = lockForDirectSend(id);
   const answer = await cancelServerReservation(serverId, reason);
-  if (answer.ok || answer.reason !== "offline") dropItem(id);
+  if (answer.ok || answer.reason !== "offline") removeOutboxItem(id);
   leaveToPush();
   return answer.ok || answer.reason === "offline" ? null : answer.message;
 }

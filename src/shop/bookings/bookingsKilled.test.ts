@@ -1,6 +1,10 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
-import { cutOffAnywhere, leaveMortalApps, startMortalTill } from "../../../tests/unit/mortalApp";
+import {
+  interruptAtEachStep,
+  restoreRealFunctions,
+  startInterruptibleTill,
+} from "../../../tests/unit/mortalApp";
 import { unitStore } from "../../platform/keyValue.unit";
 import type { BookingRecord } from "./bookingRecord";
 
@@ -12,12 +16,12 @@ beforeAll(async () => {
   session = signIn(backend);
 });
 afterAll(async () => {
-  leaveMortalApps();
+  restoreRealFunctions();
   await backend.close();
 });
 
 async function start() {
-  const app = await startMortalTill(session, () => ({
+  const app = await startInterruptibleTill(session, () => ({
     ...(require("./bookingList") as typeof import("./bookingList")),
     ...(require("./bookings") as typeof import("./bookings")),
   }));
@@ -43,7 +47,7 @@ async function clear(app: App, status: string): Promise<void> {
 }
 
 test("wherever a new booking is cut off by the app's end, its table is reserved with it", async () => {
-  await cutOffAnywhere({
+  await interruptAtEachStep({
     start,
     prepare: (app) => clear(app, "kosong"),
     work: (app) => app.createBooking("B001", { ...budi, table: "A1" }),
@@ -57,7 +61,7 @@ test("wherever a new booking is cut off by the app's end, its table is reserved 
 
 test("wherever a move to another table is cut off, one of both is reserved", async () => {
   const booking = { id: "r1", tamu: 2, table: "A1", status: "Terjadwal" } as const;
-  await cutOffAnywhere({
+  await interruptAtEachStep({
     start,
     prepare: async (app) => {
       await clear(app, "dipesan");
@@ -82,7 +86,7 @@ test.each([
     const reservation = backend.merchant.reservations.find(({ id }) => id === serverId);
     const booking = { id: "r1", tamu: 2, table: "A1", status: "Terjadwal", serverId } as const;
     const stored: BookingRecord = { ...budi, ...booking };
-    await cutOffAnywhere({
+    await interruptAtEachStep({
       start,
       prepare: async (app) => {
         await clear(app, "dipesan");
@@ -118,7 +122,7 @@ test("the merchant hears of a cancelled reservation although nobody finishes it 
   backend.answerNext("PUT api/merchant/reservations/{id}/cancel", { drop: "before" });
   await app.deleteBooking("B001", { ...budi, ...booking }, () => {});
   app.endAfter(-1);
-  const next = await startMortalTill(session, () => ({}));
+  const next = await startInterruptibleTill(session, () => ({}));
   await next.pushAll();
   expect(reservation?.status).toBe("CANCELLED");
 });

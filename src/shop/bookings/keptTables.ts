@@ -3,21 +3,21 @@
  * until the booking's guests have left it, or until the booked day is over.
  */
 
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { getItem, setItem } from "../../base/store";
 import { dayFromToday } from "../../base/time/days";
 import { getBranchId } from "../../session/binding";
 import { loadFloor } from "../orders/floor";
 import { findTable, listTables, type TableRow } from "../tables/tableRows";
-import { reserveFree, setTableState } from "../tables/tableState";
-import { readSeated } from "../tables/tableTimers";
+import { reserveIfFree, setTableState } from "../tables/tableState";
+import { loadSeatedMinutes } from "../tables/tableTimers";
 import { changeBookings, loadBookings } from "./bookingList";
-import { type BookingRecord, dayOf, TODAY } from "./bookingRecord";
+import { type BookingRecord, TODAY, toIsoDay } from "./bookingRecord";
 import { bookedTableNo } from "./bookingTables";
-import { isDueAfter, isOver, isToday, minutesOf } from "./bookingTimes";
+import { beginsLaterThan, isForToday, isLongPast, minutesOf } from "./bookingTimes";
 
 /** The bookings for this table whose guests are still expected or haven't left yet. */
-export const listKeeping = (bookings: readonly BookingRecord[], table: string) =>
+export const listBookingsKeeping = (bookings: readonly BookingRecord[], table: string) =>
   bookings.filter((each) => each.table === table && keepsTable(each));
 
 /**
@@ -27,28 +27,28 @@ export const listKeeping = (bookings: readonly BookingRecord[], table: string) =
 export function keepsTable(booking: BookingRecord): boolean {
   const today = dayFromToday(0);
   const { status, day = status === "Terjadwal" ? today : "" } = booking;
-  return !hasGone(booking) && day >= today;
+  return !haveGuestsLeft(booking) && day >= today;
 }
 
 /** Whether the booking's guests have left the booked table. They may have moved to another one. */
-export const hasGone = ({ status, table, leftTable }: BookingRecord) =>
+export const haveGuestsLeft = ({ status, table, leftTable }: BookingRecord) =>
   status === "Selesai" || (status === "Datang" && leftTable === table);
 
 /** Today's bookings for this table whose guests are still expected or haven't left yet. */
-export const listKeepingToday = (bookings: readonly BookingRecord[], table: string) =>
-  listKeeping(bookings, table).filter(isToday);
+export const listBookingsKeepingToday = (bookings: readonly BookingRecord[], table: string) =>
+  listBookingsKeeping(bookings, table).filter(isForToday);
 
 /**
  * Reserves these tables again if there is a later booking for them today. Call it when guests have
  * left the tables.
  */
-export async function reserveAgain(tables: readonly TableRow[]): Promise<void> {
-  const bookings = await noteLeft(tables);
+export async function reserveForNextGuests(tables: readonly TableRow[]): Promise<void> {
+  const bookings = await markGuestsLeft(tables);
   for (const table of tables) {
-    const expected = listKeepingToday(bookings, bookedTableNo(table.number));
+    const expected = listBookingsKeepingToday(bookings, bookedTableNo(table.number));
     // Only a booking that is still to come counts. An earlier one may be that of the guests who
     // have just left.
-    if (expected.some((booking) => isDueAfter(0, booking))) await reserveFree(table);
+    if (expected.some((booking) => beginsLaterThan(0, booking))) await reserveIfFree(table);
   }
 }
 
@@ -67,11 +67,12 @@ export async function reserveForToday(): Promise<void> {
   const isOwn = ({ serverId, toldPlace }: BookingRecord) => serverId === undefined || toldPlace;
   const expected = bookings.filter(
     // Bookings of older app versions have no `day`, so they may be for another day.
-    (each) => each.day && isOwn(each) && (minutesOf(each.time) === null || isDueAfter(0, each)),
+    (each) =>
+      each.day && isOwn(each) && (minutesOf(each.time) === null || beginsLaterThan(0, each)),
   );
   for (const table of await listTables()) {
-    const isBooked = listKeepingToday(expected, bookedTableNo(table.number)).length > 0;
-    if (isBooked) await reserveFree(table);
+    const isBooked = listBookingsKeepingToday(expected, bookedTableNo(table.number)).length > 0;
+    if (isBooked) await reserveIfFree(table);
   }
   await setItem(RESERVED_DAY_KEY, today);
 }
@@ -82,19 +83,19 @@ export async function reserveForToday(): Promise<void> {
  * hour after the guests sat down is skipped: it is for later guests. `except`: the id of a booking
  * that must not change.
  */
-export async function noteLeft(
+export async function markGuestsLeft(
   tables: readonly Pick<TableRow, "number">[],
   except?: string,
 ): Promise<readonly BookingRecord[]> {
   const numbers = tables.map(({ number }) => bookedTableNo(number));
   const branchId = getBranchId();
-  const [bookings, seated] = await Promise.all([loadBookings(branchId), readSeated()]);
+  const [bookings, seated] = await Promise.all([loadBookings(branchId), loadSeatedMinutes()]);
   const isServed = (booking: BookingRecord) =>
     booking.status === "Datang" &&
-    !isDueAfter(Math.max(0, 60 - seated(booking.table)), booking) &&
+    !beginsLaterThan(Math.max(0, 60 - seated(booking.table)), booking) &&
     booking.id !== except &&
     numbers.includes(booking.table) &&
-    !hasGone(booking);
+    !haveGuestsLeft(booking);
   if (!bookings.some(isServed)) return bookings;
   return changeBookings(branchId, (all) =>
     all.map((each) => (isServed(each) ? { ...each, leftTable: each.table } : each)),
@@ -102,13 +103,13 @@ export async function noteLeft(
 }
 
 /** The time and name of the table's next booking: "19:00 · Ani". Empty if there is none. */
-export function describeExpected(bookings: readonly BookingRecord[], table: string): string {
-  const when = ({ date, day = dayOf(date), time }: BookingRecord) =>
+export function describeNextBooking(bookings: readonly BookingRecord[], table: string): string {
+  const when = ({ date, day = toIsoDay(date), time }: BookingRecord) =>
     `${day} ${String(minutesOf(time) ?? 0).padStart(4, "0")}`;
-  const kept = listKeeping(bookings, bookedTableNo(table)).sort((a, b) =>
+  const kept = listBookingsKeeping(bookings, bookedTableNo(table)).sort((a, b) =>
     when(a) < when(b) ? -1 : 1,
   );
-  const next = kept.find((each) => !isOver(each)) ?? kept.at(-1);
+  const next = kept.find((each) => !isLongPast(each)) ?? kept.at(-1);
   if (!next) return "";
   const { name, date, time } = next;
   return date === TODAY ? `${time} · ${name}` : `${date} ${time} · ${name}`;
@@ -121,13 +122,13 @@ export function describeExpected(bookings: readonly BookingRecord[], table: stri
 export async function reserveTable({ id, table: reference }: BookingRecord): Promise<void> {
   const table = findTable(await loadFloor(), reference);
   if (table?.state !== "kosong") return;
-  await reserveFree(table);
-  await noteLeft([table], id);
+  await reserveIfFree(table);
+  await markGuestsLeft([table], id);
 }
 
 export async function releaseTable(reference: string): Promise<boolean> {
   const table = findTable(await loadFloor(), reference);
   if (table?.state !== "dipesan") return false;
-  await setTableState(table, "kosong").catch(noteFailure("release a reserved table"));
+  await setTableState(table, "kosong").catch(logAndReturn("release a reserved table"));
   return true;
 }

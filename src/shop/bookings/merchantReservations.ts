@@ -1,10 +1,10 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import {
-  type Done,
+  type OperationResult,
   pathWithId,
   pullRows,
   sendOperation,
-  toDone,
+  toOperationResult,
 } from "../../backend/api/merchantLane";
 import type { WireResult } from "../../backend/api/wire";
 import { uuidv7 } from "../../base/ids";
@@ -64,10 +64,10 @@ function readReservation(row: JsonRecord): ServerReservation | null {
 export async function cancelServerReservation(
   reservationId: number,
   reason?: string,
-): Promise<WireResult<Done>> {
+): Promise<WireResult<OperationResult>> {
   const path = pathWithId(ApiPath.merchantResvCancel, reservationId);
   const body = { reason: reason || undefined };
-  return toDone(
+  return toOperationResult(
     await sendOperation(reservationId, path, { method: "PUT", body, idempotencyKey: uuidv7() }),
   );
 }

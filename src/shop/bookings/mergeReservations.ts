@@ -1,4 +1,4 @@
-import { type BookingRecord, dayOf, wordForDay } from "./bookingRecord";
+import { type BookingRecord, toDayLabel, toIsoDay } from "./bookingRecord";
 import { bookedTableNo } from "./bookingTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
@@ -22,7 +22,7 @@ export function mergeServerResvs(
 
   const linked = bookings.map((booking) => {
     if (booking.serverId !== undefined) return booking;
-    const { name, time, table, date, day = dayOf(date, now) } = booking;
+    const { name, time, table, date, day = toIsoDay(date, now) } = booking;
     const key = keyOf(name, time, table, day);
     const match = waiting.find((each) => each.key === key && !used.has(each.id));
     if (!match) return booking;
@@ -54,7 +54,7 @@ function toBooking(reservation: ServerReservation, now: Date): BookingRecord | n
     table: bookedTableNo(table) || table || "-",
     phone: phone || "-",
     note: note || "-",
-    date: wordForDay(day, now),
+    date: toDayLabel(day, now),
     day,
     time: time.slice(0, 5),
   };

@@ -3,13 +3,19 @@ import { connectTill } from "../../../tests/unit/device";
 import { exec, initDb, queryFirst } from "../../base/db/database";
 import { dayFromToday } from "../../base/time/days";
 import { refreshTables } from "../../sync/pull/refreshTables";
-import { voidTable } from "../moves/tableActions";
+import { freeEmptyTable } from "../moves/tableActions";
 import { clearTable, occupyTable } from "../tables/tableState";
 import { tableStateOf } from "../tables/tableStates";
-import { setLeaving } from "../tables/tableTimers";
+import { setGuestsLeftHandler } from "../tables/tableTimers";
 import { changeBookings, loadBookings, pullBookings } from "./bookingList";
-import { createBooking, deleteBooking, quickDraft, stepBooking, updateBooking } from "./bookings";
-import { reserveAgain, reserveForToday } from "./keptTables";
+import {
+  advanceBooking,
+  createBooking,
+  createQuickDraft,
+  deleteBooking,
+  updateBooking,
+} from "./bookings";
+import { reserveForNextGuests, reserveForToday } from "./keptTables";
 import { freeServedTables } from "./servedGuests";
 
 let backend: DemoBackend;
@@ -43,7 +49,7 @@ async function look(tableNo = "A5"): Promise<string | undefined> {
 /** Gives the booking of the backend's guest its next status. */
 async function step(): Promise<void> {
   const rizky = (await loadBookings("B001")).find(({ serverId }) => serverId === 301);
-  if (rizky) await stepBooking("B001", rizky);
+  if (rizky) await advanceBooking("B001", rizky);
 }
 
 test("a table is free after its guests, and reserved for whoever comes next", async () => {
@@ -85,7 +91,7 @@ test("a table is free after its guests, and reserved for whoever comes next", as
 test("a table that others have had since it was booked is reserved when its day begins", async () => {
   backend.merchant.reservations.length = 0;
   await look();
-  const tuti = quickDraft({ name: "Tuti", time: "19:00", guests: "2", table: "A5" });
+  const tuti = createQuickDraft({ name: "Tuti", time: "19:00", guests: "2", table: "A5" });
   await createBooking("B001", { ...tuti, date: "Besok" });
   await occupyTable("A5");
   await clearTable("A5");
@@ -166,8 +172,8 @@ const ENDS: [string, (table: string) => unknown][] = [
       await clearTable(table);
     },
   ],
-  ["somebody frees the table", (number) => voidTable({ id: "", number }, () => {})],
-  ["they are done", async (table) => stepBooking("B001", await guestsAt(table))],
+  ["somebody frees the table", (number) => freeEmptyTable({ id: "", number }, () => {})],
+  ["they are done", async (table) => advanceBooking("B001", await guestsAt(table))],
   [
     "somebody deletes the booking",
     async (table) => deleteBooking("B001", await guestsAt(table), () => {}),
@@ -183,12 +189,12 @@ test.each(
 )("a table of $by is kept for guests who have come, until $end", async (stay) => {
   const { bringAbout, table, by } = stay;
   const state = async () => tableStateOf(await look(table));
-  setLeaving(reserveAgain);
+  setGuestsLeftHandler(reserveForNextGuests);
   await state();
   const sari = { name: "Sari", phone: "", guests: "", date: "Hari ini", time: "12:00", note: "" };
   if (by === "this device") await createBooking("B001", { ...sari, table });
   else await pullBookings("B001");
-  await stepBooking("B001", await guestsAt(table));
+  await advanceBooking("B001", await guestsAt(table));
   expect([await state(), await state()]).toEqual(["dipesan", "dipesan"]);
   await bringAbout(table);
   await state();
@@ -200,14 +206,14 @@ test.each([
   ["when others leave half an hour before", "10:00", "11:30"],
 ])("a look at the evening's booking gives its table to nobody %s", async (_, came, left) => {
   jest.setSystemTime(Date.parse(`2026-12-22T${came}:00Z`));
-  setLeaving(reserveAgain);
+  setGuestsLeftHandler(reserveForNextGuests);
   await look();
   await pullBookings("B001");
   const wati = { name: "Wati", phone: "", guests: "", date: "Besok", time: "09:00", note: "" };
   await createBooking("B001", { ...wati, table: "A5" });
   await occupyTable("A5");
   await step();
-  await stepBooking("B001", await guestsAt("A5", "Wati"));
+  await advanceBooking("B001", await guestsAt("A5", "Wati"));
   jest.setSystemTime(Date.parse(`2026-12-22T${left}:00Z`));
   await clearTable("A5");
   expect(tableStateOf(await look())).toBe("dipesan");

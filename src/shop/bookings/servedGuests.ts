@@ -1,12 +1,17 @@
 import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { listTables, type TableRow } from "../tables/tableRows";
-import { judgeReserved } from "../tables/tableState";
-import { isTaken, tableStateOf } from "../tables/tableStates";
+import { setFreeDespiteReservation } from "../tables/tableState";
+import { hasSeatedGuests, tableStateOf } from "../tables/tableStates";
 import { loadBookings, pullBookings } from "./bookingList";
 import { bookedTableNo } from "./bookingTables";
-import { isToday } from "./bookingTimes";
-import { hasGone, listKeeping, listKeepingToday, releaseTable } from "./keptTables";
+import { isForToday } from "./bookingTimes";
+import {
+  haveGuestsLeft,
+  listBookingsKeeping,
+  listBookingsKeepingToday,
+  releaseTable,
+} from "./keptTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
 /** The most reservations that the backend returns at once. Those of past days count too. */
@@ -17,7 +22,9 @@ const MOST_RESERVATIONS = 200;
  * backend doesn't know yet, or if guests sit there.
  */
 const isReservedThere = ({ status, statusThere, syncDate }: TableRow) =>
-  syncDate !== null && tableStateOf(statusThere) === "dipesan" && !isTaken(tableStateOf(status));
+  syncDate !== null &&
+  tableStateOf(statusThere) === "dipesan" &&
+  !hasSeatedGuests(tableStateOf(status));
 
 /** Whether the table is reserved on this device, but not in the backend. */
 const isReservedHere = (table: TableRow) =>
@@ -43,7 +50,8 @@ export async function freeServedTables(): Promise<void> {
   const isWhole = reservations.length < MOST_RESERVATIONS;
   const bookings = await loadBookings(branchId);
   for (const { number } of isWhole ? own : []) {
-    if (listKeeping(bookings, bookedTableNo(number)).length === 0) await releaseTable(number);
+    if (listBookingsKeeping(bookings, bookedTableNo(number)).length === 0)
+      await releaseTable(number);
   }
   for (const table of tables) {
     const no = bookedTableNo(table.number);
@@ -54,17 +62,20 @@ export async function freeServedTables(): Promise<void> {
     );
     const isKept = ({ id, date }: ServerReservation) => {
       const booking = bookings.find(({ serverId }) => serverId === id);
-      if (booking && hasGone(booking)) return false;
+      if (booking && haveGuestsLeft(booking)) return false;
       // Staff may have changed the table or the day on this device. That counts only while the
       // backend still has the old ones (`toldPlace`). If it has others, the merchant has moved the
       // guests there since, and the backend is right.
       const { toldPlace } = booking ?? {};
       const isMovedHere = toldPlace?.table === no && toldPlace.day === date.trim();
       return booking && isMovedHere
-        ? booking.table === no && isToday(booking)
-        : isToday({ day: date });
+        ? booking.table === no && isForToday(booking)
+        : isForToday({ day: date });
     };
     const isFree = expected.length > 0 && !expected.some(isKept);
-    await judgeReserved(table, isWhole && isFree && listKeepingToday(bookings, no).length === 0);
+    await setFreeDespiteReservation(
+      table,
+      isWhole && isFree && listBookingsKeepingToday(bookings, no).length === 0,
+    );
   }
 }

@@ -3,13 +3,13 @@ import { setLang } from "../../base/i18n/language";
 import { setTerminal } from "../../session/binding";
 import { compact } from "./compact";
 import { loadDashboard } from "./loadDashboard";
-import { averageSale, changeSince, lowStockLimit, sumUp } from "./salesFigures";
+import { averageSale, changeSince, lowStockLimit, sumSalesByDay } from "./salesFigures";
 
 test("each sale counts on its day by the device's calendar, with or without a zone", () => {
   const days = ["2026-02-24", "2026-02-25", "2026-02-26", "2026-02-27", "2026-02-28", "2026-03-01"];
   const dayOf = (offset: number) => [...days, "2026-03-02"][6 + offset] ?? "";
   const sale = (salesDate: string, grandTotal: number) => ({ salesDate, grandTotal });
-  const { today, yesterday, week } = sumUp(
+  const { today, yesterday, week } = sumSalesByDay(
     [
       sale("2026-03-01T23:59:59.000Z", 100_000),
       sale("2026-03-02T00:00:00.000Z", 150_000),

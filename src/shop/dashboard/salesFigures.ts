@@ -1,4 +1,4 @@
-import { OF_BRANCH } from "../../base/db/branchRows";
+import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { query } from "../../base/db/database";
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
@@ -41,7 +41,7 @@ export async function loadSalesFigures(): Promise<SalesFigures> {
   // which lets it use the index. `localDayOf` then finds the day of each sale.
   const sales = await query<PaidSale & { salesNum: string; paymentMethod: string | null }>(
     `SELECT salesNum, salesDate, grandTotal, paymentMethod FROM tr_saleshead
-     WHERE salesDate >= ? AND salesDate < ? AND status = 'paid' AND ${OF_BRANCH}`,
+     WHERE salesDate >= ? AND salesDate < ? AND status = 'paid' AND ${BRANCH_CONDITION}`,
     [dayFromToday(-7), dayFromToday(2), getBranchId()],
   );
   const today = dayFromToday(0);
@@ -49,7 +49,7 @@ export async function loadSalesFigures(): Promise<SalesFigures> {
     sales.filter(({ salesDate }) => localDayOf(salesDate) === today),
   );
   return {
-    ...sumUp(sales, (days) => dayFromToday(days)),
+    ...sumSalesByDay(sales, (days) => dayFromToday(days)),
     payMix: methods
       .filter(({ total }) => total >= 0)
       .map(({ nama: m, trx: n, total: t }) => ({ m, n, t })),
@@ -57,7 +57,7 @@ export async function loadSalesFigures(): Promise<SalesFigures> {
 }
 
 /** Adds up the sales by day. `dayOf` returns the date that is this many days from today. */
-export function sumUp(
+export function sumSalesByDay(
   sales: readonly PaidSale[],
   dayOf: (daysFromToday: number) => string,
 ): Omit<SalesFigures, "payMix"> {

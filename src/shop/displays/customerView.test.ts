@@ -2,7 +2,7 @@ import { setTerminal } from "../../session/binding";
 import { EMPTY_VIEW, showEvent, showMessage, showSale } from "./customerView";
 import type { DisplayEvent } from "./displayEvents";
 import { payLinkOf } from "./payLink";
-import { addPreparing, NO_QUEUE, type QueueLists, takeUpdate } from "./queueLists";
+import { addPreparing, applyQueueUpdate, NO_QUEUE, type QueueLists } from "./queueLists";
 import { parseQueuePayload } from "./queuePayload";
 
 const kopi = { name: "Kopi", qty: 2, price: 15_000 };
@@ -126,5 +126,5 @@ test.each<[string, object, QueueLists]>([
 ])("the board of 12 and %s", (_, update, lists) => {
   const full = twelve.reduce((before, ticket) => addPreparing(before, ticket, 12), NO_QUEUE);
   const payload = parseQueuePayload(update, "queue");
-  expect(takeUpdate({ ...full, ready: ["0"] }, payload, 12)).toEqual(lists);
+  expect(applyQueueUpdate({ ...full, ready: ["0"] }, payload, 12)).toEqual(lists);
 });

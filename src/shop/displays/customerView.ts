@@ -81,7 +81,7 @@ export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView
 }
 
 /** How long the order is shown if no event follows; null if no order is shown. */
-export function stayMs({ order }: CustomerView): number | null {
+export function timeUntilCleared({ order }: CustomerView): number | null {
   if (order.isPaid) return THANKS_MS;
   return order.lines.length > 0 ? ABANDONED_MS : null;
 }
@@ -128,7 +128,7 @@ export function showMessage(view: CustomerView, { type, payload }: WsMessage): C
   };
 }
 
-type NewsOfOrder = {
+type OrderUpdate = {
   ticket: string;
   items: readonly DisplayLine[];
   clientId?: string;
@@ -142,7 +142,7 @@ type NewsOfOrder = {
  * Returns the order to show after an update. An update with lines replaces the whole order. One
  * without lines doesn't change the shown lines.
  */
-function showOrder(order: ShownOrder, news: NewsOfOrder): ShownOrder {
+function showOrder(order: ShownOrder, news: OrderUpdate): ShownOrder {
   const { ticket, items, clientId = "", status } = news;
   const { total = sumOf(items), discount = 0 } = news;
   const isSame = ticket !== "" && ticket === order.ticket;

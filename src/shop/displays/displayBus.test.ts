@@ -1,5 +1,5 @@
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { scriptSockets } from "../../../tests/unit/scriptedSockets";
+import { createScriptedSockets } from "../../../tests/unit/scriptedSockets";
 import { getSseFeedStatus } from "../../backend/realtime/sseFeeds";
 import { builtInSettings } from "../../platform/builtInSettings";
 import { type BindingInput, saveBinding } from "../../session/binding";
@@ -70,7 +70,7 @@ test("a till comes back to say that an order has gone while nobody could be reac
   setCustomBaseUrl("http://backend.test");
   setServerEnv("custom");
   jest.useFakeTimers();
-  const { openSocket, last } = scriptSockets();
+  const { openSocket, last } = createScriptedSockets();
   jest.spyOn(globalThis, "WebSocket").mockImplementation(openSocket as never);
   publishDisplayOrder("N1", [{ name: "Es Teh", qty: 1, price: 18_900 }]);
   last().open();

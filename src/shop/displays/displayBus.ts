@@ -17,13 +17,13 @@ let lastDisplayAt = 0;
  * Whether this device has sent an order to other devices. Then a lost connection is restored, so
  * that they also get the end of that order.
  */
-let hasShown = false;
+let hasSentOrder = false;
 
 const transport = {
   onEvent: showOnThisDevice,
   onLive: () => liveListeners.notify(isDisplayLive()),
   onBeat: beatListeners.notify,
-  isWanted: () => hasShown || !listeners.isEmpty(),
+  isWanted: () => hasSentOrder || !listeners.isEmpty(),
 };
 const socket = createDisplaySocket(transport);
 const stream = createDisplayStream(transport);
@@ -44,8 +44,8 @@ export function subscribeDisplay(listener: (event: DisplayEvent) => void): Unsub
  */
 export function closeUnwatchedDisplay(): void {
   if (!listeners.isEmpty()) return;
-  if (hasShown) publishDisplayOrder(NO_TICKET, [], 0, "open");
-  hasShown = false;
+  if (hasSentOrder) publishDisplayOrder(NO_TICKET, [], 0, "open");
+  hasSentOrder = false;
   stream.end();
   socket.close();
 }
@@ -60,7 +60,7 @@ export const onDisplayBeat = beatListeners.subscribe;
  * connection, only the latest order is sent once there is one.
  */
 export function publishDisplay(event: DisplayEvent): void {
-  if (event.type === "order" && event.items.length > 0) hasShown = true;
+  if (event.type === "order" && event.items.length > 0) hasSentOrder = true;
   showOnThisDevice(event);
   socket.open();
   socket.send(event);

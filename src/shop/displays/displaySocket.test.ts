@@ -1,4 +1,4 @@
-import { scriptSockets } from "../../../tests/unit/scriptedSockets";
+import { createScriptedSockets } from "../../../tests/unit/scriptedSockets";
 import { setTerminal } from "../../session/binding";
 import { setCustomBaseUrl, setServerEnv } from "../../session/server";
 import type { DisplayEvent } from "./displayEvents";
@@ -7,7 +7,7 @@ import { createDisplaySocket } from "./displaySocket";
 const call: DisplayEvent = { type: "call", ticket: "A1" };
 
 function createTestSocket() {
-  const { sockets, openSocket, last } = scriptSockets();
+  const { sockets, openSocket, last } = createScriptedSockets();
   const device = { isWatched: true };
   const events: unknown[] = [];
   const socket = createDisplaySocket(

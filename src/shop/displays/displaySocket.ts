@@ -1,7 +1,11 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { createLifeSigns } from "../../backend/realtime/lifeSigns";
-import { openLink, openWebSocket, type SocketLink } from "../../backend/realtime/socketLink";
-import { ignoreFailure } from "../../base/failures";
+import {
+  openConnection,
+  openWebSocket,
+  type SocketConnection,
+} from "../../backend/realtime/socketLink";
+import { logIfItFails } from "../../base/failures";
 import { retryDelayMs } from "../../base/retryDelay";
 import { getTerminal } from "../../session/binding";
 import { getWsUrl } from "../../session/server";
@@ -32,7 +36,7 @@ export function createDisplaySocket(
   },
   openSocket = openWebSocket,
 ): DisplaySocket {
-  let link: SocketLink | undefined;
+  let link: SocketConnection | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let tries = 0;
   let isLive = false;
@@ -43,8 +47,8 @@ export function createDisplaySocket(
     if (link || getApiMode() !== "real") return;
     const url = getWsUrl();
     if (url === "") return;
-    ignoreFailure("open the display's channel", () => {
-      link = openLink(
+    logIfItFails("open the display's channel", () => {
+      link = openConnection(
         url,
         {
           onOpen: () => {

@@ -1,4 +1,4 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { DISPLAY_STALE_MS } from "./displayBus";
 
@@ -6,7 +6,7 @@ import { DISPLAY_STALE_MS } from "./displayBus";
  * The warning that a wall display shows for outdated data, with their age. Empty while the data are
  * up to date.
  */
-export function staleText(isLive: boolean, heardAt: number): string {
+export function outdatedWarning(isLive: boolean, heardAt: number): string {
   const age = Date.now() - heardAt;
   if (isLive && heardAt > 0 && age <= DISPLAY_STALE_MS) return "";
   return heardAt > 0 ? `${tr("disp_stale")} · ${ageText(age)}` : tr("disp_stale");
@@ -15,6 +15,6 @@ export function staleText(isLive: boolean, heardAt: number): string {
 function ageText(ms: number): string {
   const seconds = Math.max(0, Math.round(ms / 1000));
   return seconds < 120
-    ? fill(tr("disp_age_s"), { n: seconds })
-    : fill(tr("disp_age_m"), { n: Math.floor(seconds / 60) });
+    ? fillPlaceholders(tr("disp_age_s"), { n: seconds })
+    : fillPlaceholders(tr("disp_age_m"), { n: Math.floor(seconds / 60) });
 }

@@ -41,7 +41,11 @@ export function callTicket(lists: QueueLists, ticket: string, most: number): Que
 }
 
 /** Applies an update of the branch's queue. */
-export function takeUpdate(lists: QueueLists, update: QueuePayload, most: number): QueueLists {
+export function applyQueueUpdate(
+  lists: QueueLists,
+  update: QueuePayload,
+  most: number,
+): QueueLists {
   const { preparing, ready, hasPrep, hasReady, ticket, done } = update;
   const next = {
     preparing: hasPrep ? firstOnes(preparing, most) : lists.preparing,
@@ -52,7 +56,7 @@ export function takeUpdate(lists: QueueLists, update: QueuePayload, most: number
 }
 
 /** Adds to `lists` what has happened since they were loaded. */
-export function joinQueue(lists: QueueLists, since: QueueLists, most: number): QueueLists {
+export function addLaterChanges(lists: QueueLists, since: QueueLists, most: number): QueueLists {
   const called = since.ready.reduceRight((next, ticket) => callTicket(next, ticket, most), lists);
   return since.preparing.reduce((next, ticket) => addPreparing(next, ticket, most), called);
 }

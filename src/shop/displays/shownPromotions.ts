@@ -1,8 +1,8 @@
 import { initDb, query } from "../../base/db/database";
 import { rp } from "../../base/money/format";
 import { type JsonRecord, readText } from "../../base/reading";
-import { isInForce } from "../vouchers/localVoucherCheck";
-import { rateOf, readPromotionTerms } from "../vouchers/promotionTerms";
+import { isValidNow } from "../vouchers/localVoucherCheck";
+import { promotionRate, readPromotionTerms } from "../vouchers/promotionTerms";
 
 /** A promotion as screens show it to guests. */
 export type ShownPromotion = { code: string; name: string };
@@ -26,7 +26,7 @@ export async function loadFirstPromotion(): Promise<string> {
   const code = readText(first?.promoCode).trim();
   if (!first || code === "") return "";
   const terms = readPromotionTerms(first);
-  const worth = terms.type === "percent" ? `${rateOf(terms)}%` : rp(terms.value);
+  const worth = terms.type === "percent" ? `${promotionRate(terms)}%` : rp(terms.value);
   return `${code} · ${readText(first.promoName).trim() || code} (${worth})`;
 }
 
@@ -35,5 +35,5 @@ async function loadInForce(order: "promoCode" | "rowid"): Promise<JsonRecord[]> 
   const rows = await query<JsonRecord>(
     `SELECT * FROM ms_promotion WHERE flagActive = 1 ORDER BY ${order}`,
   );
-  return rows.filter(isInForce);
+  return rows.filter(isValidNow);
 }

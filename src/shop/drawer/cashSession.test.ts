@@ -11,7 +11,7 @@ function load() {
 
 test.each([
   ["the bare id", "501"],
-  ["one, with its place", JSON.stringify({ id: "501", place: load().placeHere() })],
+  ["one, with its place", JSON.stringify({ id: "501", place: load().currentDrawerKey() })],
 ])(
   "a review that an earlier version has kept is offered, before those that follow: %s",
   async (_, text) => {
@@ -22,6 +22,6 @@ test.each([
     await clearPendingReviewSid("501");
     const restarted = load();
     expect(await restarted.getPendingReviewSid()).toBe("502");
-    expect(await restarted.findExpectedThere("502")).toBe(75_000);
+    expect(await restarted.findExpectedCash("502")).toBe(75_000);
   },
 );

@@ -5,11 +5,11 @@
 
 import { W1_OP_CASH_APPROVE } from "../../backend/outbox/entries";
 import { whenRestored } from "../../backend/outbox/outbox";
-import { findWaiting } from "../../backend/outbox/waiting";
+import { findUnsentItems } from "../../backend/outbox/waiting";
 import { createListeners } from "../../base/listeners";
 import { parseJson, readOptionalNumber, readRecord, readText } from "../../base/reading";
 import { createStoredValue } from "../../base/storedValue";
-import { isHere, placeHere } from "./place";
+import { currentDrawerKey, isCurrentDrawer } from "./place";
 
 export function isServerSessionId(value: unknown): boolean {
   return /^[1-9]\d*$/.test(readText(value).trim());
@@ -29,7 +29,7 @@ function readKept(stored: unknown): Kept | undefined {
   return { id: readText(id).trim(), ...(place !== undefined && { place: readText(place) }) };
 }
 
-const isKeptHere = ({ place }: Kept) => place === undefined || isHere(place);
+const isOfCurrentDrawer = ({ place }: Kept) => place === undefined || isCurrentDrawer(place);
 
 const open = createStoredValue<Kept>({
   key: "tamboru.be.cashSessionId",
@@ -45,14 +45,14 @@ const open = createStoredValue<Kept>({
 export async function getCashSessionId(): Promise<string | null> {
   await open.load();
   const kept = open.get();
-  return kept.id && isKeptHere(kept) ? kept.id : null;
+  return kept.id && isOfCurrentDrawer(kept) ? kept.id : null;
 }
 
 /**
  * Stores the cash session of the open shift. Does nothing if the value isn't an id of the backend.
  */
 export async function setCashSessionId(id: string | number): Promise<void> {
-  if (isServerSessionId(id)) await open.set({ id: readText(id).trim(), place: placeHere() });
+  if (isServerSessionId(id)) await open.set({ id: readText(id).trim(), place: currentDrawerKey() });
 }
 
 /**
@@ -101,7 +101,7 @@ async function changeReviews(change: (list: Review[]) => Review[]): Promise<void
 
 async function listReviewsHere(): Promise<Review[]> {
   await reviews.load();
-  return reviews.get().filter(isKeptHere);
+  return reviews.get().filter(isOfCurrentDrawer);
 }
 
 /**
@@ -111,13 +111,13 @@ async function listReviewsHere(): Promise<Review[]> {
 export async function getPendingReviewSid(): Promise<string | null> {
   await whenRestored();
   const ids = (await listReviewsHere()).map(({ id }) => id);
-  const approvals = findWaiting(W1_OP_CASH_APPROVE).filter(({ isRefused }) => !isRefused);
+  const approvals = findUnsentItems(W1_OP_CASH_APPROVE).filter(({ isRefused }) => !isRefused);
   const approved = approvals.map(({ payload }) => payload.serverSessionId);
   return ids.find((id) => !approved.includes(id)) ?? ids[0] ?? null;
 }
 
 /** The cash that the backend expected in the drawer; undefined if it didn't say so. */
-export async function findExpectedThere(sessionId: string): Promise<number | undefined> {
+export async function findExpectedCash(sessionId: string): Promise<number | undefined> {
   return (await listReviewsHere()).find(({ id }) => id === sessionId)?.expected;
 }
 
@@ -127,9 +127,11 @@ export async function findExpectedThere(sessionId: string): Promise<number | und
  */
 export async function setPendingReviewSid(id: string | number, expected?: number): Promise<void> {
   if (!isServerSessionId(id)) return;
-  const review = { id: readText(id).trim(), place: placeHere(), expected };
+  const review = { id: readText(id).trim(), place: currentDrawerKey(), expected };
   await changeReviews((list) =>
-    list.some((each) => each.id === review.id && isKeptHere(each)) ? list : [...list, review],
+    list.some((each) => each.id === review.id && isOfCurrentDrawer(each))
+      ? list
+      : [...list, review],
   );
 }
 
@@ -138,13 +140,13 @@ export async function setPendingReviewSid(id: string | number, expected?: number
  * the other sessions can be approved.
  */
 export async function postponeReview(id: string): Promise<void> {
-  const isIt = (each: Review) => each.id === id && isKeptHere(each);
+  const isIt = (each: Review) => each.id === id && isOfCurrentDrawer(each);
   await changeReviews((list) => [...list.filter((each) => !isIt(each)), ...list.filter(isIt)]);
 }
 
 /** Removes a session from the list. Without an id, it removes all. */
 export async function clearPendingReviewSid(id?: string): Promise<void> {
   await changeReviews((list) =>
-    id === undefined ? [] : list.filter((each) => each.id !== id || !isKeptHere(each)),
+    id === undefined ? [] : list.filter((each) => each.id !== id || !isOfCurrentDrawer(each)),
   );
 }

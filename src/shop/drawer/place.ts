@@ -5,17 +5,19 @@ import { getBaseUrl, getServerAddresses } from "../../session/server";
  * Identifies a drawer by its server, branch and terminal. On another server, the same branch and
  * terminal are another drawer.
  */
-export function placeOf(branchId: string, terminalCode: string, server = getBaseUrl()): string {
+export function drawerKeyOf(branchId: string, terminalCode: string, server = getBaseUrl()): string {
   return [server, branchId, terminalCode].join(" ");
 }
 
-export const placeHere = () => placeOf(getBranchId(), getTerminal().terminalCode);
+export const currentDrawerKey = () => drawerKeyOf(getBranchId(), getTerminal().terminalCode);
 
 /**
  * Whether `place` is that of this till's present drawer. Former addresses of the server count too.
  */
-export function isHere(place: string): boolean {
+export function isCurrentDrawer(place: string): boolean {
   const branchId = getBranchId();
   const { terminalCode } = getTerminal();
-  return getServerAddresses().some((server) => place === placeOf(branchId, terminalCode, server));
+  return getServerAddresses().some(
+    (server) => place === drawerKeyOf(branchId, terminalCode, server),
+  );
 }

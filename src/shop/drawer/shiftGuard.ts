@@ -8,8 +8,8 @@ import { readWhole } from "../../base/reading";
 import {
   findBranchShift,
   findCurrentShift,
-  hasBranchLog,
-  isLogEmpty,
+  hasShiftLogOfBranch,
+  isShiftLogEmpty,
   isShiftOpen,
 } from "./shiftLog";
 
@@ -28,7 +28,7 @@ const CLOSED: ShiftStatus = { open: false, clockIn: null, cashInDrawer: 0 };
 export async function getShiftStatus(): Promise<ShiftStatus | null> {
   try {
     const shift = await findCurrentShift();
-    if (!shift) return (await isLogEmpty()) ? null : CLOSED;
+    if (!shift) return (await isShiftLogEmpty()) ? null : CLOSED;
     const { clockIn, cashInDrawer } = shift;
     return { open: isShiftOpen(shift), clockIn, cashInDrawer: readWhole(cashInDrawer) };
   } catch {
@@ -47,7 +47,7 @@ export async function loadShiftState(): Promise<CashierShiftState | null> {
   try {
     const shift = await findBranchShift();
     if (shift) return { open: isShiftOpen(shift), hasHistory: true };
-    return (await hasBranchLog()) ? { open: false, hasHistory: true } : null;
+    return (await hasShiftLogOfBranch()) ? { open: false, hasHistory: true } : null;
   } catch {
     return null;
   }

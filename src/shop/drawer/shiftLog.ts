@@ -4,7 +4,7 @@
  * backend. This till doesn't sell in those.
  */
 
-import { IN_DRAWER_OF_BRANCH, OF_BRANCH } from "../../base/db/branchRows";
+import { BRANCH_CONDITION, DRAWER_CONDITION } from "../../base/db/branchRows";
 import {
   getDb,
   initDb,
@@ -13,7 +13,7 @@ import {
   type SqlValue,
   type Statements,
 } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { DEMO_SHIFT_ID } from "../../base/seedIds";
 import { DAY_MS, dayFromToday, isToday, localMidnight } from "../../base/time/days";
 import { getBranchId, getTerminal } from "../../session/binding";
@@ -63,7 +63,9 @@ function findShift(
 
 /** The open shift of this till in this branch. If none is open, its newest shift. */
 export function findCurrentShift(): Promise<Shift | null> {
-  return findShift(`${OF_BRANCH} ORDER BY status IS 'open' DESC, clockIn DESC`, [getBranchId()]);
+  return findShift(`${BRANCH_CONDITION} ORDER BY status IS 'open' DESC, clockIn DESC`, [
+    getBranchId(),
+  ]);
 }
 
 /** Like `findCurrentShift`, but without shifts that name no branch. */
@@ -71,7 +73,7 @@ export function findBranchShift(): Promise<Shift | null> {
   return findShift(`branchId = ? ORDER BY status IS 'open' DESC, clockIn DESC`, [getBranchId()]);
 }
 
-export async function hasBranchLog(): Promise<boolean> {
+export async function hasShiftLogOfBranch(): Promise<boolean> {
   return (await findRow("branchId = ?", [getBranchId()])) !== null;
 }
 
@@ -80,13 +82,13 @@ export function isShiftOpen({ status, clockOut }: Shift): boolean {
 }
 
 /** Whether the shift log is empty, as on a new device. */
-export async function isLogEmpty(): Promise<boolean> {
+export async function isShiftLogEmpty(): Promise<boolean> {
   await initDb();
   return (await queryFirst("SELECT 1 FROM tr_shiftlog LIMIT 1")) === null;
 }
 
 /** Whether anybody has clocked in or opened a shift on this device. Pulled rows don't count. */
-export async function hasOwnLog(): Promise<boolean> {
+export async function hasShiftLogOfDevice(): Promise<boolean> {
   return (await findRow("syncDate IS NULL", [])) !== null;
 }
 
@@ -98,7 +100,7 @@ export async function hasShiftOfTerminal(): Promise<boolean> {
 
 /** The newest shift that was opened or closed on this till, in this branch. */
 export function findLastShift(): Promise<Shift | null> {
-  return findShift(`status IN ('open', 'closed') AND ${OF_BRANCH} ORDER BY clockIn DESC`, [
+  return findShift(`status IN ('open', 'closed') AND ${BRANCH_CONDITION} ORDER BY clockIn DESC`, [
     getBranchId(),
   ]);
 }
@@ -135,18 +137,18 @@ export function findShiftToClose(on?: Statements): Promise<Shift | null> {
  * with this shift. Returns null if there is none or it can't be read: a sale must not fail because
  * of this.
  */
-export async function findShiftId(tx: Statements): Promise<string | null> {
-  return (await findShiftToClose(tx).catch(noteFailure("find the open shift", null)))?.id ?? null;
+export async function findOpenShiftId(tx: Statements): Promise<string | null> {
+  return (await findShiftToClose(tx).catch(logAndReturn("find the open shift", null)))?.id ?? null;
 }
 
 /**
  * SQL condition for the rows that belong to a shift. `inShift` returns its parameters. Only old
  * rows without a `shiftId` are found by their time, because the tablet's clock may have been wrong.
  */
-export const isInShift = (row: string, time: string) =>
+export const shiftCondition = (row: string, time: string) =>
   `(${row}.shiftId IS ? OR (${row}.shiftId IS NULL AND ${time} >= ?))`;
 
-export const inShift = ({ id, clockIn }: Shift): [string, string] => [
+export const shiftParams = ({ id, clockIn }: Shift): [string, string] => [
   id,
   clockIn || localMidnight().toISOString(),
 ];
@@ -156,7 +158,7 @@ export const inShift = ({ id, clockIn }: Shift): [string, string] => [
  * of any branch.
  */
 export function findNewestShift(): Promise<Shift | null> {
-  return findShift(`${IN_DRAWER_OF_BRANCH} ORDER BY clockIn DESC`, [getBranchId()]);
+  return findShift(`${DRAWER_CONDITION} ORDER BY clockIn DESC`, [getBranchId()]);
 }
 
 export type Attendance = { clockIn: string | null; clockOut: string | null };

@@ -21,7 +21,7 @@ export const EXPENSE_ACCOUNTS = [
   "Other",
 ];
 
-export const PETTY_ACCOUNTS = [
+export const PETTY_CASH_ACCOUNTS = [
   "Operasional",
   "Bahan Baku",
   "Gaji",
@@ -43,13 +43,13 @@ export function loadExpenseAccounts(show?: Show): Promise<string[]> {
   return load(() => readTable(), [ofMerchant, readCache], EXPENSE_ACCOUNTS, show);
 }
 
-export function loadPettyAccounts(show?: Show): Promise<string[]> {
+export function loadPettyCashAccounts(show?: Show): Promise<string[]> {
   /** Returns the setting as it is, or no accounts if an entry isn't a text. */
   const ofMerchant = async () => {
     const setting = await readSetting();
     return setting.every(isText) ? setting : [];
   };
-  return load(ofMerchant, [readCache, () => readTable(true)], PETTY_ACCOUNTS, show);
+  return load(ofMerchant, [readCache, () => readTable(true)], PETTY_CASH_ACCOUNTS, show);
 }
 
 /**

@@ -5,7 +5,7 @@
 
 import type { RowNote } from "../../backend/outbox/entries";
 import { enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { createListeners } from "../../base/listeners";
 import { type JsonRecord, readRecord, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
@@ -18,7 +18,7 @@ const DETAIL_KEY = "tamboru.expense.approved.detail";
 
 const TABLE = "tr_branchexpense";
 
-export type Approvals = Record<string, true>;
+export type ApprovedRows = Record<string, true>;
 
 type ApprovalDetail = {
   /** The user id of the approver. */
@@ -33,7 +33,7 @@ const revoked = createListeners<[rowId: string]>();
 export const subscribeApprovals = approved.subscribe;
 export const subscribeApprovalRevokes = revoked.subscribe;
 
-export async function getApprovals(): Promise<Approvals> {
+export async function getApprovals(): Promise<ApprovedRows> {
   const maps = [await getJSON<unknown>(LEGACY_KEY), await getJSON<unknown>(APPROVAL_KEY)];
   return Object.assign({}, ...maps.map(readRecord));
 }
@@ -59,7 +59,7 @@ export async function markApproved(rowId: string, approverId: string): Promise<v
   const detail: ApprovalDetail = { by: approverId.trim() || user, at: new Date().toISOString() };
   await change(APPROVAL_KEY, (map) => ({ ...map, [id]: true }));
   await change(DETAIL_KEY, (map) => ({ ...map, [id]: detail })).catch(
-    noteFailure("keep who has approved"),
+    logAndReturn("keep who has approved"),
   );
   const { by: approvedBy, at: approvedAt } = detail;
   await tell({ table: TABLE, rowId: id, op: "expense-approve", approvedBy, approvedAt });
@@ -79,7 +79,7 @@ export async function unapprove(rowId: string): Promise<void> {
   const revokedAt = new Date().toISOString();
   const remove = ({ [id]: _gone, ...rest }: JsonRecord) => rest;
   await change(APPROVAL_KEY, remove);
-  await change(DETAIL_KEY, remove).catch(noteFailure("forget who has approved"));
+  await change(DETAIL_KEY, remove).catch(logAndReturn("forget who has approved"));
   await tell({ table: TABLE, rowId: id, op: "expense-unapprove", revokedBy, revokedAt });
   revoked.notify(id);
 }
@@ -88,7 +88,7 @@ const change = (key: string, edit: (map: JsonRecord) => JsonRecord) =>
   updateJSON<unknown>(key, {}, (stored) => edit(readRecord(stored)));
 
 async function tell(note: RowNote): Promise<void> {
-  await enqueueOutbox(TABLE, note.rowId, "update").catch(noteFailure("queue an approval"));
+  await enqueueOutbox(TABLE, note.rowId, "update").catch(logAndReturn("queue an approval"));
   enqueueSync("other", note);
 }
 

@@ -1,5 +1,5 @@
 /** Returns the id and the kind under which the backend has a row of `tr_branchexpense`. */
-export function clientExpenseOf(rowId: string): {
+export function expenseIdAndKindOf(rowId: string): {
   clientExpenseId: string;
   kind: "EXPENSE" | "PETTY_CASH";
 } {

@@ -1,13 +1,13 @@
 /** Loads the expenses and petty cash entries that were made on this device, for their lists. */
 
-import { OF_BRANCH } from "../../base/db/branchRows";
+import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { getLang } from "../../base/i18n/language";
 import { readText, readWhole } from "../../base/reading";
 import { dbNowInTz, fmtDateInTz, fmtMomentInTz } from "../../base/time/format";
-import { instantOf } from "../../base/time/zone";
+import { parseStoredTime } from "../../base/time/zone";
 import { getBranchId } from "../../session/binding";
-import { type Approvals, getApprovals } from "./approvals";
+import { type ApprovedRows, getApprovals } from "./approvals";
 
 type EntryRow = Record<
   "id" | "coaName" | "amount" | "note" | "userId" | "expenseDate" | "photoPath" | "createdAt",
@@ -28,15 +28,15 @@ export type ExpenseEntry = {
   isOfThisMonth: boolean;
 };
 
-export const DIRECTIONS = ["Keluar", "Masuk"] as const;
-export type Direction = (typeof DIRECTIONS)[number];
+export const CASH_DIRECTIONS = ["Keluar", "Masuk"] as const;
+export type CashDirection = (typeof CASH_DIRECTIONS)[number];
 
-export type PettyEntry = {
+export type PettyCashEntry = {
   id: string;
   tanggal: string;
   keterangan: string;
   coa: string;
-  arus: Direction;
+  arus: CashDirection;
   /** Always positive. */
   jumlah: number;
   kasir: string;
@@ -50,7 +50,7 @@ export async function loadExpenses(): Promise<ExpenseEntry[]> {
   return rows.map((row) => toExpense(row, approvals));
 }
 
-export async function loadPettyCash(): Promise<PettyEntry[]> {
+export async function loadPettyCash(): Promise<PettyCashEntry[]> {
   const [approvals, rows] = [await getApprovals(), await loadRows("PC-%")];
   return rows.map((row) => toPettyCash(row, approvals));
 }
@@ -60,16 +60,16 @@ async function loadRows(ids: string): Promise<EntryRow[]> {
   return query<EntryRow>(
     `SELECT id, coaName, amount, note, userId, expenseDate, photoPath, createdAt
      FROM tr_branchexpense
-     WHERE id LIKE ? AND ${OF_BRANCH}
+     WHERE id LIKE ? AND ${BRANCH_CONDITION}
      ORDER BY createdAt DESC`,
     [ids, getBranchId()],
   );
 }
 
-function toExpense(row: EntryRow, approvals: Approvals, now = new Date()): ExpenseEntry {
+function toExpense(row: EntryRow, approvals: ApprovedRows, now = new Date()): ExpenseEntry {
   const { id, coa, jumlah, disetujui, photo } = commonOf(row, approvals);
   const text = timeOf(row);
-  const date = text === "" ? now : new Date(instantOf(text));
+  const date = text === "" ? now : new Date(parseStoredTime(text));
   const isDate = !Number.isNaN(date.getTime());
   return {
     id,
@@ -83,7 +83,7 @@ function toExpense(row: EntryRow, approvals: Approvals, now = new Date()): Expen
   };
 }
 
-function toPettyCash(row: EntryRow, approvals: Approvals): PettyEntry {
+function toPettyCash(row: EntryRow, approvals: ApprovedRows): PettyCashEntry {
   const { id, coa, jumlah, disetujui, photo } = commonOf(row, approvals);
   return {
     id,
@@ -98,7 +98,7 @@ function toPettyCash(row: EntryRow, approvals: Approvals): PettyEntry {
   };
 }
 
-const commonOf = ({ id, coaName, amount, photoPath }: EntryRow, approvals: Approvals) => ({
+const commonOf = ({ id, coaName, amount, photoPath }: EntryRow, approvals: ApprovedRows) => ({
   id: readText(id),
   coa: coaName === null ? "Operasional" : readText(coaName),
   jumlah: Math.abs(readWhole(amount)),
@@ -111,10 +111,10 @@ const timeOf = ({ expenseDate, createdAt }: EntryRow) => readText(expenseDate ||
 /** The time of a petty cash entry. The names of months are Indonesian in all languages. */
 function showMoment(text: string): string {
   if (text === "") return fmtDateInTz(new Date(), "id");
-  const date = new Date(instantOf(text));
+  const date = new Date(parseStoredTime(text));
   return Number.isNaN(date.getTime()) ? text : fmtMomentInTz(date, "id");
 }
 
-export function balanceOf(entries: readonly PettyEntry[]): number {
+export function pettyCashBalance(entries: readonly PettyCashEntry[]): number {
   return entries.reduce((sum, { arus, jumlah }) => sum + (arus === "Masuk" ? jumlah : -jumlah), 0);
 }

@@ -8,8 +8,8 @@ import { clearSession, saveSession } from "../../session/session";
 import {
   EXPENSE_ACCOUNTS,
   loadExpenseAccounts,
-  loadPettyAccounts,
-  PETTY_ACCOUNTS,
+  loadPettyCashAccounts,
+  PETTY_CASH_ACCOUNTS,
 } from "./accounts";
 import {
   APPROVAL_KEY,
@@ -19,7 +19,7 @@ import {
   subscribeApprovals,
   unapprove,
 } from "./approvals";
-import { balanceOf, loadExpenses, loadPettyCash } from "./entries";
+import { loadExpenses, loadPettyCash, pettyCashBalance } from "./entries";
 
 beforeAll(async () => {
   setLang("en");
@@ -55,7 +55,7 @@ test("each list has its own entries of the branch, the newest first", async () =
     },
     { id: "PC-2", arus: "Masuk", jumlah: 0, kasir: "-" },
   ]);
-  expect(balanceOf(petty)).toBe(-35000);
+  expect(pettyCashBalance(petty)).toBe(-35000);
 });
 
 test("the merchant's accounts take the place of the app's own", async () => {
@@ -69,15 +69,15 @@ test("the merchant's accounts take the place of the app's own", async () => {
 
 test.each<[string, string[], string[]]>([
   ['[" Gas ","Gas","Gas"]', ["Gas"], [" Gas ", "Gas", "Gas"]],
-  ['["Gas",7]', ["Gas"], PETTY_ACCOUNTS],
-  ["[]", EXPENSE_ACCOUNTS, PETTY_ACCOUNTS],
-  ["{", EXPENSE_ACCOUNTS, PETTY_ACCOUNTS],
+  ['["Gas",7]', ["Gas"], PETTY_CASH_ACCOUNTS],
+  ["[]", EXPENSE_ACCOUNTS, PETTY_CASH_ACCOUNTS],
+  ["{", EXPENSE_ACCOUNTS, PETTY_CASH_ACCOUNTS],
 ])("the merchant's setting %s", async (setting, expenses, petty) => {
   await run("INSERT INTO ms_setting (key1, key2, value1) VALUES ('expense', 'coa_list', ?)", [
     setting,
   ]);
   expect(await loadExpenseAccounts()).toEqual(expenses);
-  expect(await loadPettyAccounts()).toEqual(petty);
+  expect(await loadPettyCashAccounts()).toEqual(petty);
 });
 
 test("the accounts that were known last stand there first, and no example takes their place", async () => {
@@ -85,17 +85,17 @@ test("the accounts that were known last stand there first, and no example takes 
   const items = [{ coaName: "Es batu" }, { coaName: "Parkir" }];
   backend.answerNext(`GET ${ApiPath.pullExpenseCoa}`, { body: { data: { items } } });
   const shown: string[][] = [];
-  const load = () => loadPettyAccounts((accounts) => shown.push(accounts));
+  const load = () => loadPettyCashAccounts((accounts) => shown.push(accounts));
   expect(await load()).toEqual(["Es batu", "Parkir"]);
   backend.answerAlways("*", { drop: "before" });
   expect(await load()).toEqual(["Es batu", "Parkir"]);
   // At first no accounts were known, so the app's own ones were shown.
-  expect(shown).toEqual([PETTY_ACCOUNTS, ["Es batu", "Parkir"]]);
+  expect(shown).toEqual([PETTY_CASH_ACCOUNTS, ["Es batu", "Parkir"]]);
   // A form that is opened for the first time shows the accounts that were pulled.
   await removeItem("tamboru.expense.coa");
   const own = "INSERT INTO ms_coa (id, coaName, flagActive, syncDate) VALUES";
   await exec(`${own} ('a', 'Gaji', 1, NULL)`);
-  expect(await load()).toEqual(PETTY_ACCOUNTS);
+  expect(await load()).toEqual(PETTY_CASH_ACCOUNTS);
   await exec(`${own} ('b', 'Transport', 1, 'x')`);
   expect(await load()).toEqual(["Transport"]);
   await backend.close();

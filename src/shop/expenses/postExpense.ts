@@ -1,5 +1,5 @@
 import { setJSON } from "../../base/store";
-import { askingTerminalId, isRemotePhoto, URL_LENGTH } from "../photos/uploadPhoto";
+import { isRemotePhoto, MAX_URL_LENGTH, terminalIdForRequests } from "../photos/uploadPhoto";
 import { createTerminalExpense, type TerminalExpenseInput } from "./terminalExpenses";
 
 /** Cash that was taken out of the drawer or put into it. `rowId`: its row in `tr_branchexpense`. */
@@ -31,11 +31,11 @@ export async function postExpenseToTerminal({
   photoUrl: photo = "",
   ...expense
 }: ExpensePost): Promise<ExpensePostResult> {
-  const terminalId = askingTerminalId();
+  const terminalId = terminalIdForRequests();
   const clientExpenseId = expense.clientExpenseId.trim();
   if (terminalId === "" || clientExpenseId === "") return NOT_POSTED;
   // The backend would cut off a longer address, which then wouldn't work.
-  const isUsable = isRemotePhoto(photo) && photo.trim().length <= URL_LENGTH;
+  const isUsable = isRemotePhoto(photo) && photo.trim().length <= MAX_URL_LENGTH;
   const input = { ...expense, clientExpenseId, ...(isUsable && { photoUrl: photo }) };
   try {
     const answer = await createTerminalExpense(terminalId, input);

@@ -1,6 +1,6 @@
 import { initDb } from "../../base/db/database";
-import { listPhotoPending, postponePhoto } from "../photos/pendingPhotos";
-import { askingTerminalId } from "../photos/uploadPhoto";
+import { listPhotoPending, movePhotoToEnd } from "../photos/pendingPhotos";
+import { terminalIdForRequests } from "../photos/uploadPhoto";
 import { sendPendingPhoto } from "./sendEntry";
 
 /**
@@ -9,7 +9,7 @@ import { sendPendingPhoto } from "./sendEntry";
  */
 export async function retryPendingExpensePhotos(limit = 10): Promise<number> {
   const photos = await listPhotoPending(limit);
-  if (photos.length === 0 || askingTerminalId() === "") return 0;
+  if (photos.length === 0 || terminalIdForRequests() === "") return 0;
   let arrived = 0;
   try {
     await initDb();
@@ -19,7 +19,7 @@ export async function retryPendingExpensePhotos(limit = 10): Promise<number> {
   for (const photo of photos) {
     const outcome = await sendPendingPhoto(photo).catch(() => "waiting");
     if (outcome === "arrived") arrived += 1;
-    if (outcome === "waiting") await postponePhoto(photo.rowId);
+    if (outcome === "waiting") await movePhotoToEnd(photo.rowId);
   }
   return arrived;
 }

@@ -1,18 +1,18 @@
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
-import { keepOwedItem } from "../../backend/outbox/owedItems";
+import { storeEntry } from "../../backend/outbox/owedItems";
 import { initDb, queryFirst, withTransaction } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
-import { findShiftId } from "../drawer/shiftLog";
+import { findOpenShiftId } from "../drawer/shiftLog";
 import { clearPhotoPending, markPhotoPending } from "../photos/pendingPhotos";
 import { isRemotePhoto } from "../photos/uploadPhoto";
-import { type CashMove, cashMoveOf, tellOfCashMove } from "../shifts/tellBackend";
-import { sendNewEntry } from "./sendEntry";
+import { type CashMoveEntry, createCashMoveEntry, sendCashMove } from "../shifts/tellBackend";
+import { sendExpenseEntry } from "./sendEntry";
 
 /** A new expense or petty cash entry. */
-export type NewEntry = {
+export type NewExpenseEntry = {
   kind: "EXPENSE" | "PETTY_CASH";
   /** Below 0 if the cash was taken out of the drawer. */
   amount: number;
@@ -26,25 +26,26 @@ export type NewEntry = {
  * The photo after an attempt to send the entry. `photo`: a web address once it is uploaded, until
  * then a file on this device.
  */
-type ToldEntry = { photo: string; isPhotoWaiting: boolean };
+type SentPhoto = { photo: string; isPhotoWaiting: boolean };
 
 type SavedEntry = {
   id: string;
   /** The photo's file or web address; empty without a photo. */
   photo: string;
   /** Resolves when the entry was sent to the backend, or couldn't be sent. */
-  told: Promise<ToldEntry>;
+  told: Promise<SentPhoto>;
 };
 
 /**
  * Stores an expense or a petty cash entry, and sends it in the background. If that fails, the next
  * push sends it. Rejects if the entry can't be stored.
  */
-export async function saveEntry(entry: NewEntry): Promise<SavedEntry> {
+export async function saveExpenseEntry(entry: NewExpenseEntry): Promise<SavedEntry> {
   const id = `${entry.kind === "EXPENSE" ? "EX" : "PC"}-${uuidv7()}`;
   const given = entry.photo.trim();
   const mustFollow = given !== "" && !isRemotePhoto(given);
-  const cashMove = entry.kind === "PETTY_CASH" ? await cashMoveOf(entry.amount, entry.note) : null;
+  const cashMove =
+    entry.kind === "PETTY_CASH" ? await createCashMoveEntry(entry.amount, entry.note) : null;
   const photo = mustFollow ? await markPhotoPending(id, given) : given;
   try {
     await store(id, { ...entry, photo }, cashMove);
@@ -52,12 +53,12 @@ export async function saveEntry(entry: NewEntry): Promise<SavedEntry> {
     if (mustFollow) await clearPhotoPending(id);
     throw error;
   }
-  if (cashMove) void tellOfCashMove(cashMove);
+  if (cashMove) void sendCashMove(cashMove);
   return { id, photo, told: tell(id, photo) };
 }
 
-async function tell(id: string, photo: string): Promise<ToldEntry> {
-  const outcome = await sendNewEntry(id, photo).catch(() => "waiting");
+async function tell(id: string, photo: string): Promise<SentPhoto> {
+  const outcome = await sendExpenseEntry(id, photo).catch(() => "waiting");
   if (outcome !== "arrived")
     return { photo, isPhotoWaiting: photo !== "" && !isRemotePhoto(photo) };
   const row = await queryFirst("SELECT photoPath FROM tr_branchexpense WHERE id = ?", [id]).catch(
@@ -68,8 +69,8 @@ async function tell(id: string, photo: string): Promise<ToldEntry> {
 
 async function store(
   id: string,
-  { kind, amount, account, note, photo }: NewEntry,
-  cashMove: CashMove | null,
+  { kind, amount, account, note, photo }: NewExpenseEntry,
+  cashMove: CashMoveEntry | null,
 ): Promise<void> {
   const { userId, username, name } = getSession() ?? {};
   const at = new Date().toISOString();
@@ -91,7 +92,7 @@ async function store(
         at,
         photo || null,
         at,
-        await findShiftId(tx),
+        await findOpenShiftId(tx),
       ],
     );
     if (photo) {
@@ -108,6 +109,6 @@ async function store(
       );
     }
     await enqueueOutboxPhysical("tr_branchexpense", id, "insert", tx);
-    if (cashMove) await keepOwedItem(cashMove, tx);
+    if (cashMove) await storeEntry(cashMove, tx);
   });
 }

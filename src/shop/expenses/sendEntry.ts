@@ -1,12 +1,12 @@
-import { keepFromPush } from "../../backend/outbox/askedLive";
-import { noteMoneyBooked } from "../../backend/outbox/changedRows";
-import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
+import { lockForDirectSend } from "../../backend/outbox/askedLive";
+import { markMoneyRowBooked } from "../../backend/outbox/changedRows";
+import { mustCashAwaitDrawer } from "../../backend/outbox/drawerLine";
 import { queryFirst, withTransaction } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
-import { clearPhotoPending, type PendingPhoto } from "../photos/pendingPhotos";
+import { clearPhotoPending, type QueuedPhoto } from "../photos/pendingPhotos";
 import { isRemotePhoto, uploadExpensePhotoFirst } from "../photos/uploadPhoto";
-import { clientExpenseOf } from "./clientExpense";
+import { expenseIdAndKindOf } from "./clientExpense";
 import { postExpenseToTerminal } from "./postExpense";
 
 /** `gone`: the entry or its photo was deleted. `waiting`: something still has to be sent. */
@@ -19,11 +19,11 @@ const underWay = new Set<string>();
  * Sends a new entry to the backend, with its photo if that can be uploaded. After `waiting`, the
  * next push or the next retry of the photos sends the rest.
  */
-export async function sendNewEntry(rowId: string, photo: string): Promise<SendOutcome> {
+export async function sendExpenseEntry(rowId: string, photo: string): Promise<SendOutcome> {
   underWay.add(rowId);
   // Locks the entry against the push. The push uses another route, and the backend may not notice
   // that both send the same expense.
-  const leaveToPush = keepFromPush(rowId);
+  const leaveToPush = lockForDirectSend(rowId);
   try {
     const uploaded = photo === "" ? "" : await uploadExpensePhotoFirst(photo);
     return await post(rowId, photo, uploaded);
@@ -37,7 +37,7 @@ export async function sendNewEntry(rowId: string, photo: string): Promise<SendOu
  * Sends the queued photo of an entry, together with the entry. Rejects if the entry's row can't be
  * read or written.
  */
-export async function sendPendingPhoto({ rowId, docPath }: PendingPhoto): Promise<SendOutcome> {
+export async function sendPendingPhoto({ rowId, docPath }: QueuedPhoto): Promise<SendOutcome> {
   if (underWay.has(rowId)) return "waiting";
   if (isRemotePhoto(docPath)) {
     await clearPhotoPending(rowId, docPath);
@@ -57,17 +57,17 @@ async function post(rowId: string, photo: string, uploaded: string): Promise<Sen
     await clearPhotoPending(rowId, photo);
     return "gone";
   }
-  if (await isAheadOfDrawer("tr_branchexpense", rowId)) return "waiting";
+  if (await mustCashAwaitDrawer("tr_branchexpense", rowId)) return "waiting";
   const answer = await postExpenseToTerminal({
     rowId,
-    ...clientExpenseOf(rowId),
+    ...expenseIdAndKindOf(rowId),
     amount: readWhole(row.amount),
     note: readText(row.note),
     occurredAt: readText(row.expenseDate || row.createdAt) || new Date().toISOString(),
     ...(uploaded && { photoUrl: uploaded }),
   });
   if (!answer.posted) return "waiting";
-  await noteMoneyBooked("tr_branchexpense", rowId);
+  await markMoneyRowBooked("tr_branchexpense", rowId);
   if (photo === "") return "arrived";
   const isNamed = isRemotePhoto(answer.photoUrl);
   // The backend has booked a new entry but returned no photo, so it may have stored the entry

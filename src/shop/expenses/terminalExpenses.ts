@@ -4,13 +4,13 @@ import { unwrap } from "../../backend/api/answers";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
   askTerminalApi,
-  refusalOrSilence,
+  failureWithReasonIfReal,
   type TerminalApiResult,
 } from "../../backend/api/terminalApi";
 import { firstText, firstTextOrNumber, readRecord } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
-import { URL_LENGTH } from "../photos/uploadPhoto";
+import { MAX_URL_LENGTH } from "../photos/uploadPhoto";
 
 export type TerminalExpenseInput = {
   /**
@@ -39,7 +39,7 @@ export function createTerminalExpense(
   input: TerminalExpenseInput,
 ): Promise<TerminalApiResult<TerminalExpenseAck>> {
   const { clientExpenseId, kind, occurredAt } = input;
-  const photoUrl = input.photoUrl?.trim().slice(0, URL_LENGTH);
+  const photoUrl = input.photoUrl?.trim().slice(0, MAX_URL_LENGTH);
   const body = {
     clientExpenseId,
     kind,
@@ -52,7 +52,7 @@ export function createTerminalExpense(
     fillPath(ApiPath.terminalExpenses, { id: terminalId }),
     { body, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (_, { body: ack }) => ({ ...readAck(ack), duplicate: false }),
-    refusalOrSilence,
+    failureWithReasonIfReal,
     ({ status, body: refusal }) => {
       const ack = readAck(refusal);
       return status === 409 && ack.id ? { ...ack, duplicate: true } : undefined;
@@ -65,6 +65,6 @@ function readAck(body: unknown): Omit<TerminalExpenseAck, "duplicate"> {
   const places = [readRecord(data.data), data, body];
   return {
     id: firstTextOrNumber(places, ["id", "existingId", "existing_id", "expenseId", "expense_id"]),
-    photoUrl: firstText(places, ["photoUrl", "photo_url", "photoURL"]).slice(0, URL_LENGTH),
+    photoUrl: firstText(places, ["photoUrl", "photo_url", "photoURL"]).slice(0, MAX_URL_LENGTH),
   };
 }

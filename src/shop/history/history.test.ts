@@ -1,9 +1,9 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import type { ServerHistoryEntry } from "../../backend/api/merchantReads";
 import { exec } from "../../base/db/database";
 import { saveSession } from "../../session/session";
 import { rememberLocalUser } from "../../staff/signIn/localUser";
-import { readReceipt } from "../receipt/receipt";
+import { makeReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import { saveSale } from "../sales/saleWriter";
 import { serverIdForTxnKey } from "../sales/serverOrderId";
@@ -15,7 +15,7 @@ import { mapServerHistoryEntry } from "./serverHistory";
 import { loadHistory } from "./storedHistory";
 import { voidReceiptParams } from "./voidReceipt";
 
-beforeEach(openShop);
+beforeEach(setUpShop);
 afterEach(() => jest.useRealTimers());
 
 const entry = (fields: Partial<ServerHistoryEntry>): ServerHistoryEntry => ({
@@ -255,7 +255,7 @@ test("a reprint adds up as the first receipt did, also after a dish was voided",
     const [sale] = await loadHistory(1);
     if (!sale) throw new Error("The sale isn't listed.");
     const params = await reprintParams(sale);
-    const { lines, charges, total, cash, refunds } = readReceipt(params, RECEIPT_PREFS_DEFAULT);
+    const { lines, charges, total, cash, refunds } = makeReceipt(params, RECEIPT_PREFS_DEFAULT);
     const sums = [params.discount, lines.map(({ amount }) => amount), charges.discount, total];
     return [...sums, cash?.received, cash?.change, refunds[0]?.amount];
   };
@@ -287,7 +287,7 @@ test("a reprint has the sale's own time and seller, and adds up where charges ar
   const [pulled] = await loadHistory();
   const foreign = mapServerHistoryEntry(entry({ ...order, items, customerName: "Ani" }));
   const read = async (sale = foreign) =>
-    readReceipt(await reprintParams(sale), RECEIPT_PREFS_DEFAULT);
+    makeReceipt(await reprintParams(sale), RECEIPT_PREFS_DEFAULT);
   const at = { date: "21 Dec 2026", time: "19:05" };
   expect(await read(pulled)).toMatchObject({
     ...at,
@@ -319,7 +319,7 @@ test("the paper of a void says what is given back, dish by dish", async () => {
   if (!sale) throw new Error("The sale isn't listed.");
   for (const listed of [sale, { ...sale, isForeign: true }]) {
     const params = await voidReceiptParams(listed, "Salah input");
-    const { total, voided } = readReceipt(params, RECEIPT_PREFS_DEFAULT);
+    const { total, voided } = makeReceipt(params, RECEIPT_PREFS_DEFAULT);
     const sum = voided?.lines.reduce((all, { amount }) => all + Math.round(amount), 0);
     expect([total, voided?.total, sum]).toEqual([-42_200, 42_200, 42_200]);
   }
@@ -335,7 +335,7 @@ test("the reprint of a void sale adds up to nothing, and says how it was paid", 
       ('v1', 'V1', 'Tunai', 49300), ('v2', 'V1', 'QRIS', 20700), ('v3', 'V1', 'Refund', -70000)`);
   const [sale] = await loadHistory(1);
   if (!sale) throw new Error("The sale isn't listed.");
-  const receipt = readReceipt(await reprintParams(sale), RECEIPT_PREFS_DEFAULT);
+  const receipt = makeReceipt(await reprintParams(sale), RECEIPT_PREFS_DEFAULT);
   expect(receipt).toMatchObject({
     subtotal: 66_000,
     total: 0,

@@ -44,7 +44,7 @@ export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
  * Finds a sale again in a newer list. Its id may be another one by now, because an order of the
  * backend has been stored on this device. Its number is still the same.
  */
-export const findAgain = (txns: Txns, { id, no }: HistoryTxn) =>
+export const findSameSale = (txns: Txns, { id, no }: HistoryTxn) =>
   txns.find((txn) => txn.id === id) ?? txns.find((txn) => txn.no === no && !txn.orderId);
 
 /** An empty text or null doesn't filter. */

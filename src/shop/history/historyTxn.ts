@@ -1,6 +1,6 @@
 import { tr } from "../../base/i18n/lookup";
 import type { ReceiptCharges } from "../receipt/charges";
-import type { PaidWith } from "../sales/backendMethod";
+import type { MethodAmount } from "../sales/backendMethod";
 import { methodLabel } from "../sales/methodLabel";
 
 /** A sale as the history lists it. It is stored on this device, or comes from the backend. */
@@ -32,7 +32,7 @@ export type HistoryTxn = {
   /** The amount that guests still have to pay; missing if nothing is due. */
   owed?: number;
   /** The amount for each payment method; missing if there was only one payment. */
-  paidWith?: readonly PaidWith[];
+  paidWith?: readonly MethodAmount[];
   /** True if the payments are of several kinds. Then their method can't be corrected. */
   isMixed?: true;
   /** The charges of a sale that is stored on this device. */

@@ -1,14 +1,14 @@
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setTerminal } from "../../session/binding";
-import { readReceipt } from "../receipt/receipt";
+import { makeReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import type { SalePaymentEntry } from "../sales/saleInput";
 import { saveSale } from "../sales/saleWriter";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { planVoid } from "../voids/voidPlan";
 import { persistVoid } from "../voids/voidSale";
-import { explainBack, sumOfBack } from "../voids/waysBack";
+import { planRefundsWithVoucher, sumOfRefunds } from "../voids/waysBack";
 import { reprintParams } from "./reprint";
 import { loadStoredSale } from "./storedHistory";
 
@@ -70,7 +70,7 @@ test.each(cases)(
 
     const sale = await loadSaleToVoid(salesNum);
     const pieces = [{ id: "gone", qty: 1 }];
-    const ways = sale ? explainBack(sale, planVoid(sale, pieces)) : [];
+    const ways = sale ? planRefundsWithVoucher(sale, planVoid(sale, pieces)) : [];
     expect(
       ways.map(({ method, member, isKept, amount }) =>
         [method, member, isKept && "kept", amount].filter(Boolean).join(" "),
@@ -80,7 +80,7 @@ test.each(cases)(
     await persistVoid(salesNum, pieces, "Cold");
     const listed = await loadStoredSale(salesNum);
     if (!listed) throw new Error("The sale isn't listed.");
-    const paper = readReceipt(await reprintParams(listed), RECEIPT_PREFS_DEFAULT);
+    const paper = makeReceipt(await reprintParams(listed), RECEIPT_PREFS_DEFAULT);
     expect(paper.refunds.map(({ amount }) => amount)).toEqual(ways.map(({ amount }) => amount));
     const sum = (parts: readonly { amount: number }[]) =>
       parts.reduce((all, { amount }) => all + amount, 0);
@@ -102,7 +102,7 @@ test("a voucher that was worth more than what is left stays used, and nobody get
     voucherCode: "TEMAN50",
   });
   const sale = await loadSaleToVoid(salesNum);
-  const ways = sale ? explainBack(sale, planVoid(sale, [{ id: "gone", qty: 1 }])) : [];
+  const ways = sale ? planRefundsWithVoucher(sale, planVoid(sale, [{ id: "gone", qty: 1 }])) : [];
   expect(ways).toHaveLength(2);
-  expect(sumOfBack(ways)).toBe(10_000);
+  expect(sumOfRefunds(ways)).toBe(10_000);
 });

@@ -1,13 +1,13 @@
 import { query } from "../../base/db/database";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import { readDepositLine } from "../receipt/depositLine";
-import { balanceLines, readStoredBill } from "../receipt/storedReceipt";
-import type { PaidWith } from "../sales/backendMethod";
+import { balanceReceiptLines, readStoredReceipt } from "../receipt/storedReceipt";
+import type { MethodAmount } from "../sales/backendMethod";
 import { isCash } from "../sales/isCash";
 import { getSaleClientId, getSaleTip } from "../sales/storedSales";
 import { type HistoryTxn, methodsOf } from "./historyTxn";
-import { loadPaidAndBack } from "./paidAndBack";
+import { loadPaymentsAndRefunds } from "./paidAndBack";
 
 /**
  * Creates the parameters that show the receipt of a sale again. If the sale is void or isn't stored
@@ -17,39 +17,39 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   const { no, orderId, total, mode, table, customer, soldAt, discount, owed } = txn;
   const voided = txn.status === "Void";
   const unpaid = owed !== undefined;
-  const marks = whatCounts({ orderId, table, customer, voided, unpaid, soldAt });
+  const marks = withoutEmptyFields({ orderId, table, customer, voided, unpaid, soldAt });
   // With an empty text, the receipt names no cashier. If the field were missing, it would name the
   // signed-in user.
   const cashier = txn.isForeign || txn.cashier === "-" ? "" : txn.cashier;
   const method = methodsOf(txn).join(" + ");
   const paidWith = voided ? undefined : txn.paidWith;
-  const changed = txn.isForeign ? null : await loadPaidAndBack(no);
+  const changed = txn.isForeign ? null : await loadPaymentsAndRefunds(no);
   const tenders = changed ?? (paidWith && { paidWith });
   const bill = { no, total, method, mode, cashier, ...marks, ...tenders };
-  const stored = txn.isForeign || voided ? null : await readStoredBill(no);
+  const stored = txn.isForeign || voided ? null : await readStoredReceipt(no);
   if (stored) {
     const memberLine = await readDepositLine(no);
-    const cash = owed === undefined ? await readCash(no) : {};
-    return { ...bill, ...stored, ...cash, ...whatCounts({ memberLine }) };
+    const cash = owed === undefined ? await loadLastPayment(no) : {};
+    return { ...bill, ...stored, ...cash, ...withoutEmptyFields({ memberLine }) };
   }
   const items = txn.items.map(({ name, qty, price, note }) => {
-    return { id: name, name, qty, basePrice: price, ...whatCounts({ note }) };
+    return { id: name, name, qty, basePrice: price, ...withoutEmptyFields({ note }) };
   });
   if (voided && total === 0) {
     const takenBack = items.reduce((sum, { qty, basePrice }) => sum + qty * basePrice, 0);
-    return { ...bill, ...whatCounts({ takenBack }), items };
+    return { ...bill, ...withoutEmptyFields({ takenBack }), items };
   }
   const clientId = (await getSaleClientId(no)) ?? "";
   const tip = await getSaleTip(no);
-  const sums = balanceLines(items, total, { tip, discount });
-  return { ...bill, ...sums, ...whatCounts({ clientId, tip }), items };
+  const sums = balanceReceiptLines(items, total, { tip, discount });
+  return { ...bill, ...sums, ...withoutEmptyFields({ clientId, tip }), items };
 }
 
 /**
  * Loads the method of the last payment. If that was cash, also the tendered amount and the change.
  */
-async function readCash(salesNum: string): Promise<ReceiptParams> {
-  const tenders = await query<PaidWith & { change: number }>(
+async function loadLastPayment(salesNum: string): Promise<ReceiptParams> {
+  const tenders = await query<MethodAmount & { change: number }>(
     `SELECT COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount,
        COALESCE(changeAmount, 0) AS change
      FROM tr_salespayment WHERE salesNum = ? ORDER BY createdAt, rowid`,
@@ -58,7 +58,7 @@ async function readCash(salesNum: string): Promise<ReceiptParams> {
   const method = tenders.filter(({ amount }) => amount > 0).at(-1)?.method ?? "";
   const sumOf = (amountOf: (tender: (typeof tenders)[number]) => number) =>
     tenders.reduce((sum, tender) => sum + amountOf(tender), 0);
-  if (!isCash(method)) return whatCounts({ method });
+  if (!isCash(method)) return withoutEmptyFields({ method });
   const change = sumOf((tender) => tender.change);
   const cash = change + sumOf((tender) => (isCash(tender.method) ? tender.amount : 0));
   return { method, cash, change };

@@ -1,5 +1,5 @@
-import { whatCounts } from "../../base/whatCounts";
-import { addedBy, type ReceiptCharges } from "../receipt/charges";
+import { withoutEmptyFields } from "../../base/whatCounts";
+import { type ReceiptCharges, sumOfReceiptCharges } from "../receipt/charges";
 import { balance } from "../receipt/storedReceipt";
 import type { HistoryLine, HistoryTxn } from "./historyTxn";
 
@@ -13,11 +13,11 @@ export function saleSums(sale: HistoryTxn): { subtotal: number; charges: Receipt
   const { items, total, charges = { discount: sale.discount } } = sale;
   if (sale.status === "Void") {
     const takenBack = total === 0 ? sale.subtotal : 0;
-    return { subtotal: sale.subtotal, charges: whatCounts({ takenBack }) };
+    return { subtotal: sale.subtotal, charges: withoutEmptyFields({ takenBack }) };
   }
-  const added = addedBy(charges);
+  const added = sumOfReceiptCharges(charges);
   const gross = items.reduce((sum, line) => sum + lineAmount(line), 0);
   const subtotal = items.length > 0 ? gross : total - added;
   const rest = balance(total, subtotal + added, charges.discount);
-  return { subtotal, charges: whatCounts({ ...charges, ...rest }) };
+  return { subtotal, charges: withoutEmptyFields({ ...charges, ...rest }) };
 }

@@ -1,10 +1,10 @@
 import { pullServerHistory, type ServerHistoryEntry } from "../../backend/api/merchantReads";
 import { readId } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { nameOfBackendMethod } from "../sales/backendMethod";
 import { registerServerTxnKey } from "../sales/serverOrderId";
-import { isOneKind } from "../voids/payOtherwise";
+import { haveSameKind } from "../voids/payOtherwise";
 import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
 /**
@@ -13,19 +13,19 @@ import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
  */
 export async function pullServerHistoryTxns(limit = 100): Promise<HistoryTxn[]> {
   const answer = await pullServerHistory(limit);
-  return answer.ok ? tellApart(answer.data.map(mapServerHistoryEntry)) : [];
+  return answer.ok ? markSharedNumbers(answer.data.map(mapServerHistoryEntry)) : [];
 }
 
 /**
  * Sets `orderId` for orders that have the same sales number as another one. The backend's numbers
  * may begin anew each day.
  */
-function tellApart(orders: HistoryTxn[]): HistoryTxn[] {
+function markSharedNumbers(orders: HistoryTxn[]): HistoryTxn[] {
   const known = new Set<string>();
   const shared = new Set<string>();
   for (const { no } of orders) (known.has(no) ? shared : known).add(no);
   return orders.map((order) =>
-    shared.has(order.no) ? { ...order, ...whatCounts({ orderId: order.serverId }) } : order,
+    shared.has(order.no) ? { ...order, ...withoutEmptyFields({ orderId: order.serverId }) } : order,
   );
 }
 
@@ -59,7 +59,7 @@ export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
     payment: nameOfBackendMethod(entry.paymentMethod),
     status: statusOf(`${entry.status} ${entry.paymentStatus}`),
     ...(serverId && { serverId }),
-    ...(!isOneKind([entry.paymentMethod]) && { isMixed: true }),
+    ...(!haveSameKind([entry.paymentMethod]) && { isMixed: true }),
   };
 }
 

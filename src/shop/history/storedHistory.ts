@@ -1,27 +1,27 @@
-import { OF_BRANCH } from "../../base/db/branchRows";
+import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { readCount, readId, readName, readText, readWhole } from "../../base/reading";
 import { DAY_MS, localMidnight } from "../../base/time/days";
 import { fmtSalesDateInTz } from "../../base/time/format";
-import { instantOf } from "../../base/time/zone";
-import { whatCounts } from "../../base/whatCounts";
+import { parseStoredTime } from "../../base/time/zone";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { getBranchId } from "../../session/binding";
-import { chargesOfHead } from "../receipt/storedReceipt";
-import type { PaidWith } from "../sales/backendMethod";
+import { readChargesOfSale } from "../receipt/storedReceipt";
+import type { MethodAmount } from "../sales/backendMethod";
 import { CHARGE_COLUMNS } from "../sales/billRecords";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
 import { holderName } from "../shifts/staffNames";
-import { isOneKind } from "../voids/payOtherwise";
+import { haveSameKind } from "../voids/payOtherwise";
 import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
 type Row = Record<string, SqlValue>;
 
 /** The newest 300 sales, and those of some days. If the device's clock is behind, today's aren't among the newest. */
 const NEWEST_AND_OF_DAYS = `rowid IN (
-  SELECT * FROM (SELECT rowid FROM tr_saleshead WHERE ${OF_BRANCH}
+  SELECT * FROM (SELECT rowid FROM tr_saleshead WHERE ${BRANCH_CONDITION}
     ORDER BY salesDate DESC, rowid DESC LIMIT 300)
-  UNION SELECT rowid FROM tr_saleshead WHERE ${OF_BRANCH} AND salesDate >= ? AND salesDate < ?)`;
+  UNION SELECT rowid FROM tr_saleshead WHERE ${BRANCH_CONDITION} AND salesDate >= ? AND salesDate < ?)`;
 
 /**
  * The branch's newest sales on this device. Without a limit, these are the newest 300 and all of yesterday and today,
@@ -29,7 +29,7 @@ const NEWEST_AND_OF_DAYS = `rowid IN (
  */
 export async function loadHistory(limit?: number): Promise<HistoryTxn[]> {
   const branch = getBranchId();
-  if (limit !== undefined) return loadSales(OF_BRANCH, [branch, Math.max(1, limit)]);
+  if (limit !== undefined) return loadSales(BRANCH_CONDITION, [branch, Math.max(1, limit)]);
   const midnight = localMidnight().getTime();
   const dayAt = (days: number) => new Date(midnight + days * DAY_MS).toISOString();
   // Pulled sales have times of the branch's zone: compared as text, today's may look like tomorrow's.
@@ -74,7 +74,7 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
     else linesOf.set(row.salesNum ?? null, [readLine(row)]);
   }
   return heads
-    .map((head) => ({ head, at: instantOf(readText(head.salesDate)) }))
+    .map((head) => ({ head, at: parseStoredTime(readText(head.salesDate)) }))
     .sort((a, b) => (b.at || 0) - (a.at || 0))
     .map(({ head, at }) => ({
       ...fmtSalesDateInTz(at),
@@ -105,7 +105,7 @@ function readLine({ menuName, qty, price, note, discount, subtotal }: Row): Hist
     name: readText(menuName) || "-",
     qty: readWhole(qty),
     price: readWhole(price),
-    ...whatCounts({ note: readText(note), discount: readCount(discount) }),
+    ...withoutEmptyFields({ note: readText(note), discount: readCount(discount) }),
     ...((subtotal || discount) && { amount: readWhole(subtotal) }),
   };
 }
@@ -113,7 +113,7 @@ function readLine({ menuName, qty, price, note, discount, subtotal }: Row): Hist
 function readHead(
   head: Row,
   items: HistoryLine[],
-  payments: readonly PaidWith[] = [],
+  payments: readonly MethodAmount[] = [],
 ): Omit<HistoryTxn, "date" | "time" | "soldAt" | "cashier"> {
   const salesNum = readText(head.salesNum);
   const total = readWhole(head.grandTotal);
@@ -125,7 +125,7 @@ function readHead(
   return {
     id: salesNum,
     no: salesNum,
-    ...whatCounts({ table: readText(head.tableNo), customer: readName(head.customerName) }),
+    ...withoutEmptyFields({ table: readText(head.tableNo), customer: readName(head.customerName) }),
     mode: modeLabel(readText(head.salesMode)),
     items,
     subtotal: readWhole(head.subtotal),
@@ -134,10 +134,10 @@ function readHead(
     total,
     payment,
     status,
-    charges: chargesOfHead(head),
+    charges: readChargesOfSale(head),
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
-    ...(!isOneKind([payment, ...tenders.map(({ method }) => method)]) && { isMixed: true }),
+    ...(!haveSameKind([payment, ...tenders.map(({ method }) => method)]) && { isMixed: true }),
     ...(tenders.length > 1 && { paidWith: sumByMethod(status === "Void" ? tenders : payments) }),
   };
 }

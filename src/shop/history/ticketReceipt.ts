@@ -1,4 +1,4 @@
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { type KitchenMenu, ticketTotal, unitPriceOf } from "../kitchen/kitchenMenu";
 import { type KitchenTicket, tableOf } from "../kitchen/ticket";
 import type { ReceiptParams } from "../orders/params";
@@ -22,7 +22,7 @@ export async function ticketReceipt(
     no,
     discount: 0,
     total: ticketTotal(ticket, menu),
-    ...whatCounts({ mode: mode && modeLabel(mode), table: tableOf(ticket) }),
+    ...withoutEmptyFields({ mode: mode && modeLabel(mode), table: tableOf(ticket) }),
     items: items.map((item) => {
       const { name, qty, note } = item;
       return { id: name, name, qty, basePrice: unitPriceOf(item, menu), ...(note && { note }) };

@@ -1,9 +1,9 @@
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import { readCharges } from "../sales/billRecords";
 import { loadSaleToVoid } from "../voids/saleToVoid";
-import { listTaken, planVoid, type SaleToVoid } from "../voids/voidPlan";
-import { planBack, type WayBack } from "../voids/waysBack";
+import { listVoidedLines, planVoid, type SaleToVoid } from "../voids/voidPlan";
+import { planRefunds, type RefundPart } from "../voids/waysBack";
 import type { HistoryTxn } from "./historyTxn";
 
 /**
@@ -12,15 +12,16 @@ import type { HistoryTxn } from "./historyTxn";
  */
 export async function voidReceiptParams(txn: HistoryTxn, reason: string): Promise<ReceiptParams> {
   const { no, orderId, payment, owed } = txn;
-  const sale = (txn.isForeign ? null : await loadSaleToVoid(no).catch(() => null)) ?? listed(txn);
+  const sale =
+    (txn.isForeign ? null : await loadSaleToVoid(no).catch(() => null)) ?? saleFromHistory(txn);
   const plan = planVoid(sale);
   // If only a part of the sale was paid, no more than that is refunded.
   const total = owed ? plan.refund : plan.removed;
-  const voidLines = listTaken(sale, { ...plan, removed: total });
-  const back = backOnPaper(planBack(sale, plan));
+  const voidLines = listVoidedLines(sale, { ...plan, removed: total });
+  const back = toRefundPayments(planRefunds(sale, plan));
   return {
     no,
-    ...whatCounts({ orderId }),
+    ...withoutEmptyFields({ orderId }),
     total,
     method: payment,
     ...back,
@@ -31,13 +32,13 @@ export async function voidReceiptParams(txn: HistoryTxn, reason: string): Promis
 }
 
 /** Turns the refunds of a void into negative payments for its receipt. */
-export function backOnPaper(back: readonly WayBack[]): Pick<ReceiptParams, "paidWith"> {
+export function toRefundPayments(back: readonly RefundPart[]): Pick<ReceiptParams, "paidWith"> {
   const paidWith = back.map((way) => ({ ...way, amount: -way.amount }));
   return paidWith.length > 0 ? { paidWith } : {};
 }
 
 /** Creates the sale from the history's entry, because it isn't stored on this device. */
-function listed({ no, items, total, payment }: HistoryTxn): SaleToVoid {
+function saleFromHistory({ no, items, total, payment }: HistoryTxn): SaleToVoid {
   const lines = items.map(({ name, qty, price }) => ({
     id: name,
     menuId: null,

@@ -1,10 +1,10 @@
-import { noteFailure } from "../../base/failures";
-import { inTurn } from "../../base/turns";
+import { logAndReturn } from "../../base/failures";
+import { runInOrder } from "../../base/turns";
 import { isImpossibleStep, reportOrderStatus } from "../orders/reportStatus";
-import { isFinishedThere } from "../sales/orderOperations";
+import { isAlreadyCompleted } from "../sales/orderOperations";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
-import { listOtherStatuses, persistKitchenStatus, takeBackStatus } from "./keepTicket";
-import { tellProgress } from "./tellProgress";
+import { listOtherStatuses, persistKitchenStatus, undoTicketStatus } from "./keepTicket";
+import { reportProgress } from "./tellProgress";
 import { type KitchenTicket, nextStatusOf, statusesBefore } from "./ticket";
 
 /**
@@ -21,7 +21,7 @@ export async function advanceTicketStatus(
   const status = nextStatusOf(ticket);
   if (!status) return "";
   const isKept = await persistKitchenStatus(id, status).catch(
-    noteFailure("keep a ticket's step", false),
+    logAndReturn("keep a ticket's step", false),
   );
   onKept();
   if (!isKept) return "";
@@ -35,13 +35,13 @@ export async function advanceTicketStatus(
   // one first and refuse it.
   const report = () =>
     others.length > 0
-      ? tellProgress(serverId, status, salesNum)
+      ? reportProgress(serverId, status, salesNum)
       : reportOrderStatus({ serverId, status, isCooking: true, salesNum: salesNum || no });
-  const result = await inTurn(`kitchen order ${serverId}`, report);
+  const result = await runInOrder(`kitchen order ${serverId}`, report);
   // The backend may have finished the order when it was paid, although the kitchen still cooks it.
   // That is no reason to show a message.
-  if (result.ok || result.reason !== "rejected" || isFinishedThere(result)) return "";
+  if (result.ok || result.reason !== "rejected" || isAlreadyCompleted(result)) return "";
   if (isImpossibleStep(result.code))
-    await takeBackStatus(id, status, before).catch(noteFailure("take back a ticket's step"));
+    await undoTicketStatus(id, status, before).catch(logAndReturn("take back a ticket's step"));
   return result.message ?? "";
 }

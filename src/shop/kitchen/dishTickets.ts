@@ -18,7 +18,7 @@ const JOINED = "kt-moved-";
  * Whether the ticket was made for dishes that were added to a sale later. It only has the dishes
  * whose line names it.
  */
-export const isOfJoined = (ticketId: string) => ticketId.startsWith(JOINED);
+export const isForAddedDishes = (ticketId: string) => ticketId.startsWith(JOINED);
 
 /** SQL for the id of a line's ticket. The line's row must be named `line`. */
 const TICKET_OF_LINE = `COALESCE(line.ticketId, (SELECT id FROM tr_kitchenticket AS own
@@ -36,10 +36,13 @@ export const SALE_PROGRESS = `(SELECT MIN(status) FROM tr_kitchenticket
  * Translates the backend's status of an order into that of a ticket. A till without a kitchen
  * screen only gets the backend's status.
  */
-const HEARD: Readonly<Record<string, TicketStatus>> = { IN_PROGRESS: "Diproses", READY: "Selesai" };
+const TICKET_STATUS_OF_ORDER: Readonly<Record<string, TicketStatus>> = {
+  IN_PROGRESS: "Diproses",
+  READY: "Selesai",
+};
 
 /** Returns the status of each dish of a sale, by the id of its line. */
-export async function readProgress(
+export async function loadDishProgress(
   salesNum: string,
   tx: Statements,
 ): Promise<ReadonlyMap<string, Progress>> {
@@ -56,7 +59,7 @@ export async function readProgress(
   return new Map(
     lines.map(({ id, ticketId, status, createdAt, heard }) => {
       const own = readTicketStatus(status);
-      const known = (!ticketId && own === "Baru" && HEARD[readText(heard)]) || own;
+      const known = (!ticketId && own === "Baru" && TICKET_STATUS_OF_ORDER[readText(heard)]) || own;
       return [id, { status: known, askedAt: readText(createdAt) }];
     }),
   );
@@ -65,14 +68,14 @@ export async function readProgress(
 type Sale = { salesNum: string; clientId: string; at: string };
 
 /** A dish that is added to a sale. Without `progress`, the kitchen hasn't begun it. */
-type Joining = { lineId: string; progress?: Progress | undefined };
+type AddedDish = { lineId: string; progress?: Progress | undefined };
 
 /**
  * Puts each dish on a ticket of the sale that has the dish's status. Creates that ticket if there
  * is none.
  */
-export async function joinTickets(
-  dishes: readonly Joining[],
+export async function putOnTickets(
+  dishes: readonly AddedDish[],
   sale: Sale,
   tx: Statements,
 ): Promise<void> {
@@ -89,12 +92,12 @@ export async function joinTickets(
  * status of the sale's own ticket.
  */
 export async function beginTickets(
-  dishes: readonly Joining[],
+  dishes: readonly AddedDish[],
   sale: Sale,
   tx: Statements,
 ): Promise<void> {
   await openTicket(`kt-${sale.salesNum}`, dishes[0]?.progress, sale, tx);
-  await joinTickets(dishes, sale, tx);
+  await putOnTickets(dishes, sale, tx);
 }
 
 /**
@@ -128,7 +131,7 @@ async function openTicket(
 }
 
 /** Makes tickets void that have no dish left. Call it when dishes were moved or voided. */
-export async function closeEmptyTickets(
+export async function voidEmptyTickets(
   salesNum: string,
   at: string,
   tx: Statements,
@@ -147,7 +150,7 @@ export async function closeEmptyTickets(
  * Makes the additional tickets of a sale void. Call it when the backend has made the sale's ticket
  * void: the backend doesn't have the others.
  */
-export async function closeJoinedTickets(
+export async function voidAddedTickets(
   salesNum: string,
   at: string,
   tx: Statements,

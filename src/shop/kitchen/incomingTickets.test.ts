@@ -13,7 +13,7 @@ import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { fromBase64 } from "../printing/bytes";
 import { pendingPrintCount } from "../printing/printQueue";
-import { onTicketEvent, takeInTicket } from "./incomingTickets";
+import { onTicketEvent, receiveTicket } from "./incomingTickets";
 import { refreshKitchenTickets } from "./storedTickets";
 import { elapsedOf } from "./ticket";
 
@@ -46,7 +46,7 @@ beforeEach(async () => {
 
 const items = [{ name: "Kopi", qty: 2, note: "less ice" }];
 const take = (changes: object = {}, type = "KITCHEN_TICKET") =>
-  takeInTicket({ type, payload: { ticketId: "501", salesNum: "TRX-0012", items, ...changes } });
+  receiveTicket({ type, payload: { ticketId: "501", salesNum: "TRX-0012", items, ...changes } });
 
 test("a ticket is printed once, whatever else is heard of it", async () => {
   await take({ mode: "DINE_IN" });
@@ -124,7 +124,7 @@ describe("of what a kitchen finds that was away", () => {
     const now = Date.now() + hoursAhead * HOUR_MS;
     if (hoursAhead > 0) jest.spyOn(Date, "now").mockReturnValue(now);
     const heard = payloads.map((payload, index) =>
-      takeInTicket({ type: "KITCHEN_TICKET", payload: { ...payload, no: `T-${index}` }, awayMs }),
+      receiveTicket({ type: "KITCHEN_TICKET", payload: { ...payload, no: `T-${index}` }, awayMs }),
     );
     await Promise.all(heard);
     expect(printed.map((text) => Number(/T-(\d)/.exec(text)?.[1]))).toEqual(expected);

@@ -2,16 +2,16 @@
 
 import { getNotif } from "../../backend/notifications/preferences";
 import type { WsMessage } from "../../backend/realtime/messages";
-import { ignoreFailure, noteFailure } from "../../base/failures";
+import { logAndReturn, logIfItFails } from "../../base/failures";
 import { createListeners } from "../../base/listeners";
 import { fmtTimeInTz } from "../../base/time/format";
-import { getWorkTag } from "../../session/device/effectiveTag";
+import { getSessionOrDeviceTag } from "../../session/device/effectiveTag";
 import { cachePushTicket } from "./keepTicket";
 import { loadKitchenMenu, NO_MENU } from "./kitchenMenu";
 import { printTicket } from "./printTicket";
 import { normalizePushTicket } from "./pushTicket";
 import { readStoredTicket } from "./storedTickets";
-import { isCertainlyOld } from "./ticketAge";
+import { isTicketOutdated } from "./ticketAge";
 
 /**
  * "new": the kitchen has to cook a new ticket. "kept": a stored ticket may have changed.
@@ -25,26 +25,26 @@ export const onTicketEvent = events.subscribe;
 
 /** Whether this device uses the backend's live messages for the kitchen. */
 export function isKitchen(): boolean {
-  return ["dapur", "full_access"].includes(getWorkTag());
+  return ["dapur", "full_access"].includes(getSessionOrDeviceTag());
 }
 
 /**
  * Stores a ticket that the backend has sent. If it is new, prints it in the kitchen. Never rejects.
  */
-export async function takeInTicket({ type, payload, awayMs }: WsMessage): Promise<void> {
+export async function receiveTicket({ type, payload, awayMs }: WsMessage): Promise<void> {
   const pushed =
     type === "KITCHEN_TICKET" && isKitchen() ? normalizePushTicket(payload, awayMs) : null;
   if (!pushed) return;
   const { no, salesNum, content } = pushed;
-  await ignoreFailure("take in a kitchen ticket", async () => {
+  await logIfItFails("take in a kitchen ticket", async () => {
     const isNew = await cachePushTicket(pushed);
     events.notify({ what: isNew ? "new" : "kept", no });
-    if (!isNew || getWorkTag() !== "dapur" || !getNotif().autoPrintKitchen) return;
-    if (await isCertainlyOld(pushed, awayMs).catch(noteFailure("date a ticket", false))) return;
+    if (!isNew || getSessionOrDeviceTag() !== "dapur" || !getNotif().autoPrintKitchen) return;
+    if (await isTicketOutdated(pushed, awayMs).catch(logAndReturn("date a ticket", false))) return;
     const menu = await loadKitchenMenu().catch(() => NO_MENU);
     // After an outage, a ticket and its void may arrive together. So the ticket is printed as it is
     // stored by now, or as it arrived if it can't be read.
-    const now = await readStoredTicket(pushed.id).catch(noteFailure("look at a new ticket again"));
+    const now = await readStoredTicket(pushed.id).catch(logAndReturn("look at a new ticket again"));
     if (now?.status === "Batal") return;
     const ticket = {
       ...pushed,

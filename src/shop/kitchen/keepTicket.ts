@@ -1,9 +1,9 @@
 /** Changes stored kitchen tickets, after a message from the backend or a tap of the cook. */
 
-import { createRowNotes } from "../../backend/outbox/rowNotes";
+import { createTransactionOutbox } from "../../backend/outbox/rowNotes";
 import { initDb, query, type Statements, withTransaction } from "../../base/db/database";
 import { parseJson, readRecord } from "../../base/reading";
-import { closeJoinedTickets, isOfJoined } from "./dishTickets";
+import { isForAddedDishes, voidAddedTickets } from "./dishTickets";
 import type { PushedTicket } from "./pushTicket";
 import { readTicketStatus, statusesBefore, type TicketStatus } from "./ticket";
 import { isLongAgo } from "./ticketAge";
@@ -45,7 +45,7 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
         "UPDATE tr_kitchenticket SET status = ?, pushed = ?, updatedAt = ? WHERE id = ?",
         [isFurther ? pushed.status : stored.status, content, at, stored.id],
       );
-      if (isFurther && pushed.status === "Batal") await closeJoinedTickets(pushed.salesNum, at, tx);
+      if (isFurther && pushed.status === "Batal") await voidAddedTickets(pushed.salesNum, at, tx);
     }
     if (stored.pushed !== null || pushed.status !== "Baru" || stored.status !== "Baru")
       return false;
@@ -68,7 +68,9 @@ async function findTicket(
      WHERE id IN (?1, 'kt-' || ?2) OR (salesNum = ?2 AND salesNum <> '')`,
     [id, salesNum],
   );
-  return rows.find((row) => isOwn(row) && !isOfJoined(row.id)) ?? rows.find((row) => row.id === id);
+  return (
+    rows.find((row) => isOwn(row) && !isForAddedDishes(row.id)) ?? rows.find((row) => row.id === id)
+  );
 }
 
 /** Whether the ticket belongs to a sale of this device, which has the dishes itself. */
@@ -91,22 +93,22 @@ export async function listOtherStatuses(id: string, salesNum: string): Promise<T
  * ticket already has this status or a later one.
  */
 export async function persistKitchenStatus(id: string, status: TicketStatus): Promise<boolean> {
-  return change(id, status, statusesBefore(status));
+  return changeTicketStatus(id, status, statusesBefore(status));
 }
 
 /**
  * Sets a ticket back to its former status, because the backend has refused the new one. Does
  * nothing if the status has changed again since.
  */
-export async function takeBackStatus(
+export async function undoTicketStatus(
   id: string,
   status: TicketStatus,
   before: TicketStatus,
 ): Promise<void> {
-  await change(id, before, [status]);
+  await changeTicketStatus(id, before, [status]);
 }
 
-async function change(id: string, to: TicketStatus, from: readonly TicketStatus[]) {
+async function changeTicketStatus(id: string, to: TicketStatus, from: readonly TicketStatus[]) {
   await initDb();
   const notes = await withTransaction(async (tx) => {
     const { changes } = await tx.run(
@@ -115,7 +117,7 @@ async function change(id: string, to: TicketStatus, from: readonly TicketStatus[
       [to, new Date().toISOString(), id, JSON.stringify(from)],
     );
     if (changes === 0) return null;
-    const written = createRowNotes(tx);
+    const written = createTransactionOutbox(tx);
     await written.add("tr_kitchenticket", id, "update");
     return written;
   });

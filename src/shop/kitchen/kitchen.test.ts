@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { ticketReceipt } from "../history/ticketReceipt";
 import { advanceTicketStatus } from "./advanceTicket";
@@ -16,7 +16,7 @@ beforeAll(initDb);
 beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
-  keepOnly([]);
+  keepOnlyItems([]);
   for (const table of ["kitchenticket", "saleshead", "salesmenu", "salesmenuextra"]) {
     await exec(`DELETE FROM tr_${table}`);
   }

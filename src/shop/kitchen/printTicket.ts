@@ -1,7 +1,7 @@
 import { getClockLead } from "../../backend/api/backendClock";
 import { tr } from "../../base/i18n/lookup";
 import { type PrintResult, printKitchenTicket } from "../printing/printDocument";
-import { tillOf } from "../sales/ids";
+import { tillCodeOf } from "../sales/ids";
 import { type KitchenMenu, stationOf } from "./kitchenMenu";
 import { type KitchenTicket, shownMode, shownNo, tableOf } from "./ticket";
 
@@ -14,7 +14,7 @@ export function printTicket(
   const { id, salesNum, time, items } = ticket;
   const station = stationOf(ticket, menu);
   // The number is printed with the till's code, because another till may use the same number.
-  const no = [tr("kit_ticket"), shownNo(ticket), tillOf(ticket.no)].filter(Boolean).join(" ");
+  const no = [tr("kit_ticket"), shownNo(ticket), tillCodeOf(ticket.no)].filter(Boolean).join(" ");
   const place = { table: tableOf(ticket), mode: shownMode(ticket) };
   const content = { station, no, ...place, time, items };
   return printKitchenTicket(station, content, {

@@ -12,7 +12,7 @@ import {
 import { dbNowInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/binding";
 import { withoutDiscount } from "./kitchenNote";
-import { type KitchenItem, readTicketStatus, sinceOf, type TicketStatus } from "./ticket";
+import { findTicketTime, type KitchenItem, readTicketStatus, type TicketStatus } from "./ticket";
 
 /** A ticket as the backend sends it. Missing texts are empty. */
 export type PushedTicket = {
@@ -58,7 +58,7 @@ export function normalizePushTicket(payload: unknown, awayMs = 0): PushedTicket 
   // The ticket's time is by the backend's clock. The tablet's clock may be hours ahead.
   const lead = Math.round((getClockLead() ?? 0) / 60_000) * 60_000;
   const now = Date.now() - lead;
-  const since = sinceOf(time, now) || now;
+  const since = findTicketTime(time, now) || now;
   // The day is part of the id, because the numbers begin anew each day.
   const day = dbNowInTz(new Date(since)).slice(0, 10);
   return {

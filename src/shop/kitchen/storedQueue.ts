@@ -7,7 +7,7 @@ import { isOfBranch } from "../../base/db/branchRows";
 import { getDb, initDb, query } from "../../base/db/database";
 import { readText } from "../../base/reading";
 import { DAY_MS, isToday, localMidnight } from "../../base/time/days";
-import { instantOf } from "../../base/time/zone";
+import { parseStoredTime } from "../../base/time/zone";
 import type { ShownOrder } from "../displays/customerView";
 import type { QueueLists } from "../displays/queueLists";
 import { readShownSale } from "../sales/shownSale";
@@ -128,7 +128,7 @@ function readyTimeOf(row: Row, ticket: string, soldAt: number): number | null {
 
 /** Returns 0 if the text isn't a time. */
 function timeOf(stamp: unknown): number {
-  return instantOf(readText(stamp)) || 0;
+  return parseStoredTime(readText(stamp)) || 0;
 }
 
 /**

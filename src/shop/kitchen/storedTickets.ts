@@ -2,27 +2,27 @@ import { isOfBranch } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { parseJson, readId, readRecord, readText, readWhole } from "../../base/reading";
 import { fmtStoredTimeInTz } from "../../base/time/format";
-import { instantOf } from "../../base/time/zone";
+import { parseStoredTime } from "../../base/time/zone";
 import { getBranchId } from "../../session/binding";
-import { isOfJoined } from "./dishTickets";
+import { isForAddedDishes } from "./dishTickets";
 import { kitchenNote } from "./kitchenNote";
 import type { PushedContent } from "./pushTicket";
 import { type KitchenItem, type KitchenTicket, readTicketStatus } from "./ticket";
-import { findVoidedDishes, type VoidNews } from "./voidedDishes";
+import { findVoidedDishes, type VoidedDishes } from "./voidedDishes";
 
 export const MAX_TICKETS = 200;
 
 /** After this time, a ticket that isn't served is listed behind the others, as served ones are. */
 const FORGOTTEN_MS = 24 * 3_600_000;
 
-type KitchenNews = {
+type KitchenUpdate = {
   /**
    * Tickets that the kitchen has to cook, newest first, and then the rest. If nothing has changed,
    * this is the same list object as before.
    */
   tickets: readonly KitchenTicket[];
   /** Dishes that were voided since the list was last loaded. */
-  voided: readonly VoidNews[];
+  voided: readonly VoidedDishes[];
 };
 
 /**
@@ -32,7 +32,7 @@ type KitchenNews = {
  */
 export async function refreshKitchenTickets(
   before: readonly KitchenTicket[] = [],
-): Promise<KitchenNews> {
+): Promise<KitchenUpdate> {
   await initDb();
   const since = new Date(Date.now() - FORGOTTEN_MS).toISOString();
   const rows = await query<Record<"id" | "status" | "version", string>>(LATEST, [since]);
@@ -51,7 +51,7 @@ export async function refreshKitchenTickets(
     return [ticket.status === status ? ticket : { ...ticket, status }];
   });
   const shown = new Set(tickets.map(({ id }) => id));
-  const gone = await findVoided(before.filter(({ id }) => !shown.has(id)));
+  const gone = await findVoidTickets(before.filter(({ id }) => !shown.has(id)));
   const isSame =
     tickets.length === before.length && tickets.every((ticket, index) => ticket === before[index]);
   return {
@@ -84,7 +84,7 @@ const LATEST = `
   ORDER BY isBehind, minute DESC, place DESC`;
 
 /** Returns those of the tickets that are void now, without their dishes. */
-async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly KitchenTicket[]> {
+async function findVoidTickets(gone: readonly KitchenTicket[]): Promise<readonly KitchenTicket[]> {
   if (gone.length === 0) return [];
   const rows = await query<{ id: string }>(
     `SELECT id FROM tr_kitchenticket
@@ -137,7 +137,7 @@ async function rowsToTickets(
       table: readText((own && row.tableNo) || table || row.tableNo) || salesNum || no,
       mode: readText((own && row.salesMode) || mode || row.salesMode),
       time: (!own && time) || fmtStoredTimeInTz(made),
-      since: instantOf(made),
+      since: parseStoredTime(made),
       items: items ?? itemsOf(id, salesNum),
       status: readTicketStatus(row.status),
       ...(readId(orderId) && { orderId }),
@@ -187,7 +187,7 @@ async function readSoldItems(
     items.set(key, [...(items.get(key) ?? []), item]);
   }
   return (ticketId, salesNum) => [
-    ...((!isOfJoined(ticketId) && items.get(salesNum)) || []),
+    ...((!isForAddedDishes(ticketId) && items.get(salesNum)) || []),
     ...(items.get(ticketId) ?? []),
   ];
 }

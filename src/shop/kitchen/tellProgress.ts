@@ -1,8 +1,8 @@
 import type { WireResult } from "../../backend/api/wire";
 import { queryFirst } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { readId } from "../../base/reading";
-import { inTurn } from "../../base/turns";
+import { runInOrder } from "../../base/turns";
 import { pushOrderStatus } from "../orders/merchantOrders";
 import { isImpossibleStep, queueOrderStatus } from "../orders/reportStatus";
 import { KITCHEN_STEPS } from "../sales/orderOperations";
@@ -12,8 +12,8 @@ import { SALE_PROGRESS } from "./dishTickets";
  * Reports an order to the backend as served if the dish that was still to be cooked has been voided
  * or moved. No cook can report that any more. Never rejects.
  */
-export async function tellIfServed(salesNum: string): Promise<void> {
-  await ignoreFailure("tell that the rest of an order is served", async () => {
+export async function reportIfServed(salesNum: string): Promise<void> {
+  await logIfItFails("tell that the rest of an order is served", async () => {
     const sale = await queryFirst<{ onlineOrderId: string | null }>(
       `SELECT onlineOrderId FROM tr_saleshead AS sale
        WHERE salesNum = ? AND ${SALE_PROGRESS} = 'Selesai' AND EXISTS (SELECT 1
@@ -22,7 +22,9 @@ export async function tellIfServed(salesNum: string): Promise<void> {
     );
     const serverId = readId(sale?.onlineOrderId);
     if (serverId)
-      await inTurn(`kitchen order ${serverId}`, () => tellProgress(serverId, "Selesai", salesNum));
+      await runInOrder(`kitchen order ${serverId}`, () =>
+        reportProgress(serverId, "Selesai", salesNum),
+      );
   });
 }
 
@@ -32,7 +34,7 @@ const STEPS = { Diproses: KITCHEN_STEPS.slice(0, 2), Selesai: KITCHEN_STEPS };
  * Sends all statuses up to `status` to the backend. Use it for an order with several tickets,
  * because this device doesn't know which status the backend already has.
  */
-export async function tellProgress(
+export async function reportProgress(
   serverId: number,
   status: keyof typeof STEPS,
   salesNum: string,

@@ -2,7 +2,7 @@ import { setLang } from "../../base/i18n/language";
 import { setTerminal } from "../../session/binding";
 import { type KitchenMenu, NO_MENU, stationOf, ticketTotal } from "./kitchenMenu";
 import { normalizePushTicket } from "./pushTicket";
-import { elapsedOf, sinceOf } from "./ticket";
+import { elapsedOf, findTicketTime } from "./ticket";
 
 beforeAll(() => {
   setLang("en");
@@ -21,13 +21,13 @@ test.each([
   ["", "", false],
 ])("a ticket of %s has waited for %j at 10:10 on the merchant's clocks", (time, text, isLate) => {
   const now = Date.parse("2026-12-22T03:10:30Z");
-  const since = sinceOf(time, now);
+  const since = findTicketTime(time, now);
   expect(elapsedOf({ since, status: "Baru" }, now)).toEqual({ text, isLate });
   expect(elapsedOf({ since, status: "Selesai" }, now)).toEqual({ text, isLate: false });
 });
 
 test("what nobody has touched since yesterday has waited for a day", () => {
-  const since = sinceOf("06:30", Date.parse("2026-12-21T23:31:00Z"));
+  const since = findTicketTime("06:30", Date.parse("2026-12-21T23:31:00Z"));
   const now = Date.parse("2026-12-22T23:35:00Z");
   expect(elapsedOf({ since, status: "Baru" }, now)).toEqual({ text: "24 hr", isLate: true });
 });

@@ -1,7 +1,7 @@
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { fmtTimeInTz } from "../../base/time/format";
-import { instantOf } from "../../base/time/zone";
+import { parseStoredTime } from "../../base/time/zone";
 import { queueNoOf } from "../sales/ids";
 
 /** The dishes that the kitchen makes for one order. */
@@ -84,8 +84,8 @@ const DAY_MINUTES = 24 * HOUR_MINUTES;
  * ("23:50"), it is the last such time before `heardAt`, by the branch's clock. Returns NaN if the
  * text isn't a time.
  */
-export function sinceOf(time: string, heardAt: number): number {
-  if (/^\d{4}-\d\d-\d\d/.test(time)) return instantOf(time);
+export function findTicketTime(time: string, heardAt: number): number {
+  if (/^\d{4}-\d\d-\d\d/.test(time)) return parseStoredTime(time);
   const minutesAt = (clock: string) => {
     const [, hour, minute] = /(\d{1,2}):(\d\d)/.exec(clock) ?? [];
     return Number(hour) * HOUR_MINUTES + Number(minute);

@@ -2,7 +2,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { getClockLead } from "../../backend/api/backendClock";
 import { pullActiveOrders, pullServerHistory } from "../../backend/api/merchantReads";
 import { apiPost } from "../../backend/api/verbs";
-import { askOnce } from "../../base/askOnce";
+import { reuseAnswer } from "../../base/askOnce";
 import { requestWithTimeout, withTimeout } from "../../base/withTimeout";
 import { getBranchId } from "../../session/binding";
 import { getSessionToken } from "../../session/session";
@@ -28,7 +28,7 @@ export const isLongAgo = (at: number, now: number, longMs = LONG_MS) => now - at
  * missed can be that old. `awayMs`: how long the device was offline. The age is judged by the
  * backend's times: a till's clock may be wrong, and yesterday's order may have been paid just now.
  */
-export async function isCertainlyOld(ticket: PushedTicket, awayMs = 0): Promise<boolean> {
+export async function isTicketOutdated(ticket: PushedTicket, awayMs = 0): Promise<boolean> {
   // The ticket was sent while the device was offline, so it can't be older than that.
   if (awayMs < LONG_MS) return false;
   const { paid, active } = await withTimeout(readOrders(), ANSWER_MS);
@@ -55,7 +55,7 @@ const instantWithZone = (stamp = "") =>
  * set since, so the backend's clock counts. `leadThen`: how far the device's clock was ahead of the
  * backend's when the document was made. Returns false if the backend gives no answer.
  */
-export async function hasCertainlyWaited(madeAt: string, leadThen?: number): Promise<boolean> {
+export async function wasQueuedForHours(madeAt: string, leadThen?: number): Promise<boolean> {
   const waited = Date.now() - Date.parse(madeAt);
   if (leadThen === undefined || !(waited >= PAPER_LONG_MS)) return false;
   const lead = await readClockLead();
@@ -65,13 +65,13 @@ export async function hasCertainlyWaited(madeAt: string, leadThen?: number): Pro
 /** Several queued documents are checked at the same time. They share one answer of the backend. */
 const REUSE_MS = 10_000;
 
-const readOrders = askOnce(askForOrders, REUSE_MS);
+const readOrders = reuseAnswer(fetchOrders, REUSE_MS);
 
 /**
  * Asks the backend for its time, because the device's clock may have been set since the last
  * answer. Returns how far the device's clock is ahead, or undefined without an answer.
  */
-const readClockLead = askOnce(async () => {
+const readClockLead = reuseAnswer(async () => {
   const body = { branchId: getBranchId() };
   const answer = await requestWithTimeout(
     (signal) => apiPost(ApiPath.checkBranch, body, { signal }),
@@ -84,7 +84,7 @@ const readClockLead = askOnce(async () => {
  * Loads the paid and the active orders from the backend. Returns two empty lists if either can't be
  * loaded: an order that seems unpaid may be a paid one.
  */
-async function askForOrders() {
+async function fetchOrders() {
   // After an offline sign-in there is no token. A request would then end the session.
   const answers = getSessionToken() && Promise.all([pullServerHistory(500), pullActiveOrders()]);
   const [paid, active] = (await answers) || [];

@@ -3,10 +3,10 @@ import { isOfBranch } from "../../base/db/branchRows";
 import { parseJson, readList } from "../../base/reading";
 import { createStoredValue } from "../../base/storedValue";
 import { getBranchId } from "../../session/binding";
-import { hasCertainlyWaited } from "./ticketAge";
-import { addVoid, type VoidNews } from "./voidedDishes";
+import { wasQueuedForHours } from "./ticketAge";
+import { addVoid, type VoidedDishes } from "./voidedDishes";
 
-type UnseenVoid = VoidNews & { branchId: string; at: string; clockLead?: number | undefined };
+type UnseenVoid = VoidedDishes & { branchId: string; at: string; clockLead?: number | undefined };
 
 /**
  * Voided dishes that the cook hasn't confirmed yet. They are stored, because the printed ticket
@@ -19,22 +19,22 @@ const unseen = createStoredValue<readonly UnseenVoid[]>({
   format: (voids) => JSON.stringify(voids),
 });
 
-export const listUnseenVoids = (): readonly VoidNews[] =>
+export const listUnseenVoids = (): readonly VoidedDishes[] =>
   unseen.get().filter((each) => isOfBranch(each, getBranchId()));
 
-export function noteVoid(news: VoidNews): void {
+export function noteVoid(news: VoidedDishes): void {
   const at = new Date().toISOString();
   const noted = { ...news, branchId: getBranchId(), at, clockLead: getClockLead() };
   void unseen.update((voids) => addVoid(voids, noted));
 }
 
-export const noteVoidsSeen = unseen.clear;
+export const confirmVoids = unseen.clear;
 
 /** Deletes voids that are over eight hours old. Nobody cooks these dishes any more. */
 export async function forgetOldVoids(): Promise<void> {
   await unseen.load();
   for (const old of unseen.get()) {
-    if (await hasCertainlyWaited(old.at, old.clockLead)) {
+    if (await wasQueuedForHours(old.at, old.clockLead)) {
       await unseen.update((voids) => voids.filter((each) => each !== old));
     }
   }

@@ -1,7 +1,7 @@
 import type { KitchenItem, KitchenTicket } from "./ticket";
 
 /** Dishes of a ticket that the kitchen needn't cook any more. */
-export type VoidNews = Pick<KitchenTicket, "no"> & {
+export type VoidedDishes = Pick<KitchenTicket, "no"> & {
   dishes: readonly KitchenItem[];
   /** Whether the ticket was already served, so that no cook is busy with it. */
   isServed: boolean;
@@ -14,7 +14,7 @@ type Tickets = readonly KitchenTicket[];
  * another ticket has got since was only moved. A new order of the same dish doesn't count as a
  * move.
  */
-export function findVoidedDishes(before: Tickets, after: Tickets): VoidNews[] {
+export function findVoidedDishes(before: Tickets, after: Tickets): VoidedDishes[] {
   const former = new Map(before.map((ticket) => [ticket.id, ticket]));
   const changed = after.filter((ticket) => former.get(ticket.id)?.items !== ticket.items);
   const moved = new Map<string, number>();
@@ -50,7 +50,7 @@ function countMissing(items: readonly KitchenItem[], others: readonly KitchenIte
  * Adds voided dishes to the list, newest first. Dishes of the same ticket are combined into one
  * entry.
  */
-export function addVoid<Void extends VoidNews>(
+export function addVoid<Void extends VoidedDishes>(
   voids: readonly Void[],
   news: Void,
 ): readonly Void[] {

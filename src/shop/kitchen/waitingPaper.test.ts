@@ -8,21 +8,21 @@ import { unitPrinterModule } from "../../platform/printer.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { fromBase64 } from "../printing/bytes";
-import { drainPrintQueue, onAllOut, setTicketReview } from "../printing/printLine";
+import { drainPrintQueue, onQueueEmpty, setQueuedTicketCheck } from "../printing/printLine";
 import { pendingPrintCount } from "../printing/printQueue";
 import { saveSale } from "../sales/saleWriter";
 import { persistVoid } from "../voids/voidSale";
-import { takeInTicket } from "./incomingTickets";
+import { receiveTicket } from "./incomingTickets";
 import { persistKitchenStatus } from "./keepTicket";
 import { NO_MENU } from "./kitchenMenu";
 import { printTicket } from "./printTicket";
 import { readStoredTicket } from "./storedTickets";
-import { reviewPaper } from "./waitingPaper";
+import { reviewQueuedTicket } from "./waitingPaper";
 
 test("after an outage of its printer the kitchen gets the papers that it still needs", async () => {
   setLang("id");
   setTerminal({ terminalCode: "K01", branchId: "B001", branchName: "Kemang" });
-  setTicketReview(reviewPaper);
+  setQueuedTicketCheck(reviewQueuedTicket);
   await initDb();
   const station = { id: "st-1", name: "Dapur", role: "Dapur", conn: "Bluetooth", address: "A" };
   await setJSON("tamboru.printer.stations", [station]);
@@ -53,7 +53,7 @@ test("after an outage of its printer the kitchen gets the papers that it still n
     return data.length;
   };
   const tellAllOut = jest.fn();
-  onAllOut(tellAllOut);
+  onQueueEmpty(tellAllOut);
   await drainPrintQueue();
   expect(tellAllOut).toHaveBeenCalledTimes(1);
   // Ticket 5 was already served when it was printed, so somebody wanted it on paper.
@@ -88,7 +88,7 @@ describe("a paper that has waited says what is still to be made", () => {
     expect(await pendingPrintCount()).toBe(0);
   };
   const hear = (items: object[]) =>
-    takeInTicket({ type: "KITCHEN_TICKET", payload: { ticketId: "T1", salesNum: "S-1", items } });
+    receiveTicket({ type: "KITCHEN_TICKET", payload: { ticketId: "T1", salesNum: "S-1", items } });
 
   test.each<[string, object[], string[][]]>([
     [
@@ -148,7 +148,7 @@ describe("a paper that has waited says what is still to be made", () => {
     }
     const payload = { ticketId: "T1", salesNum: "S-3", items: dishes };
     const hearAt = (table: string, mode: string) =>
-      takeInTicket({ type: "KITCHEN_TICKET", payload: { ...payload, table, mode } });
+      receiveTicket({ type: "KITCHEN_TICKET", payload: { ...payload, table, mode } });
     await hearAt("A3", "DINE_IN");
     if (ticketId === "T1") await hearAt("C1", "TAKE_AWAY");
     else await run("UPDATE tr_saleshead SET tableNo = 'C1', salesMode = 'TAKE AWAY'");

@@ -1,22 +1,22 @@
 import { initDb, query } from "../../base/db/database";
 import { buildKitchenTicketBytes, type KitchenTicketPrint } from "../printing/documents";
-import type { TicketOnPaper } from "../printing/printJob";
-import { isOfJoined } from "./dishTickets";
+import type { PrintedTicket } from "../printing/printJob";
+import { isForAddedDishes } from "./dishTickets";
 import { readStoredTicket } from "./storedTickets";
 import { shownMode, tableOf } from "./ticket";
-import { hasCertainlyWaited } from "./ticketAge";
+import { wasQueuedForHours } from "./ticketAge";
 
 /**
  * Decides how a ticket is printed that was queued for its printer. true: unchanged. false: not at
  * all, because it is over eight hours old, or was served or voided since. Otherwise returns a new
  * printout, with the dishes that are still on the ticket and the table where its guests sit now.
  */
-export async function reviewPaper(
-  ticket: TicketOnPaper | undefined,
+export async function reviewQueuedTicket(
+  ticket: PrintedTicket | undefined,
   madeAt: string,
 ): Promise<boolean | Uint8Array> {
   if (!ticket) return true;
-  if (await hasCertainlyWaited(madeAt, ticket.clockLead)) return false;
+  if (await wasQueuedForHours(madeAt, ticket.clockLead)) return false;
   await initDb();
   const { id, salesNum } = ticket;
   const tickets = await query<Record<"id" | "status" | "updatedAt", string>>(
@@ -26,7 +26,7 @@ export async function reviewPaper(
   );
   // The backend's ticket for a sale of this device has another id than the stored one.
   const stored =
-    tickets.find((each) => each.id === id) ?? tickets.find((each) => !isOfJoined(each.id));
+    tickets.find((each) => each.id === id) ?? tickets.find((each) => !isForAddedDishes(each.id));
   const isOver = ["Selesai", "Batal"].includes(stored?.status ?? "");
   if (isOver) return (stored?.updatedAt ?? "") < madeAt;
   const { content } = ticket;
@@ -34,7 +34,7 @@ export async function reviewPaper(
   if (!content || !now || now.items.length === 0) return true;
   // The backend's ticket for a sale of this device may have more dishes than the stored one. So
   // none of its dishes is left out.
-  const items = now.id === id ? findLeft(content.items, now.items) : content.items;
+  const items = now.id === id ? findRemainingDishes(content.items, now.items) : content.items;
   const place = { table: tableOf(now) || content.table, mode: shownMode(now) || content.mode };
   return items.length > 0 && buildKitchenTicketBytes({ ...content, ...place, items });
 }
@@ -45,7 +45,7 @@ type Dishes = KitchenTicketPrint["items"];
  * Returns the printed dishes that are still on the ticket, with their present notes. Dishes that
  * were added since may be on another printout, so they are left out.
  */
-function findLeft(printed: Dishes, now: Dishes): Dishes {
+function findRemainingDishes(printed: Dishes, now: Dishes): Dishes {
   const open = new Map<string, number>();
   for (const { name, qty } of printed) open.set(name, (open.get(name) ?? 0) + qty);
   return now.flatMap((dish) => {

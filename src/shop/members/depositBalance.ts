@@ -4,10 +4,10 @@
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import { askInTime } from "../../backend/api/wire";
-import { beginQuestion, type Question } from "../../backend/outbox/ownNews";
-import { takeIn } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { requestWithShortTimeout } from "../../backend/api/wire";
+import { type PullGuard, startPullGuard } from "../../backend/outbox/ownNews";
+import { withPullTransaction } from "../../base/db/database";
+import { logAndReturn } from "../../base/failures";
 import {
   firstNonNull,
   type JsonRecord,
@@ -47,8 +47,8 @@ async function askBalance(
   body: { memberId: string },
 ): Promise<{ balance: number; data: JsonRecord } | null> {
   const { memberId } = body;
-  const question = await beginQuestion("ms_member").catch(() => null);
-  const answer = await askInTime(path, { body });
+  const question = await startPullGuard("ms_member").catch(() => null);
+  const answer = await requestWithShortTimeout(path, { body });
   if (answer.is !== "taken") return null;
   const data = readRecord(answer.data);
   const isOther = readText(data.memberId || memberId) !== memberId;
@@ -57,13 +57,13 @@ async function askBalance(
   const balance = readCount(told);
   if (question) {
     const kept = keepBalance(memberId, balance, question);
-    await kept.catch(noteFailure("keep a member's balance"));
+    await kept.catch(logAndReturn("keep a member's balance"));
   }
   return { balance, data };
 }
 
-async function keepBalance(memberId: string, balance: number, question: Question): Promise<void> {
-  await takeIn(async (tx) => {
+async function keepBalance(memberId: string, balance: number, question: PullGuard): Promise<void> {
+  await withPullTransaction(async (tx) => {
     const takesOver = await question.compare(tx);
     if (!takesOver(memberId)) return;
     const values = [balance, new Date().toISOString(), memberId];

@@ -1,10 +1,10 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
 import type { TopUpNote } from "../../backend/outbox/entries";
-import { bodyOf } from "../../backend/outbox/itemBody";
+import { requestBodyOf } from "../../backend/outbox/itemBody";
 import { uuidv7 } from "../../base/ids";
 
-export type DepositPost = {
+export type TopUpRequest = {
   key: string;
   memberId: string;
   amount: number;
@@ -25,7 +25,7 @@ export function newDepositKey(): string {
  * Creates the queue entry of a top-up. The same data are also sent directly, and once more with the
  * database row of the top-up.
  */
-export function depositNoteOf(deposit: DepositPost): TopUpNote {
+export function createTopUpEntry(deposit: TopUpRequest): TopUpNote {
   const { key, memberId, amount, method, note = "" } = deposit;
   const money = { nominal: amount, method, amount, paymentMethod: method };
   return { kind: "deposit-topup", memberId, ...money, note, clientId: key };
@@ -35,7 +35,7 @@ export function depositNoteOf(deposit: DepositPost): TopUpNote {
  * Sends a top-up to the backend, with a timeout of 8 seconds. `posted`: the backend has booked it.
  * Never rejects.
  */
-export async function postDepositOnce(deposit: DepositPost): Promise<{ posted: boolean }> {
-  const body = bodyOf({ id: deposit.key, payload: depositNoteOf(deposit) });
+export async function postDepositOnce(deposit: TopUpRequest): Promise<{ posted: boolean }> {
+  const body = requestBodyOf({ id: deposit.key, payload: createTopUpEntry(deposit) });
   return { posted: await postImmediate(ApiPath.depositTopup, body) };
 }

@@ -1,6 +1,6 @@
 import type { ServerCustomer } from "../../backend/api/merchantReads";
 import type { MemberEntry } from "./memberList";
-import { mergeCustomers } from "./mergeCustomers";
+import { matchCustomersToMembers } from "./mergeCustomers";
 
 const member = (id: string, noHp: string, nama = "Budi"): MemberEntry => ({
   id,
@@ -15,7 +15,7 @@ const customer = (id: number, phone: string, name = "Budi") =>
   ({ id, name, phone, email: "", pointsBalance: 0 }) as ServerCustomer;
 
 const idsOf = (members: MemberEntry[], customers: ServerCustomer[]) =>
-  mergeCustomers(members, customers, new Map()).map(({ member: { id } }) => id);
+  matchCustomersToMembers(members, customers, new Map()).map(({ member: { id } }) => id);
 
 test("an operator's prefix is no telephone number: two people called Budi stay two", () => {
   expect(idsOf([member("M1", "0812-****-****")], [customer(7, "0812 5555 123")])).toEqual(["MC7"]);

@@ -1,5 +1,5 @@
 import type { MemberEntry } from "./memberList";
-import { createNumberSearch } from "./mergeCustomers";
+import { createPhoneNumberFilter } from "./mergeCustomers";
 
 /**
  * Joins the stored members with those that a search of the backend has found. A stored member gets
@@ -31,7 +31,7 @@ export function createMemberFilter(members: readonly MemberEntry[]) {
   return (search: string): readonly MemberEntry[] => {
     if (search.trim() === "") return members;
     const wanted = search.toLowerCase();
-    const hasNumber = createNumberSearch(search);
+    const hasNumber = createPhoneNumberFilter(search);
     return members.filter(({ noHp }, index) => texts[index]?.includes(wanted) || hasNumber(noHp));
   };
 }

@@ -1,7 +1,7 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { type PulledList, pullList } from "../../backend/api/pullList";
 import { initDb, query } from "../../base/db/database";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { getLang, type Lang } from "../../base/i18n/language";
 import { tOf } from "../../base/i18n/lookup";
 import { type JsonRecord, readName, readText, readWhole } from "../../base/reading";
@@ -69,7 +69,7 @@ const movementsOf = (table: string) =>
  * for the whole branch, which is fetched once and then reused. So create a new function for each
  * visit to the screen.
  */
-export function createServerHistory() {
+export function createServerHistoryLoader() {
   let asked: Promise<PulledList | null> | null = null;
   /**
    * Returns an empty list if the backend gives no answer. If its list is incomplete, the history
@@ -108,7 +108,7 @@ function saleLine(sale: JsonRecord, spareId: string, lang?: Lang): MemberHistory
   return {
     id: n || spareId,
     tanggal: dayOf(salesDate),
-    keterangan: fill(tOf("mem_pay_line", lang), { n, m }),
+    keterangan: fillPlaceholders(tOf("mem_pay_line", lang), { n, m }),
     nominal: -readWhole(grandTotal),
   };
 }

@@ -2,7 +2,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { pullList } from "../../backend/api/pullList";
 import { initDb, query } from "../../base/db/database";
 import { firstNonNull, type JsonRecord, readCount, readName, readText } from "../../base/reading";
-import { keepPoints, keepTiers, loadPoints, loadTiers } from "./points";
+import { loadPoints, loadTiers, savePoints, saveTiers } from "./points";
 
 /** A member in the member list. */
 export type MemberEntry = {
@@ -16,7 +16,7 @@ export type MemberEntry = {
   poin: number;
 };
 
-export const PLAIN_TIER = "Regular";
+export const DEFAULT_TIER = "Regular";
 
 /**
  * Loads all members that are stored on this device, sorted by name. Rejects if they can't be read.
@@ -39,7 +39,7 @@ export async function loadMembersFromSqlite(): Promise<MemberEntry[]> {
     ].map(readName);
     if (id === "" || nama === "") return [];
     const saldo = readCount(row.depositBalance);
-    const tipe = readText(tiers[id]) || PLAIN_TIER;
+    const tipe = readText(tiers[id]) || DEFAULT_TIER;
     return [{ id, nama, noHp, email, tipe, saldo, poin: readCount(points[id]) }];
   });
 }
@@ -68,11 +68,11 @@ export async function loadServerMembers(): Promise<MemberEntry[]> {
       },
     ];
   });
-  await Promise.all([keepPoints(members), keepTiers(members)]);
+  await Promise.all([savePoints(members), saveTiers(members)]);
   return members;
 }
 
 /** The tier as it is shown: "GOLD" becomes "Gold". */
 function tierName(tier: string): string {
-  return tier === "" ? PLAIN_TIER : tier.charAt(0).toUpperCase() + tier.slice(1).toLowerCase();
+  return tier === "" ? DEFAULT_TIER : tier.charAt(0).toUpperCase() + tier.slice(1).toLowerCase();
 }

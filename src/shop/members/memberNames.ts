@@ -31,7 +31,7 @@ export async function findMemberNames(
  * The name to show for an order: its member, the typed customer name, or both. Empty if it has
  * neither.
  */
-export function guestLine(
+export function guestNameOf(
   { customer, memberId }: Partial<Record<"customer" | "memberId", string | null>>,
   names: MemberNames,
 ): string {

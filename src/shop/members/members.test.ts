@@ -1,11 +1,11 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushAll } from "../../sync/push/push";
-import { createServerHistory, loadMemberHistoryFromSqlite } from "./memberHistory";
+import { createServerHistoryLoader, loadMemberHistoryFromSqlite } from "./memberHistory";
 import { loadMembersFromSqlite, loadServerMembers, type MemberEntry } from "./memberList";
 import { saveMember } from "./registration";
 import { mergeServerCustomers } from "./searchMembers";
@@ -16,7 +16,7 @@ beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
   signIn(backend);
-  keepOnly([]);
+  keepOnlyItems([]);
   await initDb();
   await exec(`
     DELETE FROM ms_member; DELETE FROM tr_memberdeposit; DELETE FROM tr_kvoprocessqueue;
@@ -119,7 +119,7 @@ test("the history has what was paid in above what was paid with it, and the merc
     { salesNum: "S2", salesDate: "2026-12-03 09:00:00", grandTotal: 2000, customerName: "Ani" },
   ];
   backend.answerNext("GET main/get-sales", { status: 200, body: { data: { items } } });
-  const load = createServerHistory();
+  const load = createServerHistoryLoader();
   expect(await load("MC101", "Dewi")).toMatchObject([{ id: "S1", nominal: -1000 }]);
   expect(await load("MC5", "Ani")).toMatchObject([{ id: "S2", nominal: -2000 }]);
 });

@@ -1,8 +1,8 @@
 import type { ServerCustomer } from "../../backend/api/merchantReads";
-import { keepPlaces } from "../../base/keepPlaces";
+import { mergeInOldOrder } from "../../base/keepPlaces";
 import { createMemberFilter, joinMembers } from "./joinMembers";
 import type { MemberEntry } from "./memberList";
-import { customerIdOf, mergeCustomers, phoneKey } from "./mergeCustomers";
+import { customerIdOf, matchCustomersToMembers, phoneKey } from "./mergeCustomers";
 
 const member = (id: string, nama: string, rest: Partial<MemberEntry> = {}): MemberEntry => ({
   id,
@@ -87,7 +87,7 @@ test.each([
     ["MC41 Sari +"],
   ],
 ])("who the customers are: %s", (_, members, customers, expected) => {
-  const found = mergeCustomers(members, customers, new Map());
+  const found = matchCustomersToMembers(members, customers, new Map());
   expect(
     found.map(({ member: { id, nama }, isNew }) => `${id} ${nama}${isNew ? " +" : ""}`),
   ).toEqual(expected);
@@ -97,16 +97,20 @@ test.each([
   ["0812****789", "+62 812 3456 789"],
   ["+62 812 3456 789", "0812****789"],
 ])("of %p and %p, the number that hides nothing is shown", (noHp, phone) => {
-  const found = mergeCustomers([member("M1", "Sari", { noHp })], [{ ...sari, phone }], new Map());
+  const found = matchCustomersToMembers(
+    [member("M1", "Sari", { noHp })],
+    [{ ...sari, phone }],
+    new Map(),
+  );
   expect(found).toMatchObject([{ member: { id: "M1", saldo: 5000, noHp: "+62 812 3456 789" } }]);
 });
 
 test("who was found once stays who they are, with their own deposit", () => {
   const here = member("M104233", "Sari");
-  expect(mergeCustomers([here], [budi], new Map([["M104233", 41]]))).toMatchObject([
+  expect(matchCustomersToMembers([here], [budi], new Map([["M104233", 41]]))).toMatchObject([
     { isNew: true, member: { id: "MC43", saldo: 0 } },
   ]);
-  expect(mergeCustomers([here], [sari], new Map([["M104233", 41]]))).toMatchObject([
+  expect(matchCustomersToMembers([here], [sari], new Map([["M104233", 41]]))).toMatchObject([
     { isNew: false, member: { id: "M104233", saldo: 5000, poin: 7 } },
   ]);
 });
@@ -130,8 +134,8 @@ test("the list keeps its order while more is learned", () => {
   const idOf = ({ id }: MemberEntry) => id;
   const before = [cici, ani];
   const now = [{ ...ani, saldo: 9 }, member("2", "Budi"), cici];
-  expect(keepPlaces(before, now, idOf).map(idOf)).toEqual(["3", "1", "2"]);
-  expect(keepPlaces([], now, idOf)).toBe(now);
+  expect(mergeInOldOrder(before, now, idOf).map(idOf)).toEqual(["3", "1", "2"]);
+  expect(mergeInOldOrder([], now, idOf)).toBe(now);
   const found = new Map([["1", { ...ani, nama: "Anita", saldo: 0 }]]);
   expect(joinMembers([ani], found)).toEqual([{ ...ani, nama: "Anita" }]);
 });

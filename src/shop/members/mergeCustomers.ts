@@ -4,8 +4,8 @@ import {
   localMemberKeyForCustomer,
   parseCustomerId,
 } from "./memberIdentity";
-import { type MemberEntry, PLAIN_TIER } from "./memberList";
-import { isSameName } from "./sameName";
+import { DEFAULT_TIER, type MemberEntry } from "./memberList";
+import { canBeSameName } from "./sameName";
 
 /**
  * Customer ids by member id, for members whose own id doesn't tell it. Collected by the searches
@@ -63,7 +63,7 @@ const TYPED = /^[\d\s()+.-]+$/;
  * Returns a function that tells whether a phone number contains the typed one. Separators and the
  * country code don't matter.
  */
-export function createNumberSearch(typed: string): (phone: string) => boolean {
+export function createPhoneNumberFilter(typed: string): (phone: string) => boolean {
   // Removes a leading zero, or the country code of a complete number, because the other number may
   // lack it.
   const wanted = TYPED.test(typed) ? digitsOf(typed).replace(/^(?:0|6[12](?=\d{7}))/, "") : "";
@@ -82,7 +82,7 @@ const localPart = (phone = "") => digitsOf(phone).replace(/^(?:0|61|62)+/, "");
  * shortened one (`isSameName`) that no other customer has. If digits of the phone number are
  * hidden, the names must be equal.
  */
-export function mergeCustomers(
+export function matchCustomersToMembers(
   members: readonly MemberEntry[],
   customers: readonly ServerCustomer[],
   known: KnownCustomers,
@@ -125,7 +125,7 @@ export function mergeCustomers(
     const isNamesake = ({ nama: own }: MemberEntry) => nameKey(own) === nameKey(nama);
     const isFree = (each: MemberEntry) =>
       !taken.has(each.id) &&
-      (isNamesake(each) || (!names.has(nameKey(each.nama)) && isSameName(each.nama, nama)));
+      (isNamesake(each) || (!names.has(nameKey(each.nama)) && canBeSameName(each.nama, nama)));
     const reached = contactsOf(noHp, email)
       .flatMap((contact) => byContact.get(contact) ?? [])
       .filter(isFree);
@@ -143,7 +143,7 @@ export function mergeCustomers(
             email: email || member.email,
             poin,
           }
-        : { id: key, nama, noHp, email, tipe: PLAIN_TIER, saldo: 0, poin },
+        : { id: key, nama, noHp, email, tipe: DEFAULT_TIER, saldo: 0, poin },
     });
   }
   return [...found.values()];

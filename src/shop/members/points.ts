@@ -3,7 +3,7 @@
  * columns for them.
  */
 
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { isRecord, type JsonRecord, readCount } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 
@@ -19,18 +19,18 @@ async function load(key: string): Promise<JsonRecord> {
 }
 
 export function cacheServerPoints(memberId: string, points: unknown): Promise<void> {
-  return keepPoints([{ id: memberId, poin: readCount(points) }]);
+  return savePoints([{ id: memberId, poin: readCount(points) }]);
 }
 
 /** Stores the points of several members. Never rejects. */
-export async function keepPoints(members: readonly { id: string; poin: number }[]): Promise<void> {
+export async function savePoints(members: readonly { id: string; poin: number }[]): Promise<void> {
   const known = await loadPoints();
   const changed = members.filter(({ id, poin }) => readCount(known[id]) !== poin);
   await keep(POINTS_KEY, Object.fromEntries(changed.map(({ id, poin }) => [id, poin])));
 }
 
 /** Stores the tiers of several members. Never rejects. */
-export async function keepTiers(members: readonly { id: string; tipe: string }[]): Promise<void> {
+export async function saveTiers(members: readonly { id: string; tipe: string }[]): Promise<void> {
   const known = await loadTiers();
   const changed = members.filter(({ id, tipe }) => known[id] !== tipe);
   await keep(TIERS_KEY, Object.fromEntries(changed.map(({ id, tipe }) => [id, tipe])));
@@ -41,5 +41,5 @@ async function keep(key: string, changed: JsonRecord): Promise<void> {
   await updateJSON<unknown>(key, {}, (stored) => ({
     ...(isRecord(stored) ? stored : {}),
     ...changed,
-  })).catch(noteFailure("keep what the backend says of members"));
+  })).catch(logAndReturn("keep what the backend says of members"));
 }

@@ -1,12 +1,12 @@
 import { ApiPath } from "../../backend/api/apiPath";
-import { askInTime } from "../../backend/api/wire";
-import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
+import { requestWithShortTimeout } from "../../backend/api/wire";
+import { createTransactionOutbox, type TransactionOutbox } from "../../backend/outbox/rowNotes";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { isValidEmail } from "../../base/emailAddress";
 import { tr } from "../../base/i18n/lookup";
 import { tillBlockText } from "../drawer/tillBlock";
-import { type MemberEntry, PLAIN_TIER } from "./memberList";
+import { DEFAULT_TIER, type MemberEntry } from "./memberList";
 
 type NewMember = { name: string; phone: string; email: string };
 
@@ -30,14 +30,14 @@ export async function saveMember(
     return tr("shift_db_error");
   }
   const { name: nama, phone: noHp } = member;
-  return { id, nama, noHp, email: member.email, tipe: PLAIN_TIER, saldo: 0, poin: 0 };
+  return { id, nama, noHp, email: member.email, tipe: DEFAULT_TIER, saldo: 0, poin: 0 };
 }
 
 const IDS = 1_000_000;
 
 async function storeMember(
   { name, phone, email }: NewMember,
-  notes: RowNotes,
+  notes: TransactionOutbox,
   tx: Statements,
 ): Promise<string> {
   // These digits of the clock repeat every 17 minutes, so the id may be in use already. Then the
@@ -60,13 +60,13 @@ async function storeMember(
 async function persistMember(member: NewMember): Promise<string> {
   const { name, phone, email } = member;
   const { told, notes } = await withTransaction(async (tx) => {
-    const notes = createRowNotes(tx);
+    const notes = createTransactionOutbox(tx);
     const memberId = await storeMember(member, notes, tx);
     const told = { memberId, name, phone, ...(email && { email }) };
     await notes.owe("other", { kind: "member-register", ...told });
     return { told, notes };
   });
   notes.queue();
-  void askInTime(ApiPath.registerMember, { body: told });
+  void requestWithShortTimeout(ApiPath.registerMember, { body: told });
   return told.memberId;
 }

@@ -1,4 +1,4 @@
-import { isSameName } from "./sameName";
+import { canBeSameName } from "./sameName";
 
 test.each([
   ["Sari Dewi", ["Sari", "sari d.", "S. Dewi", "Bu Sari", "Sari Dewi Lestari", "Dewi, SARI"]],
@@ -8,9 +8,9 @@ test.each([
   ["Nur'aini", ["Nur Aini", "Teh Nuraini"]],
   ["Muhammad Ridwan", ["Moh. Ridwan", "M Ridwan", "Ridwan"]],
 ])("%s is known by other names", (name, others) => {
-  expect(others.filter((other) => !isSameName(name, other) || !isSameName(other, name))).toEqual(
-    [],
-  );
+  expect(
+    others.filter((other) => !canBeSameName(name, other) || !canBeSameName(other, name)),
+  ).toEqual([]);
 });
 
 test.each([
@@ -18,5 +18,7 @@ test.each([
   ["Ibu Gunawan", ["Pak Gunawan", "Hendra Gunawan"]],
   ["Muhammad Ridwan", ["Muhammad Fajar", "Maria Ridwan", "Moh.", "M"]],
 ])("%s is nobody else of the family", (name, others) => {
-  expect(others.filter((other) => isSameName(name, other) || isSameName(other, name))).toEqual([]);
+  expect(
+    others.filter((other) => canBeSameName(name, other) || canBeSameName(other, name)),
+  ).toEqual([]);
 });

@@ -9,7 +9,7 @@ const MUHAMMAD = /^m[ou]c?h(?:am+[ae]d)?$/;
  * Whether two names can belong to the same person, although one is shortened or has a title:
  * "Sari", "S. Dewi" and "Bu Sari" all fit "Sari Dewi".
  */
-export function isSameName(one: string, other: string): boolean {
+export function canBeSameName(one: string, other: string): boolean {
   const [a, b] = [readName(one), readName(other)];
   const areTwo = (a.isMan && b.isWoman) || (a.isWoman && b.isMan);
   if (areTwo) return false;

@@ -1,10 +1,10 @@
 import { type ServerCustomer, searchServerCustomers } from "../../backend/api/merchantReads";
-import { initDb, takeIn } from "../../base/db/database";
+import { initDb, withPullTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { loadMembersFromSqlite, type MemberEntry } from "./memberList";
-import { type FoundMember, mergeCustomers, phoneKey } from "./mergeCustomers";
-import { keepPoints } from "./points";
+import { type FoundMember, matchCustomersToMembers, phoneKey } from "./mergeCustomers";
+import { savePoints } from "./points";
 
 /**
  * Searches the backend's customers, and stores those who aren't members on this device yet. Returns
@@ -17,14 +17,14 @@ export async function mergeServerCustomers(
   const customers = await findCustomers(text);
   if (customers.length === 0) return [];
   const members = await loadMembersFromSqlite().catch(() => []);
-  const found = mergeCustomers(members, customers, known);
+  const found = matchCustomersToMembers(members, customers, known);
   for (const { member, customerId } of found) known.set(member.id, customerId);
   const emails = new Map(members.map(({ id, email }) => [id, email]));
   await storeFound(
     found.filter(({ member, isNew }) => isNew || member.email !== emails.get(member.id)),
-  ).catch(noteFailure("keep members that were found"));
+  ).catch(logAndReturn("keep members that were found"));
   const entries = found.map(({ member }) => member);
-  await keepPoints(entries);
+  await savePoints(entries);
   return entries;
 }
 
@@ -52,7 +52,7 @@ async function findCustomers(text: string): Promise<ServerCustomer[]> {
 async function storeFound(found: readonly FoundMember[]): Promise<void> {
   if (found.length === 0) return;
   await initDb();
-  await takeIn(async (tx) => {
+  await withPullTransaction(async (tx) => {
     for (const { member, isNew } of found) {
       const { id, nama, noHp, email } = member;
       if (isNew) {

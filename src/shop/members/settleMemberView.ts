@@ -4,7 +4,7 @@
  * are kept in memory until the app ends.
  */
 
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { readList, readRecord } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import {
@@ -24,7 +24,7 @@ export type SettleMemberView = {
 };
 
 /** The member's data on the bill before the payment; null if unknown. */
-export type EarlierFigures = Omit<MemberViewSnapshot, "dropped">;
+export type MemberDataBeforePayment = Omit<MemberViewSnapshot, "dropped">;
 
 const VIEWS_KEY = "tamboru.member.view";
 const CHANGED_KEY = "tamboru.member.changed";
@@ -40,7 +40,7 @@ const changed = new Set<string>();
 export async function recordSettleMemberResult(
   salesNum: string,
   answer: unknown,
-  before: EarlierFigures,
+  before: MemberDataBeforePayment,
 ): Promise<{ changed: boolean }> {
   const block = parseSettleMemberBlock(answer);
   await saveSettleMemberView(salesNum, block);
@@ -98,5 +98,5 @@ export async function getSettleMemberView(salesNum: string): Promise<SettleMembe
 }
 
 async function change(key: string, next: (stored: unknown) => unknown): Promise<void> {
-  await updateJSON<unknown>(key, null, next).catch(noteFailure("keep how a member stands"));
+  await updateJSON<unknown>(key, null, next).catch(logAndReturn("keep how a member stands"));
 }

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, query, run } from "../../base/db/database";
 import { pushAll } from "../../sync/push/push";
 import { inquireMemberDeposit } from "./depositBalance";
@@ -15,7 +15,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
-  keepOnly([]);
+  keepOnlyItems([]);
   await initDb();
   for (const table of ["ms_member", "tr_memberdeposit", "tr_kvoprocessqueue"]) {
     await run(`DELETE FROM ${table}`);

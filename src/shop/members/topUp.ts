@@ -1,20 +1,20 @@
-import { keepFromPush } from "../../backend/outbox/askedLive";
-import { enqueueOutboxPhysical, noteMoneyBooked } from "../../backend/outbox/changedRows";
-import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
-import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
-import { keepOwedItem } from "../../backend/outbox/owedItems";
-import { findWaiting } from "../../backend/outbox/waiting";
+import { lockForDirectSend } from "../../backend/outbox/askedLive";
+import { enqueueOutboxPhysical, markMoneyRowBooked } from "../../backend/outbox/changedRows";
+import { mustCashAwaitDrawer } from "../../backend/outbox/drawerLine";
+import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
+import { storeEntry } from "../../backend/outbox/owedItems";
+import { findUnsentItems } from "../../backend/outbox/waiting";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { ignoreFailure, noteFailure } from "../../base/failures";
+import { logAndReturn, logIfItFails } from "../../base/failures";
 import { readCount } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { getSessionUser } from "../../session/session";
-import { findShiftId } from "../drawer/shiftLog";
-import { type DepositPost, depositNoteOf, newDepositKey, postDepositOnce } from "./depositPost";
+import { findOpenShiftId } from "../drawer/shiftLog";
+import { createTopUpEntry, newDepositKey, postDepositOnce, type TopUpRequest } from "./depositPost";
 
 /** A member's payment into their deposit. */
-type TopUp = Omit<DepositPost, "key">;
+type TopUp = Omit<TopUpRequest, "key">;
 
 /**
  * Tops up a member's deposit, and increases the balance once the backend has confirmed it. Until
@@ -25,18 +25,18 @@ export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolea
   const deposit = { ...topUp, key: newDepositKey() };
   // Locks the top-up against the push. If both sent it, the balance could be increased here and
   // again by the push.
-  const leaveToPush = keepFromPush(deposit.key);
+  const leaveToPush = lockForDirectSend(deposit.key);
   try {
     await initDb()
       .then(() => withTransaction((tx) => keepDeposit(deposit, tx)))
-      .catch(noteFailure("keep a deposit"));
+      .catch(logAndReturn("keep a deposit"));
     queueDeposit(deposit);
     const { posted } = await post(deposit);
     // The backend has booked the top-up. If the balance can't be changed here, the push fetches it.
     if (posted) {
-      await ignoreFailure("credit a deposit", async () => {
+      await logIfItFails("credit a deposit", async () => {
         await credit(deposit);
-        await noteBooked(deposit);
+        await removeFromQueues(deposit);
       });
     }
     return { posted };
@@ -45,8 +45,8 @@ export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolea
   }
 }
 
-async function post(deposit: DepositPost): Promise<{ posted: boolean }> {
-  const mustWait = await isAheadOfDrawer("tr_memberdeposit", deposit.key);
+async function post(deposit: TopUpRequest): Promise<{ posted: boolean }> {
+  const mustWait = await mustCashAwaitDrawer("tr_memberdeposit", deposit.key);
   return mustWait ? { posted: false } : postDepositOnce(deposit);
 }
 
@@ -56,24 +56,24 @@ async function post(deposit: DepositPost): Promise<{ posted: boolean }> {
  */
 export async function topUpAtOnce(topUp: TopUp): Promise<void> {
   const deposit = { ...topUp, key: newDepositKey() };
-  await credit(deposit).catch(noteFailure("credit a deposit"));
+  await credit(deposit).catch(logAndReturn("credit a deposit"));
   queueDeposit(deposit);
   const { posted } = await post(deposit);
-  if (posted) await noteBooked(deposit).catch(noteFailure("note that a deposit is booked"));
+  if (posted) await removeFromQueues(deposit).catch(logAndReturn("note that a deposit is booked"));
 }
 
 /**
  * Removes the booked top-up from the queues. As long as it is in one of them, the backend's balance
  * isn't taken over.
  */
-async function noteBooked({ key }: DepositPost): Promise<void> {
-  dropItem(key);
-  await noteMoneyBooked("tr_memberdeposit", key);
+async function removeFromQueues({ key }: TopUpRequest): Promise<void> {
+  removeOutboxItem(key);
+  await markMoneyRowBooked("tr_memberdeposit", key);
 }
 
 /** The sum of a member's top-ups on this device that the backend hasn't confirmed yet. */
-export function waitingTopUp(memberId: string): number {
-  const waiting = findWaiting("deposit-topup", { memberId });
+export function sumOfUnconfirmedTopUps(memberId: string): number {
+  const waiting = findUnsentItems("deposit-topup", { memberId });
   return waiting.reduce((sum, { payload }) => sum + readCount(payload.amount), 0);
 }
 
@@ -82,7 +82,7 @@ export function waitingTopUp(memberId: string): number {
  * entry is stored in the same transaction, so that the backend always gets it. The row itself
  * needn't be queued.
  */
-async function keepDeposit(deposit: DepositPost, tx: Statements): Promise<void> {
+async function keepDeposit(deposit: TopUpRequest, tx: Statements): Promise<void> {
   const { key, memberId, amount, method } = deposit;
   const at = new Date().toISOString();
   const row = {
@@ -92,20 +92,20 @@ async function keepDeposit(deposit: DepositPost, tx: Statements): Promise<void> 
     trxType: "topup",
     amount,
     paymentMethod: method,
-    shiftId: await findShiftId(tx),
+    shiftId: await findOpenShiftId(tx),
     balanceAfter: null,
     userId: getSessionUser(),
     trxDate: at,
     syncDate: at,
   };
   await insertRecords(tx, "tr_memberdeposit", [row], { or: "IGNORE" });
-  await keepOwedItem({ id: key, kind: "other", payload: depositNoteOf(deposit) }, tx);
+  await storeEntry({ id: key, kind: "other", payload: createTopUpEntry(deposit) }, tx);
 }
 
 /**
  * Increases the member's balance. Stores the top-up and its queue entries in the same transaction.
  */
-async function credit(deposit: DepositPost): Promise<void> {
+async function credit(deposit: TopUpRequest): Promise<void> {
   const { key, memberId, amount } = deposit;
   await initDb();
   await withTransaction(async (tx) => {
@@ -124,11 +124,11 @@ async function credit(deposit: DepositPost): Promise<void> {
       member && readCount(member.depositBalance),
       key,
     ]);
-    const notes = { _told: depositNoteOf(deposit) };
+    const notes = { _told: createTopUpEntry(deposit) };
     await enqueueOutboxPhysical("tr_memberdeposit", key, "insert", tx, notes);
   });
 }
 
-function queueDeposit(deposit: DepositPost): void {
-  enqueueSync("other", depositNoteOf(deposit), deposit.key);
+function queueDeposit(deposit: TopUpRequest): void {
+  enqueueSync("other", createTopUpEntry(deposit), deposit.key);
 }

@@ -1,6 +1,10 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { cutOffAnywhere, leaveMortalApps, startMortalTill } from "../../../tests/unit/mortalApp";
+import {
+  interruptAtEachStep,
+  restoreRealFunctions,
+  startInterruptibleTill,
+} from "../../../tests/unit/mortalApp";
 
 const TOPUP = "POST member-deposit-withdrawal/topup";
 
@@ -13,12 +17,12 @@ beforeAll(async () => {
   session = signIn(backend);
 });
 afterAll(async () => {
-  leaveMortalApps();
+  restoreRealFunctions();
   await backend.close();
 });
 
 const start = () =>
-  startMortalTill(session, () => ({
+  startInterruptibleTill(session, () => ({
     ...(require("./topUp") as typeof import("./topUp")),
     ...(require("./registration") as typeof import("./registration")),
   }));
@@ -31,7 +35,7 @@ test.each(["topUpWhenConfirmed", "topUpAtOnce"] as const)(
   async (way) => {
     let before = 0;
     let mend = () => {};
-    await cutOffAnywhere({
+    await interruptAtEachStep({
       start,
       prepare: async (app) => {
         before = balanceThere();
@@ -67,7 +71,7 @@ test.each(["topUpWhenConfirmed", "topUpAtOnce"] as const)(
 );
 
 test("wherever a registration is cut off, whoever is a member here is one at the merchant", async () => {
-  await cutOffAnywhere({
+  await interruptAtEachStep({
     start,
     prepare: (app) =>
       app.exec(`DELETE FROM ms_member; INSERT OR REPLACE INTO tr_shiftlog (id, branchId, status, clockIn)

@@ -3,7 +3,7 @@
  * shown.
  */
 
-import { isSafeAddress } from "../../base/safeAddress";
+import { isSafeUrl } from "../../base/safeAddress";
 import { cachePicture } from "../../platform/pictureCache";
 
 const MAX_LENGTH = 2048;
@@ -64,7 +64,7 @@ export function mayHavePicture(address: string | null | undefined): boolean {
  */
 function cleanAddress(address: string | null | undefined): string {
   const url = address?.trim() ?? "";
-  return url.length <= MAX_LENGTH && isSafeAddress(url) ? url : "";
+  return url.length <= MAX_LENGTH && isSafeUrl(url) ? url : "";
 }
 
 function addNewest(addresses: Set<string>, url: string): void {

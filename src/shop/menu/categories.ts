@@ -33,7 +33,7 @@ export const CATEGORY_ALIASES: ReadonlyMap<string, string> = new Map([
 /**
  * Returns the cashier's group for one of the merchant's groups. An unknown group counts as food.
  */
-export function fileUnder(group: string): string {
+export function categoryOfGroup(group: string): string {
   const name = group.trim();
   const known = DEFAULT_CATEGORIES.find((category) => category.name === name);
   return CATEGORY_ALIASES.get(name) ?? known?.name ?? USUAL;

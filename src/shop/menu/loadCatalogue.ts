@@ -1,6 +1,6 @@
 import { readCount } from "../../base/reading";
 import { loadGroups, queryBranchDishes } from "./branchDishes";
-import { FAVOURITES, fileUnder } from "./categories";
+import { categoryOfGroup, FAVOURITES } from "./categories";
 
 /** A dish as the cashier screen lists it. */
 export type CatalogueItem = {
@@ -32,7 +32,7 @@ export async function loadCatalogue(): Promise<CatalogueItem[]> {
   );
   const groups = await loadGroups();
   return rows.map(({ id, menuName, categoryId, price, soldOut }) => {
-    const category = fileUnder(groups.get(categoryId ?? "") ?? categoryId ?? "");
+    const category = categoryOfGroup(groups.get(categoryId ?? "") ?? categoryId ?? "");
     return {
       id,
       name: menuName || id,

@@ -68,7 +68,7 @@ export async function persistMenu(menuId: string, soldOut: boolean): Promise<voi
  * Stores that the backend has marked a dish as sold out in this branch, or as available again.
  * Rejects if that can't be stored.
  */
-export async function keepHeardSoldOut(menuId: string, soldOut: boolean): Promise<void> {
+export async function storeBackendSoldOut(menuId: string, soldOut: boolean): Promise<void> {
   await initDb();
   await run(
     "UPDATE ms_branchmenu SET flagSoldOut = ?, soldOutHere = 0 WHERE branchId = ? AND menuId = ?",

@@ -1,7 +1,7 @@
 import { exec, initDb } from "../../base/db/database";
 import { setTerminal } from "../../session/binding";
 import { setCustomBaseUrl, setServerEnv } from "../../session/server";
-import { fileUnder } from "./categories";
+import { categoryOfGroup } from "./categories";
 import { FALLBACK_MENU } from "./fallbackMenu";
 import { loadCatalogue } from "./loadCatalogue";
 import { countPieces, findDishes, toMenuView } from "./menuView";
@@ -48,7 +48,7 @@ test.each([
   ["Minuman Dingin", "Makanan"],
   ["", "Makanan"],
 ])("the merchant's group %j is found under %s", (group, category) => {
-  expect(fileUnder(group)).toBe(category);
+  expect(categoryOfGroup(group)).toBe(category);
 });
 
 test("the search looks through the chosen category", () => {

@@ -62,7 +62,7 @@ function isFound(menu: MenuView, { category, sub, search }: MenuChoice, item: Ca
  * Counts the pieces in the cart that are among the dishes found, and adds up their prices on the
  * menu.
  */
-export function countFound(menu: MenuView, choice: MenuChoice, lines: CartLines) {
+export function countFoundInCart(menu: MenuView, choice: MenuChoice, lines: CartLines) {
   let count = 0;
   let amount = 0;
   for (const { id, qty } of activeLines(lines)) {

@@ -1,26 +1,26 @@
 /** Lists the dishes of a table, so that the cashier can choose which of them to move. */
 
 import { getDb } from "../../base/db/database";
-import { dishKey, findStruck, piecesOf, takePieces } from "../orders/cartPieces";
+import { dishKey, findVoidedPieces, reduceToPieces, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines } from "../orders/lines";
-import { findLinesInFront } from "../orders/openBill";
-import { type Floor, loadOpenTables, type OpenTable } from "../orders/openTables";
+import { findOpenLines } from "../orders/openBill";
+import { loadOpenTables, type TablesForMoves, type TableWithOrders } from "../orders/openTables";
 import type { TableOrder } from "../orders/tableOrders";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
 
 /** Some pieces of one line of an order. */
-export type Portion = {
+export type OrderPieces = {
   order: TableOrder;
   line: CartLine;
   /** The id of the line in the stored sale; empty if the dish isn't sold yet. */
   rowId: string;
 };
 
-export const isSold = ({ rowId }: Portion): boolean => rowId !== "";
+export const isSold = ({ rowId }: OrderPieces): boolean => rowId !== "";
 
 /** The pieces that are moved from one order. */
-export type Taking = { order: TableOrder; portions: readonly Portion[] };
+export type PiecesOfOrder = { order: TableOrder; portions: readonly OrderPieces[] };
 
 /**
  * A row of the list: all pieces of a dish with the same price, extras, note and discount. They can
@@ -31,27 +31,29 @@ export type DishRow = {
   /** One of the lines, from which the row takes its name and price. */
   line: CartLine;
   qty: number;
-  portions: readonly Portion[];
+  portions: readonly OrderPieces[];
 };
 
 /** A table with the dishes that can be moved off it. */
-type DishTable = OpenTable & { rows: readonly DishRow[] };
+type DishTable = TableWithOrders & { rows: readonly DishRow[] };
 
 /**
  * Loads the tables that have dishes to move, and all tables to which they can be moved. Rejects if
  * the database fails.
  */
-export async function loadDishTables(): Promise<Floor & { open: DishTable[] }> {
+export async function loadDishTables(): Promise<TablesForMoves & { open: DishTable[] }> {
   const { open, tables } = await loadOpenTables();
   const all = await Promise.all(
-    open.map(async (table) => ({ ...table, rows: await loadDishes(table) })),
+    open.map(async (table) => ({ ...table, rows: await loadDishRows(table) })),
   );
   return { open: all.filter(({ rows }) => rows.length > 0), tables };
 }
 
-export async function loadDishes({ orders }: Pick<OpenTable, "orders">): Promise<DishRow[]> {
-  const lines = await Promise.all([...orders].reverse().map(readPortions));
-  const rows = new Map<string, Portion[]>();
+export async function loadDishRows({
+  orders,
+}: Pick<TableWithOrders, "orders">): Promise<DishRow[]> {
+  const lines = await Promise.all([...orders].reverse().map(listMovablePieces));
+  const rows = new Map<string, OrderPieces[]>();
   for (const portion of lines.flat()) {
     const { discount = 0, name } = portion.line;
     const id = JSON.stringify([dishKey(portion.line), name, discount]);
@@ -68,14 +70,14 @@ export async function loadDishes({ orders }: Pick<OpenTable, "orders">): Promise
  * dishes that were ordered later. If the order is open on the cashier screen, its unsaved changes
  * count.
  */
-export async function readPortions(order: TableOrder): Promise<Portion[]> {
+export async function listMovablePieces(order: TableOrder): Promise<OrderPieces[]> {
   const { salesNum, table, bill } = order;
   const sold = order.isSale ? await readSoldLines(salesNum, getDb()) : [];
-  const items = bill ? (findLinesInFront(salesNum, table) ?? bill.items) : [];
+  const items = bill ? (findOpenLines(salesNum, table) ?? bill.items) : [];
   const ordered = activeLines(items);
   const before = sold.map(({ line }) => line);
   const added = takePieces(ordered, before).left;
-  let off: CartLines = findStruck(before, items);
+  let off: CartLines = findVoidedPieces(before, items);
   const kept = sold.flatMap(({ rowId, line }) => {
     const { left, taken } = takePieces([line], off);
     off = takePieces(off, taken).left;
@@ -91,16 +93,16 @@ export async function readPortions(order: TableOrder): Promise<Portion[]> {
  * Takes `qty` pieces of a row from its orders. Pieces that aren't sold yet are taken first, so that
  * a partly paid sale changes as little as possible.
  */
-export function takeOfRow({ portions }: DishRow, qty: number): Portion[] {
+export function takePiecesOfRow({ portions }: DishRow, qty: number): OrderPieces[] {
   let left = qty;
   const unsold = portions.filter((portion) => !isSold(portion));
   return [...unsold, ...portions.filter(isSold)].flatMap((portion) => {
     const part = Math.min(left, portion.line.qty);
     left -= part;
-    return part > 0 ? [{ ...portion, line: piecesOf(portion.line, part) }] : [];
+    return part > 0 ? [{ ...portion, line: reduceToPieces(portion.line, part) }] : [];
   });
 }
 
-export function worthOfPortions(portions: readonly Portion[]): number {
+export function priceOfPieces(portions: readonly OrderPieces[]): number {
   return portions.reduce((sum, { line }) => sum + lineSubtotal(line), 0);
 }

@@ -1,31 +1,31 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, query, run } from "../../base/db/database";
-import { type Bill, billToLoad, changeTable, emptyBill, withLines } from "../orders/bill";
+import { type Bill, changeTable, createLoadedBill, emptyBill, withLines } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
 import { createOpenBill } from "../orders/createOpenBill";
-import { toWholeBill } from "../orders/handOn";
+import { toBillParams } from "../orders/handOn";
 import { activeLines } from "../orders/lines";
-import { changeOpenBill, getOpenBill, holdOpenBill } from "../orders/openBill";
-import { findByNumber, loadOpenTables } from "../orders/openTables";
+import { changeOpenBill, getOpenBill, setOpenBill } from "../orders/openBill";
+import { findTableByNumber, loadOpenTables } from "../orders/openTables";
 import { deleteSavedBillsOf, listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
 import { getTillSettings } from "../orders/tillSettings";
 import { commitPayment } from "../payment/commitPayment";
-import { payAmounts } from "../payment/payAmounts";
-import { canBeCovered, readPayBill } from "../payment/payBill";
-import { restPayment } from "../payment/restPayment";
-import { findStoredBill, matchSavedOrder, withRest } from "../payment/storedBill";
+import { calculatePayAmounts } from "../payment/payAmounts";
+import { canCloseWithoutPayment, readPayBill } from "../payment/payBill";
+import { buildFinalPayment } from "../payment/restPayment";
+import { findStoredBill, voidDishesOfSavedOrder, withUnpaidRest } from "../payment/storedBill";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { appendGroupPayment } from "../sales/groupPayment";
 import { saveSale } from "../sales/saleWriter";
-import { loadDishes, takeOfRow, worthOfPortions } from "./dishRows";
+import { loadDishRows, priceOfPieces, takePiecesOfRow } from "./dishRows";
 import { moveDishes } from "./moveDishes";
 
 beforeEach(async () => {
-  await openShop();
+  await setUpShop();
   await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
     ('3', 'A3', 'kosong'), ('5', 'B2', 'kosong')`);
 });
@@ -48,8 +48,8 @@ const pick = (...counts: number[]) => pickAt("a-03 (terisi)", ...counts);
 
 async function pickAt(table: string, ...counts: number[]) {
   const { open } = await loadOpenTables();
-  const rows = await loadDishes(findByNumber(open, table) ?? { orders: [] });
-  return rows.flatMap((row, index) => takeOfRow(row, counts[index] ?? 0));
+  const rows = await loadDishRows(findTableByNumber(open, table) ?? { orders: [] });
+  return rows.flatMap((row, index) => takePiecesOfRow(row, counts[index] ?? 0));
 }
 
 const billsNow = async () =>
@@ -64,7 +64,7 @@ test("coffees join those of the other table, and nobody pays more or less", asyn
   await save("N1", "A3", [coffee, rice]);
   await save("N2", "B2", [{ ...coffee, qty: 1, discount: 0 }]);
   const picked = await pick(2);
-  expect(worthOfPortions(picked)).toBe(46_000);
+  expect(priceOfPieces(picked)).toBe(46_000);
   await moveDishes(picked, "B2");
   expect(await billsNow()).toEqual([
     { salesNum: "N2", table: "B2", total: 73_500, lines: [[3, 2_000]] },
@@ -91,7 +91,7 @@ test.each(["N1", "N2"])("the open cashier goes along when it holds %s", async (s
   const lines = salesNum === "N1" ? [coffee, rice, tea] : [rice, tea];
   const bill: Bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "A3" };
   const open = createOpenBill(bill);
-  const close = holdOpenBill(open);
+  const close = setOpenBill(open);
   await moveDishes(await pick(2), "B2");
   const left = getOpenBill()?.lines.map(({ name, qty }) => `${qty} ${name}`);
   expect(left).toEqual(
@@ -108,8 +108,8 @@ test("where orders can't be edited, the cashier takes dishes again once all of t
   await save("N1", "A3", [rice]);
   await save("N2", "B2", [rice]);
   const offer = { modes: ["DINE IN"], editOrder: false, customItems: true };
-  const bill = billToLoad({ loadItems: [rice], salesNum: "N1", table: "A3" }, offer);
-  const close = holdOpenBill(createOpenBill(bill ?? emptyBill(offer)));
+  const bill = createLoadedBill({ loadItems: [rice], salesNum: "N1", table: "A3" }, offer);
+  const close = setOpenBill(createOpenBill(bill ?? emptyBill(offer)));
   await moveDishes(await pick(1), "B2");
   changeOpenBill((open) => withLines(open, [coffee]));
   expect(getOpenBill()).toMatchObject({ lines: [coffee], salesNum: "" });
@@ -120,7 +120,7 @@ test("what the cashier has taken off the order in front doesn't move, whether it
   await save("N1", "A3", [coffee, rice]);
   const lines = [rice];
   const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum: "N1", table: "A3" };
-  const close = holdOpenBill(createOpenBill(bill));
+  const close = setOpenBill(createOpenBill(bill));
   const all = await pick(9, 9);
   expect(all.map(({ line }) => line.name)).toEqual(["Nasi"]);
   await moveDishes(all, "B2");
@@ -141,7 +141,7 @@ test("another table in the cart may be a slip, and stays there when dishes move"
   await save("N1", "A3", [coffee, rice]);
   const lines = [{ ...rice, qty: 2 }];
   const bill = { ...emptyBill({ modes: [] }), lines, salesNum: "N1", table: "C1" };
-  const close = holdOpenBill(createOpenBill(bill));
+  const close = setOpenBill(createOpenBill(bill));
   const picked = await pick(1, 1);
   expect(picked.map(({ line }) => line.name)).toEqual(["Nasi"]);
   await moveDishes(picked, "B2");
@@ -158,7 +158,7 @@ test("a look at the tables and a move of other guests save no dish that was adde
   await save("N2", "B2", [rice]);
   const lines = [rice, coffee];
   const bill = { ...emptyBill({ modes: [] }), lines, salesNum: "N1", table: "A3" };
-  const close = holdOpenBill(createOpenBill(bill));
+  const close = setOpenBill(createOpenBill(bill));
   await moveDishes(await pickAt("B2", 1), "C1");
   expect(await billsNow()).toMatchObject([
     { salesNum: "N2", table: "C1" },
@@ -174,7 +174,7 @@ test("rows that differ in their discount each move their own lines, from whichev
   ]);
   await save("N2", "A3", [{ ...coffee, qty: 1, discount: 0 }, rice]);
   const picked = await pick(3, 1);
-  expect(worthOfPortions(picked)).toBe(95_000);
+  expect(priceOfPieces(picked)).toBe(95_000);
   await moveDishes(picked, "B2");
   // All dishes of order N1 were moved, so it keeps its number.
   expect(await billsNow()).toEqual([
@@ -216,7 +216,7 @@ test("guests who join another order leave no voucher to whoever orders next", as
   const lines = [{ ...coffee, voided: true }, rice];
   const bill = { ...emptyBill({ modes: [] }), lines, table: "A3", salesNum: "N1", voucher };
   const open = createOpenBill(bill);
-  const close = holdOpenBill(open);
+  const close = setOpenBill(open);
   await open.save();
   await moveDishes(await pick(1), "B2");
   expect(getOpenBill()?.voucher).toBeNull();
@@ -297,7 +297,7 @@ test("where nothing was paid yet, the open cashier's order is sold as it stands 
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
   const salesNum = joined?.salesNum ?? "";
   const lines = [{ ...coffee, qty: 1, discount: 4_000 }];
-  const close = holdOpenBill(
+  const close = setOpenBill(
     createOpenBill({ ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" }),
   );
   // A request without dishes doesn't void the order.
@@ -327,12 +327,12 @@ test("where nothing was paid yet, cart and payment say one sum, and the order's 
     ongkir: 0,
   };
   const totals = billTotals(bill, getTillSettings());
-  const opened = readPayBill(toWholeBill(bill, totals));
-  const owed = withRest(opened, await findStoredBill(opened));
+  const opened = readPayBill(toBillParams(bill, totals));
+  const owed = withUnpaidRest(opened, await findStoredBill(opened));
   expect(owed).toMatchObject({ total: totals.total, voucher: { code: "HEMAT" } });
   const used = () => query("SELECT status FROM tr_salesvoucherusage WHERE voucherCode = 'HEMAT'");
   expect(await used()).toEqual([]);
-  const paid = await commitPayment(restPayment(owed, [], "c9", { method: "cash" }));
+  const paid = await commitPayment(buildFinalPayment(owed, [], "c9", { method: "cash" }));
   expect(paid).toMatchObject({ ok: true, isWhole: true });
   expect(await used()).toEqual([{ status: "burn" }]);
 });
@@ -358,12 +358,12 @@ test("where nothing was paid yet, dishes that cost nothing any more are closed, 
     discount: lineSubtotal({ ...line, discount: 0 }),
   }));
   const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" };
-  const opened = readPayBill(toWholeBill(bill, billTotals(bill, getTillSettings())));
+  const opened = readPayBill(toBillParams(bill, billTotals(bill, getTillSettings())));
   const stored = await findStoredBill(opened);
   expect(stored).toMatchObject({ state: "open", total: 0 });
-  const owed = withRest(opened, stored);
-  expect(canBeCovered(owed, null)).toBe(true);
-  const free = { ...restPayment(owed, [], "c9", { method: "" }), payments: [] };
+  const owed = withUnpaidRest(opened, stored);
+  expect(canCloseWithoutPayment(owed, null)).toBe(true);
+  const free = { ...buildFinalPayment(owed, [], "c9", { method: "" }), payments: [] };
   for (const _tap of [1, 2]) expect(await commitPayment(free)).toMatchObject({ isWhole: true });
   expect((await listTableOrders()).map(({ table }) => table)).toEqual(["A3"]);
   expect(await query("SELECT status FROM ms_table ORDER BY id")).toEqual([
@@ -382,12 +382,12 @@ test("where nothing was paid yet, an order that its voucher covers is closed as 
     (await listSavedBills()).find(({ table }) => table === "B2") ?? {};
   const voucher = { code: "HEMAT", amount: 90_000 };
   const bill = { ...emptyBill({ modes: [] }), lines, voucher, salesNum, ongkir: 0 };
-  const opened = readPayBill(toWholeBill(bill, billTotals(bill, getTillSettings())));
+  const opened = readPayBill(toBillParams(bill, billTotals(bill, getTillSettings())));
   const stored = await findStoredBill(opened);
   expect(stored).toMatchObject({ state: "open", total: 0 });
-  const owed = withRest(opened, stored);
+  const owed = withUnpaidRest(opened, stored);
   const state = { voucher: null, tipChoice: "none", tipText: "", tenders: [] } as const;
-  expect(payAmounts(owed, state, false)).toMatchObject({ isCovered: true });
+  expect(calculatePayAmounts(owed, state, false)).toMatchObject({ isCovered: true });
   const { guests, delivery } = owed;
   const payment = { bill: owed, payments: [], method: "voucher", grandTotal: 0, clientId: "c9" };
   const closed = await commitPayment({ ...payment, guests, delivery, discount: 69_000 });
@@ -406,7 +406,7 @@ test("where nothing was paid yet, a voucher doesn't close an order from which a 
   const ask = (lines: readonly CartLine[], amount: number) => {
     const voucher = { code: "HEMAT", amount };
     const bill = { ...emptyBill({ modes: [] }), lines, voucher, salesNum, ongkir: 0 };
-    return findStoredBill(readPayBill(toWholeBill(bill, billTotals(bill, getTillSettings()))));
+    return findStoredBill(readPayBill(toBillParams(bill, billTotals(bill, getTillSettings()))));
   };
   await ask(items, 50_000);
   expect(await ask([{ ...coffee, qty: 1, discount: 0 }], 14_000)).toMatchObject({
@@ -422,9 +422,9 @@ test("where nothing was paid yet, an order that is saved with all of it voided l
   const { salesNum = "", items = [] } = joined ?? {};
   const lines = items.map((line) => ({ ...line, voided: true }));
   const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" };
-  const close = holdOpenBill(createOpenBill(bill));
+  const close = setOpenBill(createOpenBill(bill));
   await save(salesNum, "B2", lines);
-  await matchSavedOrder(bill);
+  await voidDishesOfSavedOrder(bill);
   expect(await asked()).toEqual([["A3", 40_000]]);
   expect(await listSavedBills()).toHaveLength(1);
   expect(await query("SELECT status FROM ms_table ORDER BY id")).toEqual([

@@ -7,41 +7,41 @@
  */
 
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { takePieces } from "../orders/cartPieces";
-import { saveDishesAt } from "../orders/openTables";
+import { saveOpenDishesAt } from "../orders/openTables";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
-import { freeTables, takeTable, writeFreed } from "../orders/tableUse";
+import { freeTables, occupyIfOrdered, writeFreeTables } from "../orders/tableUse";
 import { refreshTillSettings } from "../orders/tillSettings";
-import { isSold, type Portion, readPortions, type Taking } from "./dishRows";
-import { writeNewTable } from "./moveOrders";
-import { moveSaved } from "./moveSaved";
-import { checkSold, moveSold } from "./moveSold";
+import { isSold, listMovablePieces, type OrderPieces, type PiecesOfOrder } from "./dishRows";
+import { moveOrdersToTable } from "./moveOrders";
+import { moveSavedDishes } from "./moveSaved";
+import { checkSoldDishes, moveSoldDishes } from "./moveSold";
 
 /**
  * Moves the chosen pieces to the table `to`. Rejects with a message for the user if some weren't
  * moved.
  */
-export async function moveDishes(portions: readonly Portion[], to: string): Promise<void> {
+export async function moveDishes(portions: readonly OrderPieces[], to: string): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
-  await saveDishesAt([to, ...portions.map(({ order }) => order.table)]);
+  await saveOpenDishesAt([to, ...portions.map(({ order }) => order.table)]);
   const orders = await listTableOrders();
   const takings = groupByOrder(portions, orders);
   const joinedOf = (isSale: boolean) =>
     ordersAt(orders, to).findLast((order) => order.isSale === isSale);
-  const whole = (await findWhole(takings, orders)).filter(({ isSale }) => !joinedOf(isSale));
+  const whole = (await findWhollyMoved(takings, orders)).filter(({ isSale }) => !joinedOf(isSale));
   const parts = takings.filter(({ order }) => !whole.includes(order));
-  const sold = pick(parts, isSold);
-  const unsold = pick(parts, (portion) => !isSold(portion));
+  const sold = pickPieces(parts, isSold);
+  const unsold = pickPieces(parts, (portion) => !isSold(portion));
 
   // Everything that can refuse the move is checked before the first change.
-  await checkSold(sold, joinedOf(true)?.salesNum ?? "", to);
+  await checkSoldDishes(sold, joinedOf(true)?.salesNum ?? "", to);
   if (unsold.some(({ order }) => !orders.includes(order))) throw new Error(tr("mov_not_there"));
   if (whole.length > 0) {
     const tell = await withTransaction(async (tx) => {
-      const told = await writeNewTable(whole, to, tx);
-      await writeFreed(tablesOf(whole), tx);
+      const told = await moveOrdersToTable(whole, to, tx);
+      await writeFreeTables(tablesOf(whole), tx);
       return told;
     });
     tell();
@@ -49,20 +49,24 @@ export async function moveDishes(portions: readonly Portion[], to: string): Prom
   const targetOf = (isSale: boolean) =>
     joinedOf(isSale) ?? whole.findLast((order) => order.isSale === isSale);
   const left = tablesOf(takings.map(({ order }) => order));
-  const writeLeft = async (tx: Statements) => void (await writeFreed(left, tx));
+  const writeLeft = async (tx: Statements) => void (await writeFreeTables(left, tx));
   const [saved, sale] = [targetOf(false), targetOf(true)];
   // New and sold dishes that move together become one order. The new ones join a partly paid order
   // at the table. If there is none, the sold ones join the order that begins with the new ones.
   const joined = saved ?? (sold.length > 0 && sale?.bill ? sale : undefined);
-  const added = unsold.length > 0 ? await moveSaved(unsold, joined, to, writeLeft) : "";
-  if (sold.length > 0) await moveSold(sold, sale?.salesNum ?? (saved ? "" : added), to, writeLeft);
-  await takeTable(to).catch(noteFailure("take a table"));
-  await freeTables(left).catch(noteFailure("free a table"));
+  const added = unsold.length > 0 ? await moveSavedDishes(unsold, joined, to, writeLeft) : "";
+  if (sold.length > 0)
+    await moveSoldDishes(sold, sale?.salesNum ?? (saved ? "" : added), to, writeLeft);
+  await occupyIfOrdered(to).catch(logAndReturn("take a table"));
+  await freeTables(left).catch(logAndReturn("free a table"));
 }
 
 const tablesOf = (orders: readonly TableOrder[]) => orders.map(({ table }) => table);
 
-function pick(takings: readonly Taking[], isWanted: (portion: Portion) => boolean): Taking[] {
+function pickPieces(
+  takings: readonly PiecesOfOrder[],
+  isWanted: (portion: OrderPieces) => boolean,
+): PiecesOfOrder[] {
   return takings
     .map(({ order, portions }) => ({ order, portions: portions.filter(isWanted) }))
     .filter(({ portions }) => portions.length > 0);
@@ -72,7 +76,10 @@ function pick(takings: readonly Taking[], isWanted: (portion: Portion) => boolea
  * Groups the chosen pieces by their order. If an order was partly paid since it was chosen from, it
  * counts as missing, and the move is refused.
  */
-function groupByOrder(portions: readonly Portion[], orders: readonly TableOrder[]): Taking[] {
+function groupByOrder(
+  portions: readonly OrderPieces[],
+  orders: readonly TableOrder[],
+): PiecesOfOrder[] {
   const keyOf = ({ isSale, salesNum, bill }: TableOrder) => `${isSale} ${salesNum || bill?.id}`;
   const keys = new Set(portions.map(({ order }) => keyOf(order)));
   return [...keys].flatMap((key) => {
@@ -83,14 +90,14 @@ function groupByOrder(portions: readonly Portion[], orders: readonly TableOrder[
 }
 
 /** Finds the orders of which all dishes are moved. */
-async function findWhole(
-  takings: readonly Taking[],
+async function findWhollyMoved(
+  takings: readonly PiecesOfOrder[],
   orders: readonly TableOrder[],
 ): Promise<TableOrder[]> {
   const whole: TableOrder[] = [];
   for (const { order, portions } of takings) {
     if (!orders.includes(order)) continue;
-    const lines = (await readPortions(order)).map(({ line }) => line);
+    const lines = (await listMovablePieces(order)).map(({ line }) => line);
     const pieces = portions.map(({ line }) => line);
     if (takePieces(lines, pieces).left.length === 0) whole.push(order);
   }

@@ -1,7 +1,7 @@
-import { queueAnything } from "../../../tests/unit/queue";
+import { enqueueUntyped } from "../../../tests/unit/queue";
 import type { SalePayload } from "../../backend/outbox/entries";
-import { keepOnly, listOutbox, queueOwed } from "../../backend/outbox/outbox";
-import { keepOwedItem, listOwedItems } from "../../backend/outbox/owedItems";
+import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
+import { listStoredEntries, storeEntry } from "../../backend/outbox/owedItems";
 import { exec, getDb, initDb, query, run } from "../../base/db/database";
 import { setTerminal } from "../../session/binding";
 import { appendGroupPayment } from "../sales/groupPayment";
@@ -9,7 +9,7 @@ import { moveSaleItems } from "./moveItems";
 
 beforeEach(async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "" });
-  keepOnly([]);
+  keepOnlyItems([]);
   await initDb();
   for (const table of [
     "saleshead",
@@ -86,8 +86,8 @@ test("a line goes to an empty table, and both bills come to what the one did", a
     { table: "tr_saleshead", rowId: to, op: "update" },
   ]);
   // As if the app had ended before the outbox was stored.
-  keepOnly([]);
-  await queueOwed();
+  keepOnlyItems([]);
+  await queueStoredEntries();
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([report]);
 });
 
@@ -130,12 +130,12 @@ test("a whole bill takes along what has been paid, and what the backend must sti
        tip = 1000, onlineOrderId = '57'`,
   );
   const payload = { client_id: "c1", salesNum: "S1", total: 104300 } as SalePayload;
-  await keepOwedItem({ id: "order-c1", kind: "order", payload }, getDb());
+  await storeEntry({ id: "order-c1", kind: "order", payload }, getDb());
   await exec("INSERT INTO tr_salespayment (id, salesNum, amount) VALUES ('p1', 'S1', 60000)");
   await exec("INSERT INTO tr_kitchenticket (id, salesNum) VALUES ('kt-S1', 'S1')");
   // One dish was cancelled.
   await exec("INSERT INTO tr_salesmenu (id, salesNum, qty, subtotal) VALUES ('l3', 'S1', 0, 0)");
-  queueAnything("order", { client_id: "c1", salesNum: "S1", displayNo: "S1" }, "order-c1");
+  enqueueUntyped("order", { client_id: "c1", salesNum: "S1", displayNo: "S1" }, "order-c1");
 
   const moves = ["l1", "l2"].map((id) => ({ id, qty: 2 }));
   const { toSalesNum } = await moveSaleItems({ fromSalesNum: "S1", toTableNo: "B2", moves });
@@ -167,7 +167,7 @@ test("a whole bill takes along what has been paid, and what the backend must sti
     },
   ]);
   const owed = { client_id: "c1", salesNum: toSalesNum, total: 104300 };
-  expect((await listOwedItems())[0]).toMatchObject({ id: "order-c1", payload: owed });
+  expect((await listStoredEntries())[0]).toMatchObject({ id: "order-c1", payload: owed });
   expect(owedOrder()).toEqual({
     client_id: "c1",
     salesNum: toSalesNum,
@@ -178,9 +178,9 @@ test("a whole bill takes along what has been paid, and what the backend must sti
   }
 
   // As if the app had ended before the outbox got the new number.
-  keepOnly([]);
-  queueAnything("order", { client_id: "c1", salesNum: "S1" }, "order-c1");
-  await queueOwed();
+  keepOnlyItems([]);
+  enqueueUntyped("order", { client_id: "c1", salesNum: "S1" }, "order-c1");
+  await queueStoredEntries();
   expect(owedOrder()).toMatchObject({ salesNum: toSalesNum });
 });
 
@@ -199,8 +199,8 @@ test("the backend, which hears of both bills later, gets each dish once", async 
     ["S2", "c2"],
   ]) {
     const payload = { salesNum, displayNo: salesNum, payments } as SalePayload;
-    await keepOwedItem({ id: `order-${clientId}`, kind: "order", payload }, getDb());
-    queueAnything("order", payload, `order-${clientId}`);
+    await storeEntry({ id: `order-${clientId}`, kind: "order", payload }, getDb());
+    enqueueUntyped("order", payload, `order-${clientId}`);
   }
   await moveSaleItems({ ...REQUEST, toSalesNum: "S2" });
 
@@ -211,8 +211,8 @@ test("the backend, which hears of both bills later, gets each dish once", async 
   const sales = () => listOutbox().filter(({ kind }) => kind === "order");
   expect(sales().map(({ payload }) => payload)).toMatchObject(dishes);
   // As if the app had ended before the outbox was stored.
-  keepOnly([]);
-  await queueOwed();
+  keepOnlyItems([]);
+  await queueStoredEntries();
   expect(sales().map(({ payload }) => payload)).toMatchObject(dishes);
 });
 
@@ -222,8 +222,8 @@ test("a dish that joins an order that the backend has is told with its own, or t
   );
   const items = [{ menuId: "m1", qty: 1 }];
   const payload = { client_id: "c1", salesNum: "S1", displayNo: "S1", items } as SalePayload;
-  await keepOwedItem({ id: "order-c1", kind: "order", payload }, getDb());
-  queueAnything("order", payload, "order-c1");
+  await storeEntry({ id: "order-c1", kind: "order", payload }, getDb());
+  enqueueUntyped("order", payload, "order-c1");
   await moveSaleItems({ ...REQUEST, toSalesNum: "S2" });
   expect(owedOrder()).toEqual(payload);
 });
@@ -231,15 +231,15 @@ test("a dish that joins an order that the backend has is told with its own, or t
 test("a dish that was voided before is taken off once, whether or not its sale has been told", async () => {
   const voidOne = (salesNum: string) => {
     const voidLines = [{ id: "m2", qty: 1 }];
-    queueAnything("order", { action: "void", no: salesNum, salesNum, voidLines }, salesNum);
+    enqueueUntyped("order", { action: "void", no: salesNum, salesNum, voidLines }, salesNum);
   };
   const items = [
     { menuId: "m1", qty: 1 },
     { menuId: "m2", qty: 3 },
   ];
   const payload = { client_id: "c1", salesNum: "S1", displayNo: "S1", items } as SalePayload;
-  await keepOwedItem({ id: "order-c1", kind: "order", payload }, getDb());
-  queueAnything("order", payload, "order-c1");
+  await storeEntry({ id: "order-c1", kind: "order", payload }, getDb());
+  enqueueUntyped("order", payload, "order-c1");
   voidOne("S1");
   const { toSalesNum } = await moveSaleItems(REQUEST);
   expect(owedOrder()?.items).toMatchObject([
@@ -276,13 +276,13 @@ test("what is left on a bill was paid before: it is closed, and settled at the b
   ]);
   const settlement = { op: "pos-settle", serverId: 57, method: "QRIS", amountPaid: 39_913 };
   expect(listOutbox().at(-1)?.payload).toMatchObject(settlement);
-  keepOnly([]);
-  await queueOwed();
+  keepOnlyItems([]);
+  await queueStoredEntries();
   const report = { op: "move-items", toSalesNum };
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([settlement, report]);
 
   // The backend doesn't have the other bill yet, so its first part payment sends the whole bill.
-  keepOnly([]);
+  keepOnlyItems([]);
   await appendGroupPayment(toSalesNum, {
     method: "cash",
     payments: [{ method: "cash", amount: 60_000 }],
@@ -297,8 +297,8 @@ test("what is left on a bill was paid before: it is closed, and settled at the b
   };
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([bill]);
   const [order] = listOutbox();
-  keepOnly([]);
-  await queueOwed();
+  keepOnlyItems([]);
+  await queueStoredEntries();
   expect(listOutbox()).toMatchObject([
     { payload: settlement },
     { payload: report },

@@ -5,25 +5,25 @@
 
 import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
-import { keepFromPush } from "../../backend/outbox/askedLive";
+import { lockForDirectSend } from "../../backend/outbox/askedLive";
 import { settlementItemId } from "../../backend/outbox/entries";
-import { bodyOf } from "../../backend/outbox/itemBody";
-import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
-import type { OwedItem } from "../../backend/outbox/owedItems";
-import { createRowNotes } from "../../backend/outbox/rowNotes";
-import { changeWaiting, findWaiting, listWaiting } from "../../backend/outbox/waiting";
+import { requestBodyOf } from "../../backend/outbox/itemBody";
+import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
+import type { StoredEntry } from "../../backend/outbox/owedItems";
+import { createTransactionOutbox } from "../../backend/outbox/rowNotes";
+import { changeUnsentItems, findUnsentItems, listUnsentItems } from "../../backend/outbox/waiting";
 import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readId } from "../../base/reading";
 import { getCashSessionId } from "../drawer/cashSession";
-import { tellIfServed } from "../kitchen/tellProgress";
+import { reportIfServed } from "../kitchen/tellProgress";
 import type { MovedItems } from "../orders/soldBills";
 import { provideTillSettings } from "../orders/tillSettings";
-import { announceSale } from "../sales/announce";
+import { announceStoredSale } from "../sales/announce";
 import { nextSalesNumRetry } from "../sales/numbering";
 import { writeMove } from "./movedBills";
-import { plainMove } from "./moveNews";
-import { type MoveOrder, planMove } from "./movePlan";
+import { withoutOrderFields } from "./moveNews";
+import { type CheckedMoveRequest, planMove } from "./movePlan";
 
 export type MoveRequest = {
   fromSalesNum: string;
@@ -38,13 +38,18 @@ export type MoveRequest = {
  * Checks whether a move is possible, without changing anything. Rejects with the same message as
  * the move would.
  */
-export async function checkMove(request: MoveRequest): Promise<void> {
+export async function checkSaleMove(request: MoveRequest): Promise<void> {
   const order = readRequest(request);
   await Promise.all([provideTillSettings(), initDb()]);
   await planMove(order, getDb());
 }
 
-function readRequest({ fromSalesNum, toSalesNum = "", toTableNo, moves }: MoveRequest): MoveOrder {
+function readRequest({
+  fromSalesNum,
+  toSalesNum = "",
+  toTableNo,
+  moves,
+}: MoveRequest): CheckedMoveRequest {
   const [from, to, tableNo] = [fromSalesNum.trim(), toSalesNum.trim(), toTableNo.trim()];
   const wanted = addUp(moves);
   if (from === "" || tableNo === "" || wanted.size === 0) {
@@ -69,7 +74,7 @@ export async function moveSaleItems(
   await planMove(order, getDb());
   order.to ||= await nextSalesNumRetry();
   const written = await withTransaction(async (tx) => {
-    const notes = createRowNotes(tx);
+    const notes = createTransactionOutbox(tx);
     const move = await writeMove(order, readId(cashSession), notes, tx);
     const { movedIds, orders, clientId, at } = move;
     await writeAlso?.({ fromSalesNum: from, toSalesNum: order.to, movedIds }, tx);
@@ -88,13 +93,13 @@ export async function moveSaleItems(
   });
 
   const { movedIds, isWholeBill, owedSales, notes, report, settlement } = written;
-  if (isWholeBill) renameWaiting(from, order.to);
+  if (isWholeBill) renumberQueued(from, order.to);
   for (const { salesNum, change } of owedSales) {
-    changeWaiting(findWaiting("sale", { displayNo: salesNum }), change);
+    changeUnsentItems(findUnsentItems("sale", { displayNo: salesNum }), change);
   }
   notes.queue();
-  await Promise.all([announceSale(order.to), reportMove(report)]);
-  void tellIfServed(from);
+  await Promise.all([announceStoredSale(order.to), reportMove(report)]);
+  void reportIfServed(from);
   // The payment is reported after the move. Before that, the order's total in the backend is higher
   // than the amount paid.
   if (settlement) enqueueSync("other", settlement, settlementItemId(from));
@@ -111,17 +116,17 @@ function addUp(moves: MoveRequest["moves"]): ReadonlyMap<string, number> {
 }
 
 /** Gives the queued entries of a bill its new number. */
-function renameWaiting(from: string, to: string): void {
-  changeWaiting(findWaiting("sale", { displayNo: from }), { displayNo: to });
-  const items = listWaiting().filter(({ payload }) => payload.salesNum === from);
-  changeWaiting(items, { salesNum: to });
+function renumberQueued(from: string, to: string): void {
+  changeUnsentItems(findUnsentItems("sale", { displayNo: from }), { displayNo: to });
+  const items = listUnsentItems().filter(({ payload }) => payload.salesNum === from);
+  changeUnsentItems(items, { salesNum: to });
 }
 
 /** Sends the move to the backend. If that fails, the next push sends it. */
-async function reportMove(report: OwedItem): Promise<void> {
+async function reportMove(report: StoredEntry): Promise<void> {
   const { id, payload } = report;
-  const leaveToPush = keepFromPush(id);
-  const plain = bodyOf({ id, payload: plainMove(payload) });
-  if (await postImmediate(ApiPath.moveItems, bodyOf(report), plain)) dropItem(id);
+  const leaveToPush = lockForDirectSend(id);
+  const plain = requestBodyOf({ id, payload: withoutOrderFields(payload) });
+  if (await postImmediate(ApiPath.moveItems, requestBodyOf(report), plain)) removeOutboxItem(id);
   leaveToPush();
 }

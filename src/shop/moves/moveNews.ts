@@ -4,22 +4,22 @@
  */
 
 import type { MovedOrders, PayloadItem, SalePayload } from "../../backend/outbox/entries";
-import { changeOwedSale, isSaleOwed } from "../../backend/outbox/owedItems";
-import { findWaiting } from "../../backend/outbox/waiting";
+import { changeStoredSaleEntry, isSaleEntryStored } from "../../backend/outbox/owedItems";
+import { findUnsentItems } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
 import { type JsonRecord, readId, readText } from "../../base/reading";
 import { buildSalePayload } from "../sales/payload";
 import { readStoredSale } from "../sales/storedOrder";
 import { menuDishId } from "../voids/voidPlan";
 import type { BillLine } from "./movedLines";
-import { type MoveOrder, type MovePlan, readLines } from "./movePlan";
+import { type CheckedMoveRequest, type MovePlan, readLines } from "./movePlan";
 
 /**
  * Describes a move for the backend: the ids of both orders, and for each dish how many pieces were
  * moved and how many each order has now.
  */
 export async function readMovedOrders(
-  { from, to }: MoveOrder,
+  { from, to }: CheckedMoveRequest,
   { source, target, moves, isWholeBill }: MovePlan,
   tx: Statements,
 ): Promise<MovedOrders> {
@@ -47,31 +47,35 @@ export async function readMovedOrders(
 /**
  * Returns the report without the fields about orders and dishes, for a backend that refuses these.
  */
-export const plainMove = ({ fromOrderId, toOrderId, moveLines, ...move }: JsonRecord): JsonRecord =>
-  move;
+export const withoutOrderFields = ({
+  fromOrderId,
+  toOrderId,
+  moveLines,
+  ...move
+}: JsonRecord): JsonRecord => move;
 
-export type OwedSale = { salesNum: string; change: Partial<SalePayload> };
+export type QueuedSaleChange = { salesNum: string; change: Partial<SalePayload> };
 
 /**
  * Updates queued sales after a move, so that the backend doesn't cook or charge a dish for both
  * tables. The payments in them stay as they were. Returns the changes, which the caller also makes
  * in the outbox.
  */
-export async function matchOwedSales(
+export async function updateQueuedSales(
   bills: readonly string[],
   tx: Statements,
-): Promise<OwedSale[]> {
-  const owed: OwedSale[] = [];
+): Promise<QueuedSaleChange[]> {
+  const owed: QueuedSaleChange[] = [];
   for (const salesNum of bills) {
-    if (!(await isSaleOwed(salesNum, tx))) continue;
-    const voided = listUntoldVoids(salesNum);
+    if (!(await isSaleEntryStored(salesNum, tx))) continue;
+    const voided = listQueuedVoids(salesNum);
     const sale = { ...(await readStoredSale(salesNum, tx)), method: "" };
     // Adds the dishes whose void is queued too. Without them, the total could equal the payments
     // before the backend gets the void. The void would then refund money.
     sale.grandTotal += sumOf(voided);
     const { method, payments, ts, items = [], ...sums } = buildSalePayload(sale);
     const change = { ...sums, items: [...voided, ...items] };
-    await changeOwedSale(salesNum, change, tx);
+    await changeStoredSaleEntry(salesNum, change, tx);
     owed.push({ salesNum, change });
   }
   return owed;
@@ -81,8 +85,8 @@ export async function matchOwedSales(
  * Lists the dishes of a queued sale for which a void is queued too. They must stay in the sale,
  * because the void removes them later.
  */
-function listUntoldVoids(salesNum: string): PayloadItem[] {
-  const voids = findWaiting("order-change", { salesNum, action: "void" });
+function listQueuedVoids(salesNum: string): PayloadItem[] {
+  const voids = findUnsentItems("order-change", { salesNum, action: "void" });
   const left = new Map<string, number>();
   const lines = voids.flatMap(({ payload }) =>
     payload.action === "void" ? (payload.voidLines ?? []) : [],
@@ -90,7 +94,7 @@ function listUntoldVoids(salesNum: string): PayloadItem[] {
   for (const { id, qty } of lines) {
     left.set(id, (left.get(id) ?? 0) + qty);
   }
-  const [sale] = findWaiting("sale", { salesNum });
+  const [sale] = findUnsentItems("sale", { salesNum });
   return (sale?.payload.items ?? []).flatMap((item) => {
     const qty = Math.min(item.qty, left.get(item.menuId) ?? 0);
     left.set(item.menuId, (left.get(item.menuId) ?? 0) - qty);

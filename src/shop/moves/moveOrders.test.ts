@@ -1,12 +1,12 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
-import { keepOnly, listOutbox, queueOwed } from "../../backend/outbox/outbox";
-import { listOwedItems } from "../../backend/outbox/owedItems";
+import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
+import { listStoredEntries } from "../../backend/outbox/owedItems";
 import { exec, query, queryFirst, run } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { createOpenBill } from "../orders/createOpenBill";
 import { loadFloor } from "../orders/floor";
-import { holdOpenBill } from "../orders/openBill";
+import { setOpenBill } from "../orders/openBill";
 import { loadOpenTables } from "../orders/openTables";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
@@ -18,7 +18,7 @@ const save = (salesNum: string, table: string, customer: string) =>
   storeBill({ title: table, mode: "DINE IN", items, salesNum, table, customer });
 
 beforeEach(async () => {
-  await openShop();
+  await setUpShop();
   await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
     ('3', 'A-03', 'kosong'), ('5', 'B2', 'kosong')`);
 });
@@ -50,7 +50,7 @@ test("guests change tables with their order, and their time goes on", async () =
 function openN1(qty: number): () => void {
   const lines = qty > 0 ? items.map((line) => ({ ...line, qty })) : [];
   const bill = { ...emptyBill({ modes: [] }), lines, salesNum: "N1", table: "A3" };
-  return holdOpenBill(createOpenBill(bill));
+  return setOpenBill(createOpenBill(bill));
 }
 
 const pieces = async () =>
@@ -115,7 +115,7 @@ test("a part-paid order goes along, and the backend hears of its new table", asy
   await moveTable("A3", "B2");
   const heads = await query("SELECT tableNo, syncDate FROM tr_saleshead ORDER BY salesNum");
   expect(heads).toMatchObject([{ tableNo: "B2", syncDate: null }, { tableNo: "B2" }, {}]);
-  const [owed] = await listOwedItems();
+  const [owed] = await listStoredEntries();
   expect(owed?.payload).toMatchObject({ salesNum: "N1", tableId: "B2" });
   const payloads = queued();
   expect(payloads.find(({ salesNum, op }) => salesNum === "N1" && !op)).toMatchObject({
@@ -125,8 +125,8 @@ test("a part-paid order goes along, and the backend hears of its new table", asy
     { serverId: "57", to: "B2", salesNum: "N3" },
   ]);
   // As if the app had ended before the outbox was stored.
-  keepOnly([]);
-  await queueOwed();
+  keepOnlyItems([]);
+  await queueStoredEntries();
   expect(queued()).toMatchObject([
     { salesNum: "N1", tableId: "B2" },
     { op: "move-table", from: "A3", to: "B2" },

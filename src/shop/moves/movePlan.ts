@@ -4,17 +4,17 @@
  */
 
 import type { SqlValue, Statements } from "../../base/db/database";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { type BillMoney, divideBill } from "../orders/billShares";
+import { type BillAmounts, divideBill } from "../orders/billShares";
 import { getTillSettings } from "../orders/tillSettings";
-import { countVisits } from "../sales/salePayments";
-import { type BillLine, worthOf } from "./movedLines";
+import { countPayingGuests } from "../sales/salePayments";
+import { type BillLine, priceOfQty } from "./movedLines";
 
-export type MoveOrder = {
+export type CheckedMoveRequest = {
   from: string;
   /** The number of the bill that gets the dishes; empty if it doesn't have one yet. */
   to: string;
@@ -24,16 +24,16 @@ export type MoveOrder = {
 };
 
 /** A row of `tr_saleshead`. */
-export type Bill = Readonly<Record<string, SqlValue>>;
+export type SaleHead = Readonly<Record<string, SqlValue>>;
 
 export type MovePlan = {
-  source: Bill;
+  source: SaleHead;
   /** null if the dishes go to a table without a bill. */
-  target: Bill | null;
+  target: SaleHead | null;
   moves: { line: BillLine; qty: number }[];
   /** Whether the whole bill goes to a table without one. It then only gets a new number. */
   isWholeBill: boolean;
-  money: { source: BillMoney; target: BillMoney };
+  money: { source: BillAmounts; target: BillAmounts };
   /** Whether the payments cover the dishes that stay on the bill. */
   isPaidOff: boolean;
 };
@@ -42,7 +42,7 @@ export type MovePlan = {
  * Plans the move. Rejects with a message for the user if nothing can be moved. Call
  * `provideTillSettings` before.
  */
-export async function planMove(order: MoveOrder, on: Statements): Promise<MovePlan> {
+export async function planMove(order: CheckedMoveRequest, on: Statements): Promise<MovePlan> {
   const { from, to, wanted } = order;
   const source = await readBill(from, on);
   if (!source) throw refusal("mov_no_source", from);
@@ -69,18 +69,19 @@ export async function planMove(order: MoveOrder, on: Statements): Promise<MovePl
   const owed: OwedBill = {
     total: readWhole(source.grandTotal),
     paid,
-    visits: await countVisits(from, on),
+    visits: await countPayingGuests(from, on),
     staying: lines.filter(({ id, qty }) => qty > (wanted.get(id) ?? 0)),
   };
   const worth = {
-    moved: sum(moves.map(({ line, qty }) => worthOf(line, qty))),
+    moved: sum(moves.map(({ line, qty }) => priceOfQty(line, qty))),
     all: sum(lines.map(({ subtotal }) => subtotal)),
   };
   const money = divideBill(source, target ?? {}, worth, (moved) =>
-    isEmptied ? moved : roundMoved(moved, owed),
+    isEmptied ? moved : roundMovedPrice(moved, owed),
   );
   const left = money.source.grandTotal;
-  if (left < paid && !isWholeBill) throw new Error(fill(tr("mov_paid_stays"), { paid: rp(paid) }));
+  if (left < paid && !isWholeBill)
+    throw new Error(fillPlaceholders(tr("mov_paid_stays"), { paid: rp(paid) }));
   const isPaidOff = !isEmptied && paid > 0 && left === paid && left < readWhole(source.grandTotal);
   return { source, target, moves, isWholeBill, money, isPaidOff };
 }
@@ -98,7 +99,7 @@ type OwedBill = {
  * Rounds the price of the moved dishes as a bill is rounded. If only a rounding difference would
  * remain at the first table, the moved dishes get the whole unpaid amount.
  */
-function roundMoved(worth: number, { total, paid, visits, staying }: OwedBill): number {
+function roundMovedPrice(worth: number, { total, paid, visits, staying }: OwedBill): number {
   const { roundStep } = getTillSettings();
   const rest = total - paid;
   const left = rest - worth;
@@ -108,11 +109,11 @@ function roundMoved(worth: number, { total, paid, visits, staying }: OwedBill): 
   return Math.min(left < 0 ? total : rest, roundHalfUp(worth / roundStep) * roundStep);
 }
 
-const refusal = (key: TextKey, bill: string) => new Error(fill(tr(key), { bill }));
+const refusal = (key: TextKey, bill: string) => new Error(fillPlaceholders(tr(key), { bill }));
 
 const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
 
-function readBill(salesNum: string, on: Statements): Promise<Bill | null> {
+function readBill(salesNum: string, on: Statements): Promise<SaleHead | null> {
   return on.queryFirst("SELECT * FROM tr_saleshead WHERE salesNum = ?", [salesNum]);
 }
 
@@ -126,4 +127,4 @@ export function readLines(salesNum: string, on: Statements): Promise<BillLine[]>
 }
 
 /** The client id, which all payments of a bill share; empty if the bill has none. */
-export const clientIdOf = (bill: Bill | null) => readText(bill?.client_id).trim();
+export const clientIdOf = (bill: SaleHead | null) => readText(bill?.client_id).trim();

@@ -2,24 +2,24 @@ import { withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { replaceLines } from "../orders/bill";
 import { addPieces, takePieces } from "../orders/cartPieces";
-import { beginBill, changeSavedBill, withItems } from "../orders/changeBill";
+import { changeSavedBill, createBillForSameGuests, withItems } from "../orders/changeBill";
 import { activeLines, type CartLines } from "../orders/lines";
-import { followSavedBill } from "../orders/openBill";
+import { changeIfOpen } from "../orders/openBill";
 import { drawSalesNum, insertBill, type SavedBill } from "../orders/savedBills";
 import type { TableOrder } from "../orders/tableOrders";
 import { joinCollected } from "../payment/collected";
 import type { WriteAlso } from "../sales/saleWriter";
 import { readSoldLines } from "../sales/storedOrder";
-import { giveBackVoucher } from "../vouchers/voucherOperations";
-import type { Taking } from "./dishRows";
+import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
+import type { PiecesOfOrder } from "./dishRows";
 
 /**
  * Moves dishes of saved bills to another table, in one transaction. `joined`: the order there that
  * gets them; undefined for a new order. Returns that order's number. Rejects with a message for the
  * user if nothing was moved.
  */
-export async function moveSaved(
-  takings: readonly Taking[],
+export async function moveSavedDishes(
+  takings: readonly PiecesOfOrder[],
   joined: TableOrder | undefined,
   table: string,
   writeAlso: WriteAlso = async () => {},
@@ -55,7 +55,7 @@ export async function moveSaved(
     // dishes of other guests, so it must stay.
     const joinStored = ({ isKeptByTill, ...bill }: SavedBill) => join(bill);
     if (joined?.bill) await changeSavedBill(joined.bill.id, joinStored, tx);
-    else await insertBill(join(beginBill(first, salesNum, table)), tx);
+    else await insertBill(join(createBillForSameGuests(first, salesNum, table)), tx);
     await writeAlso(tx);
   }).catch(() => {
     throw new Error(tr("shift_db_error"));
@@ -65,16 +65,14 @@ export async function moveSaved(
 
   for (const { from, code } of dissolved) {
     if (!code) continue;
-    void giveBackVoucher(code);
+    void releaseVoucherOfOrder(code);
     // Otherwise the next guests would get this voucher.
-    followSavedBill(from, (bill) =>
-      bill.voucher?.code === code ? { ...bill, voucher: null } : bill,
-    );
+    changeIfOpen(from, (bill) => (bill.voucher?.code === code ? { ...bill, voucher: null } : bill));
   }
   for (const { salesNum: from, lines } of taken) {
-    followSavedBill(from, (bill) => replaceLines(bill, takePieces(bill.lines, lines).left));
+    changeIfOpen(from, (bill) => replaceLines(bill, takePieces(bill.lines, lines).left));
   }
-  followSavedBill(salesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, moved) }));
+  changeIfOpen(salesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, moved) }));
   for (const { from } of dissolved) await joinCollected(from, salesNum);
   return salesNum;
 }

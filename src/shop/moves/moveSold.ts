@@ -1,26 +1,26 @@
 import { addPieces } from "../orders/cartPieces";
-import { planNext } from "../orders/nextOrder";
-import { followSavedBill } from "../orders/openBill";
-import { followSoldBill, type GoneLines, matchSavedBills } from "../orders/soldBills";
+import { planFollowUpOrder } from "../orders/nextOrder";
+import { changeIfOpen } from "../orders/openBill";
+import { type RemovedLines, removeFromOpenBill, updateBillsAfterMove } from "../orders/soldBills";
 import { joinCollected } from "../payment/collected";
 import type { WriteAlso } from "../sales/saleWriter";
-import type { Taking } from "./dishRows";
-import { checkMove, type MoveRequest, moveSaleItems } from "./moveItems";
+import type { PiecesOfOrder } from "./dishRows";
+import { checkSaleMove, type MoveRequest, moveSaleItems } from "./moveItems";
 
 /**
  * Checks whether the sold dishes can be moved. Rejects if one of the moves would be refused.
  * `toSalesNum`: the number of the order that gets them; empty if it doesn't have one yet.
  */
-export async function checkSold(
-  takings: readonly Taking[],
+export async function checkSoldDishes(
+  takings: readonly PiecesOfOrder[],
   toSalesNum: string,
   toTableNo: string,
 ): Promise<void> {
-  for (const taking of takings) await checkMove(toRequest(taking, toSalesNum, toTableNo));
+  for (const taking of takings) await checkSaleMove(toRequest(taking, toSalesNum, toTableNo));
 }
 
 function toRequest(
-  { order, portions }: Taking,
+  { order, portions }: PiecesOfOrder,
   toSalesNum: string,
   toTableNo: string,
 ): MoveRequest {
@@ -32,8 +32,8 @@ function toRequest(
  * Moves dishes of partly paid orders, each order in a transaction of its own. `joined`: the number
  * of the order that gets them; empty for a new order. Rejects if one of the moves is refused.
  */
-export async function moveSold(
-  takings: readonly Taking[],
+export async function moveSoldDishes(
+  takings: readonly PiecesOfOrder[],
   joined: string,
   toTableNo: string,
   writeAlso: WriteAlso,
@@ -41,17 +41,17 @@ export async function moveSold(
   let toSalesNum = joined;
   for (const taking of takings) {
     const { salesNum: fromSalesNum } = taking.order;
-    const next = await planNext(fromSalesNum);
-    let lines: GoneLines = { gone: [], left: [], isVoid: false, next: null };
+    const next = await planFollowUpOrder(fromSalesNum);
+    let lines: RemovedLines = { gone: [], left: [], isVoid: false, next: null };
     const request = toRequest(taking, toSalesNum, toTableNo);
     const sales = await moveSaleItems(request, async (both, tx) => {
-      if (next) lines = await matchSavedBills(both, next, tx);
+      if (next) lines = await updateBillsAfterMove(both, next, tx);
       await writeAlso(tx);
     });
     toSalesNum = sales.toSalesNum;
     const { gone, left } = lines;
     if (left.length === 0) await joinCollected(fromSalesNum, toSalesNum);
-    followSoldBill(fromSalesNum, lines);
-    followSavedBill(toSalesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, gone) }));
+    removeFromOpenBill(fromSalesNum, lines);
+    changeIfOpen(toSalesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, gone) }));
   }
 }

@@ -1,13 +1,13 @@
-import { createRowNotes } from "../../backend/outbox/rowNotes";
+import { createTransactionOutbox } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
-import { saveDishesAt } from "../orders/openTables";
+import { logAndReturn } from "../../base/failures";
+import { saveOpenDishesAt } from "../orders/openTables";
 import { listTableOrders, ordersAt } from "../orders/tableOrders";
-import { writeFreed } from "../orders/tableUse";
+import { writeFreeTables } from "../orders/tableUse";
 import { findTable, listTables } from "../tables/tableRows";
-import { postTableState, writeTaken } from "../tables/tableState";
-import { matchTimers, moveTimer } from "../tables/tableTimers";
-import { writeNewTable } from "./moveOrders";
+import { postTableState, writeOccupied } from "../tables/tableState";
+import { moveTimer, updateTimers } from "../tables/tableTimers";
+import { moveOrdersToTable } from "./moveOrders";
 
 /**
  * Moves all orders of a table to a free one. Returns the amount that is due for them; null if the
@@ -15,23 +15,23 @@ import { writeNewTable } from "./moveOrders";
  */
 export async function moveTable(from: string, to: string): Promise<number | null> {
   await initDb();
-  await saveDishesAt([from]);
+  await saveOpenDishesAt([from]);
   const moved = await withTransaction(async (tx) => {
     const orders = ordersAt(await listTableOrders(tx), from);
     if (orders.length === 0) return null;
     const total = orders.reduce((sum, order) => sum + order.total, 0);
-    const notes = createRowNotes(tx);
+    const notes = createTransactionOutbox(tx);
     await notes.owe("other", { op: "move-table", from, to, total, at: new Date().toISOString() });
-    const tell = await writeNewTable(orders, to, tx);
-    const freed = await writeFreed([from], tx);
+    const tell = await moveOrdersToTable(orders, to, tx);
+    const freed = await writeFreeTables([from], tx);
     const table = findTable(await listTables(tx), to);
-    if (table) await writeTaken(table, tx);
+    if (table) await writeOccupied(table, tx);
     return { total, notes, tell, freed };
   });
   if (!moved) return null;
   const { total, notes, tell, freed } = moved;
-  await moveTimer(from, to).catch(noteFailure("move a table's timer"));
-  await matchTimers();
+  await moveTimer(from, to).catch(logAndReturn("move a table's timer"));
+  await updateTimers();
   notes.queue();
   tell();
   for (const table of freed) void postTableState(table, "kosong");

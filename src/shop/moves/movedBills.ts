@@ -1,25 +1,30 @@
 /** Moves dishes from one bill to another in the database, and changes the totals of both. */
 
 import type { MovedOrders } from "../../backend/outbox/entries";
-import { changeOwedSale } from "../../backend/outbox/owedItems";
-import type { RowNotes } from "../../backend/outbox/rowNotes";
+import { changeStoredSaleEntry } from "../../backend/outbox/owedItems";
+import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readId } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { beginTickets, closeEmptyTickets, joinTickets, readProgress } from "../kitchen/dishTickets";
-import { chargeColumns, guestColumns, readCharges, readHead } from "../sales/billRecords";
-import { newSaleClientId, queueNoOf } from "../sales/ids";
-import { oweSettlement, type Settlement } from "../sales/settlement";
-import { type BillLine, moveLine } from "./movedLines";
-import { matchOwedSales, type OwedSale, readMovedOrders } from "./moveNews";
 import {
-  type Bill,
+  beginTickets,
+  loadDishProgress,
+  putOnTickets,
+  voidEmptyTickets,
+} from "../kitchen/dishTickets";
+import { chargeColumns, guestColumns, readCharges, readSaleHead } from "../sales/billRecords";
+import { newSaleClientId, queueNoOf } from "../sales/ids";
+import { type Settlement, storeSettlement } from "../sales/settlement";
+import { type BillLine, moveLine } from "./movedLines";
+import { type QueuedSaleChange, readMovedOrders, updateQueuedSales } from "./moveNews";
+import {
+  type CheckedMoveRequest,
   clientIdOf,
-  type MoveOrder,
   type MovePlan,
   planMove,
   readLines,
+  type SaleHead,
 } from "./movePlan";
 
 /**
@@ -34,7 +39,7 @@ type WrittenMove = {
   /** Whether the whole bill was moved. The other bill is then the first one under a new number. */
   isWholeBill: boolean;
   /** The changes to make in queued sales, which the backend doesn't have yet. */
-  owedSales: OwedSale[];
+  owedSales: QueuedSaleChange[];
   /**
    * The report that the first bill is fully paid. null if it isn't, or if there is nothing to
    * report.
@@ -43,9 +48,9 @@ type WrittenMove = {
 };
 
 export async function writeMove(
-  order: MoveOrder,
+  order: CheckedMoveRequest,
   cashSessionId: number | null,
-  notes: RowNotes,
+  notes: TransactionOutbox,
   tx: Statements,
 ): Promise<WrittenMove> {
   const { from, to, tableNo } = order;
@@ -61,14 +66,14 @@ export async function writeMove(
     await openBill({ salesNum: to, client_id: clientId, tableNo }, source, at, tx);
     await queue("tr_saleshead", to, "insert");
   }
-  const progress = await readProgress(from, tx);
+  const progress = await loadDishProgress(from, tx);
   const moved = [];
   for (const { line, qty } of plan.moves) {
     const lineId = await moveLine(line, qty, { tx, to: { salesNum: to, clientId }, at, queue });
     moved.push({ lineId, progress: progress.get(line.id) });
   }
-  if (isWholeBill) await moveMoney(source, from, to, at, tx);
-  else await divideMoney(plan, from, to, at, tx);
+  if (isWholeBill) await moveAmounts(source, from, to, at, tx);
+  else await writeDividedAmounts(plan, from, to, at, tx);
   await queue("tr_saleshead", from, "update");
   await queue("tr_saleshead", to, "update");
 
@@ -86,14 +91,14 @@ export async function writeMove(
     }
   } else {
     // Moves the dishes on the kitchen tickets too, so that each is cooked exactly once.
-    const placeOnTickets = target ? joinTickets : beginTickets;
+    const placeOnTickets = target ? putOnTickets : beginTickets;
     await placeOnTickets(moved, { salesNum: to, clientId, at }, tx);
-    await closeEmptyTickets(from, at, tx);
+    await voidEmptyTickets(from, at, tx);
   }
   // If the other order is already in the backend, its new dishes get there only with their own
   // queued sale. So that sale isn't changed.
   const staysAsSold = isWholeBill || readId(target?.onlineOrderId) !== null;
-  const owedSales = staysAsSold ? [] : await matchOwedSales([from, to], tx);
+  const owedSales = staysAsSold ? [] : await updateQueuedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await closeBill(from, cashSessionId, tx) : null;
   const movedIds = moved.map(({ lineId }) => lineId);
   const orders = await readMovedOrders(order, plan, tx);
@@ -111,7 +116,7 @@ const FOLLOWING_TABLES = [
 
 async function openBill(
   bill: Record<"salesNum" | "client_id" | "tableNo", string>,
-  source: Bill,
+  source: SaleHead,
   at: string,
   tx: Statements,
 ): Promise<void> {
@@ -119,7 +124,7 @@ async function openBill(
     {
       ...bill,
       ...pick(source, "branchId", "terminalId", "userId", "shiftId"),
-      ...guestColumns(readHead(source).guests),
+      ...guestColumns(readSaleHead(source).guests),
       salesMode: source.salesMode || "DINE_IN",
       cashierName: source.cashierName || source.userId || "",
       queueNumber: queueNoOf(bill.salesNum),
@@ -131,7 +136,7 @@ async function openBill(
   ]);
 }
 
-async function divideMoney(
+async function writeDividedAmounts(
   { money }: MovePlan,
   from: string,
   to: string,
@@ -170,8 +175,8 @@ const MONEY_COLUMNS = {
  * Moves the amounts and payments of a whole bill to its new number. Otherwise guests would be
  * charged again for what they have paid.
  */
-async function moveMoney(
-  source: Bill,
+async function moveAmounts(
+  source: SaleHead,
   from: string,
   to: string,
   updatedAt: string,
@@ -185,7 +190,7 @@ async function moveMoney(
   await tx.run("UPDATE tr_salesmenu SET client_id = ? WHERE salesNum = ?", [clientId, from]);
   // The queued sale gets the new number too. The backend's answer is stored with the bill of that
   // number.
-  await changeOwedSale(from, { salesNum: to, displayNo: to }, tx);
+  await changeStoredSaleEntry(from, { salesNum: to, displayNo: to }, tx);
 }
 
 /**
@@ -197,14 +202,14 @@ async function closeBill(
   tx: Statements,
 ): Promise<Settlement | null> {
   await updateBill(salesNum, { status: "paid" }, tx);
-  return oweSettlement(salesNum, tx, { cashSessionId });
+  return storeSettlement(salesNum, tx, { cashSessionId });
 }
 
-function pick(row: Bill, ...columns: string[]): Record<string, SqlValue> {
+function pick(row: SaleHead, ...columns: string[]): Record<string, SqlValue> {
   return Object.fromEntries(columns.map((column) => [column, row[column] ?? null]));
 }
 
-async function updateBill(salesNum: string, values: Bill, tx: Statements): Promise<void> {
+async function updateBill(salesNum: string, values: SaleHead, tx: Statements): Promise<void> {
   const columns = Object.keys(values).map((column) => `${column} = ?`);
   await tx.run(`UPDATE tr_saleshead SET ${columns.join(", ")} WHERE salesNum = ?`, [
     ...Object.values(values),

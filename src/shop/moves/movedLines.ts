@@ -1,6 +1,6 @@
 /** Moves one line of a bill, or some of its pieces, to another bill. Its extras are moved too. */
 
-import type { RowChange } from "../../backend/outbox/changedRows";
+import type { RowOperation } from "../../backend/outbox/changedRows";
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { roundHalfUp } from "../../base/rounding";
@@ -33,11 +33,11 @@ type Move = {
   to: { salesNum: string; clientId: string };
   at: string;
   /** Queues a changed row for the backend. */
-  queue: (table: string, key: string, op: RowChange) => Promise<void>;
+  queue: (table: string, key: string, op: RowOperation) => Promise<void>;
 };
 
 /** The price of `qty` pieces of the line, including their extras and discount. */
-export function worthOf({ subtotal, qty: all }: BillLine, qty: number): number {
+export function priceOfQty({ subtotal, qty: all }: BillLine, qty: number): number {
   return qty >= all ? subtotal : roundHalfUp((subtotal * qty) / all);
 }
 
@@ -79,7 +79,7 @@ async function splitOff(
   const part = qty / line.qty;
   const id = newRowId();
   const discount = roundHalfUp(line.discount * part);
-  const subtotal = worthOf(line, qty);
+  const subtotal = priceOfQty(line, qty);
   await tx.run("UPDATE tr_salesmenu SET qty = ?, discount = ?, subtotal = ? WHERE id = ?", [
     line.qty - qty,
     roundHalfUp(line.discount - discount),

@@ -1,25 +1,25 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query, run } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { createOpenBill } from "../orders/createOpenBill";
 import { loadFloor } from "../orders/floor";
-import { toTableOrder } from "../orders/loadBill";
-import { holdOpenBill } from "../orders/openBill";
+import { toTableOrderParams } from "../orders/loadBill";
+import { setOpenBill } from "../orders/openBill";
 import { listSavedBills } from "../orders/savedBills";
 import { deleteSavedBill, storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
-import { keepCollected, loadCollected, tellCashBack } from "../payment/collected";
+import { cashBackText, loadCollected, storeCollected } from "../payment/collected";
 import type { CartLine } from "../sales/cartLine";
 import { addTable } from "../tables/editTables";
 import { listTables } from "../tables/tableRows";
-import { mergeTables, removeTable, voidTable } from "./tableActions";
+import { deleteEmptyTable, freeEmptyTable, mergeTables } from "./tableActions";
 
 const table = { id: "7", number: "A1" };
 const ops = () => listOutbox().map(({ payload }) => payload.op);
 
 beforeEach(async () => {
-  await openShop();
+  await setUpShop();
   await exec("INSERT INTO ms_table (id, tableNo, capacity, status) VALUES ('7', 'A1', 2, 'isi')");
 });
 
@@ -33,13 +33,16 @@ test("a table goes neither free nor away while something is ordered there", asyn
   for (const order of ordered) {
     await order();
     const before = ops();
-    expect([await voidTable(table, () => {}), await removeTable(table)]).toEqual([false, false]);
+    expect([await freeEmptyTable(table, () => {}), await deleteEmptyTable(table)]).toEqual([
+      false,
+      false,
+    ]);
     expect(ops()).toEqual(before);
     await exec("DELETE FROM tr_saleshead; DELETE FROM tr_draftorder");
   }
-  expect(await voidTable(table, () => {})).toBe(true);
+  expect(await freeEmptyTable(table, () => {})).toBe(true);
   expect(await listTables()).toMatchObject([{ id: "7", status: "kosong" }]);
-  expect(await removeTable(table)).toBe(true);
+  expect(await deleteEmptyTable(table)).toBe(true);
   expect(await listTables()).toEqual([]);
   expect(ops().slice(-2)).toEqual(["table-clear", "table-delete"]);
 });
@@ -47,8 +50,8 @@ test("a table goes neither free nor away while something is ordered there", asyn
 test("orders that can't be counted keep nobody from freeing a table", async () => {
   await exec("ALTER TABLE tr_draftorder RENAME TO away");
   try {
-    expect(await voidTable(table, () => {})).toBe(true);
-    await expect(removeTable(table)).rejects.toThrow();
+    expect(await freeEmptyTable(table, () => {})).toBe(true);
+    await expect(deleteEmptyTable(table)).rejects.toThrow();
   } finally {
     await exec("ALTER TABLE away RENAME TO tr_draftorder");
   }
@@ -90,10 +93,10 @@ test("guests of merged tables find one bill at either, and what is theirs alone 
   await save("N3", "A1", { voucher: { code: "TEN", amount: 5_000 } });
   const tenders = [{ id: "a", label: "Cash", method: "cash", amount: 5000 }];
   for (const salesNum of ["N1", "N2"]) {
-    await keepCollected(salesNum, { voucher: null, tipChoice: "none", tipText: "", tenders });
+    await storeCollected(salesNum, { voucher: null, tipChoice: "none", tipText: "", tenders });
   }
   await mergeTables({ ...table, total: 25_000 }, { id: "8", number: "B2" });
-  expect(tellCashBack(await loadCollected("N1"))).toContain("10.000");
+  expect(cashBackText(await loadCollected("N1"))).toContain("10.000");
 
   const [here, there] = await loadFloor();
   expect(here?.orders).toEqual(there?.orders);
@@ -101,7 +104,7 @@ test("guests of merged tables find one bill at either, and what is theirs alone 
     { salesNum: "N3", table: "B2", bill: { voucher: { code: "TEN" } } },
     { salesNum: "N1", table: "B2", bill: { items: [{ name: "Kopi", qty: 2 }, { name: "Teh" }] } },
   ]);
-  expect(toTableOrder("A1", here?.orders[0]?.bill ?? null)).toMatchObject({
+  expect(toTableOrderParams("A1", here?.orders[0]?.bill ?? null)).toMatchObject({
     salesNum: "N3",
     table: "B2",
   });
@@ -126,7 +129,7 @@ test.each([
     await storeBill({ ...order, salesNum: "N1", table: "B2" });
     await storeBill({ ...order, salesNum: "N2", table: "A1" });
     const bill = { ...emptyBill({ modes: [] }), lines, salesNum, table: from };
-    const close = holdOpenBill(createOpenBill(bill));
+    const close = setOpenBill(createOpenBill(bill));
     await mergeTables({ ...table, total: 50_000 }, { id: "8", number: "B2" });
     const orders = (await listTableOrders()).map(({ bill, ...order }) => {
       const dishes = bill?.items.map(({ name, qty }) => `${qty} ${name}`).join(", ");

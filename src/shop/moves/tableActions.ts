@@ -1,18 +1,18 @@
 /** Merges, frees and deletes whole tables, without losing their unpaid orders. */
 
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
-import { noteLeft } from "../bookings/keptTables";
-import { saveDishesAt } from "../orders/openTables";
+import { logAndReturn } from "../../base/failures";
+import { markGuestsLeft } from "../bookings/keptTables";
+import { saveOpenDishesAt } from "../orders/openTables";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { refreshTillSettings } from "../orders/tillSettings";
 import { deleteTable } from "../tables/editTables";
 import type { TableRow } from "../tables/tableRows";
 import { clearTable, queueTableOp, writeMerged } from "../tables/tableState";
-import { matchTimers } from "../tables/tableTimers";
-import { readPortions } from "./dishRows";
-import { writeNewTable } from "./moveOrders";
-import { moveSaved } from "./moveSaved";
+import { updateTimers } from "../tables/tableTimers";
+import { listMovablePieces } from "./dishRows";
+import { moveOrdersToTable } from "./moveOrders";
+import { moveSavedDishes } from "./moveSaved";
 
 type Table = Pick<TableRow, "id" | "number">;
 
@@ -22,32 +22,32 @@ type Table = Pick<TableRow, "id" | "number">;
  */
 export async function mergeTables(source: Table & { total: number }, target: Table): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
-  await saveDishesAt([source.number, target.number]);
+  await saveOpenDishesAt([source.number, target.number]);
   const orders = await listTableOrders();
-  const joined = ordersAt(orders, target.number).findLast(isPlain);
-  const added = joined ? ordersAt(orders, source.number).filter(isPlain) : [];
+  const joined = ordersAt(orders, target.number).findLast(canJoinBill);
+  const added = joined ? ordersAt(orders, source.number).filter(canJoinBill) : [];
   const takings = await Promise.all(
-    added.map(async (order) => ({ order, portions: await readPortions(order) })),
+    added.map(async (order) => ({ order, portions: await listMovablePieces(order) })),
   );
   const taken = takings.filter(({ portions }) => portions.length > 0);
   let tell = () => {};
   const write = async (tx: Statements) => {
     const left = ordersAt(await listTableOrders(tx), source.number);
     await writeMerged([target, source], tx);
-    tell = await writeNewTable(left, target.number, tx);
+    tell = await moveOrdersToTable(left, target.number, tx);
   };
-  if (taken.length > 0) await moveSaved(taken, joined, target.number, write);
+  if (taken.length > 0) await moveSavedDishes(taken, joined, target.number, write);
   else await withTransaction(write);
   queueTableOp("merge-table", { from: source.number, to: target.number, total: source.total });
   tell();
-  await matchTimers();
+  await updateTimers();
 }
 
 /**
  * Whether the order can be added to another bill. A payment, voucher, delivery fee or member
  * belongs only to the guests of that order.
  */
-const isPlain = ({ isSale, bill }: TableOrder) =>
+const canJoinBill = ({ isSale, bill }: TableOrder) =>
   !isSale && bill !== null && !bill.voucher && !bill.ongkir && !bill.memberId;
 
 /**
@@ -55,16 +55,16 @@ const isPlain = ({ isSale, bill }: TableOrder) =>
  * order. If the orders can't be read, the table is freed. `onTold` is called when the request to
  * the backend has ended.
  */
-export async function voidTable({ number }: Table, onTold: () => void): Promise<boolean> {
+export async function freeEmptyTable({ number }: Table, onTold: () => void): Promise<boolean> {
   const orders = await listTableOrders().catch(() => []);
   if (ordersAt(orders, number).length > 0) return false;
-  await noteLeft([{ number }]).catch(noteFailure("note that guests have left"));
+  await markGuestsLeft([{ number }]).catch(logAndReturn("note that guests have left"));
   await clearTable(number, onTold);
   return true;
 }
 
 /** Deletes a table. Returns false, and changes nothing, if it has an unpaid order. */
-export async function removeTable(table: Table): Promise<boolean> {
+export async function deleteEmptyTable(table: Table): Promise<boolean> {
   if (ordersAt(await listTableOrders(), table.number).length > 0) return false;
   await deleteTable(table);
   return true;

@@ -1,17 +1,17 @@
 import { rejected } from "../../backend/api/merchantLane";
 import { deliveryApi } from "../../backend/api/olderRoutes";
-import { judge } from "../../backend/api/verdict";
+import { classifyAnswer } from "../../backend/api/verdict";
 import { tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 
 /** Asks the delivery service for the state of an order. Returns a message for the user. */
-export function findDelivery(orderNo: string): Promise<string> {
+export function getDeliveryState(orderNo: string): Promise<string> {
   return askService("search-ongoing", orderNo, {});
 }
 
 /** Orders a courier who comes as soon as possible. Returns a message for the user. */
-export function scheduleDelivery(orderNo: string): Promise<string> {
+export function orderCourier(orderNo: string): Promise<string> {
   return askService("schedule-order", orderNo, { schedule: "Segera" });
 }
 
@@ -25,7 +25,7 @@ async function askService(
   details: object,
 ): Promise<string> {
   const body = { orderNo, branchId: getTerminal().branchId, ...details };
-  const answer = judge(await deliveryApi(operation, body));
+  const answer = classifyAnswer(await deliveryApi(operation, body));
   if (answer.is === "silent") return tr("dlv_unheard");
   if (answer.is === "refused") return rejected(answer.status, answer.body).message;
   const found = readRecord(answer.data);

@@ -1,18 +1,18 @@
 import { ApiPath } from "../../backend/api/apiPath";
-import { askInTime, type WireResult } from "../../backend/api/wire";
+import { requestWithShortTimeout, type WireResult } from "../../backend/api/wire";
 import { KR_OP_CANCEL, KR_OP_STATUS } from "../../backend/outbox/entries";
-import { dropItem, enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
-import { findWaiting } from "../../backend/outbox/waiting";
-import { noteFailure } from "../../base/failures";
+import { enqueueOutbox, enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
+import { findUnsentItems } from "../../backend/outbox/waiting";
+import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
-import { inTurn } from "../../base/turns";
+import { runInOrder } from "../../base/turns";
 import { cancelMerchantOrder } from "../orders/merchantOrders";
 import { reportOrderStatus } from "../orders/reportStatus";
 import type { OnlineOrderRow, OnlineOrderStatus } from "./onlineOrder";
 
 /** The cashier's decision about an order: accepted, completed or rejected. */
-export type Decision = Exclude<OnlineOrderStatus, "Baru">;
+export type OrderDecision = Exclude<OnlineOrderStatus, "Baru">;
 
 type DecisionResult = {
   /** The backend has refused the decision, so the order keeps its old status. */
@@ -21,7 +21,7 @@ type DecisionResult = {
   message: string;
 };
 
-const changes = createListeners<[{ id: string; status: Decision; reason?: string }]>();
+const changes = createListeners<[{ id: string; status: OrderDecision; reason?: string }]>();
 
 /** Calls the listener with each decision, before it is sent to the backend. */
 export const onQelStatusChange = changes.subscribe;
@@ -30,17 +30,17 @@ export const onQelStatusChange = changes.subscribe;
  * Sends the cashier's decision to the backend. Without an answer it is queued, until the cashier
  * decides something else.
  */
-export async function decideOrder(
+export async function sendOrderDecision(
   order: OnlineOrderRow,
-  status: Decision,
+  status: OrderDecision,
   reason?: string,
 ): Promise<DecisionResult> {
   const { id, code, serverId, serverStatus: known } = order;
   changes.notify({ id, status, ...(reason && { reason }) });
   // Sends the decisions about one order one after another. If "completed" overtook "accepted", the
   // backend would refuse it.
-  return inTurn(`online order ${id}`, async () => {
-    for (const opposite of findOpposites(order, status)) dropItem(opposite.id);
+  return runInOrder(`online order ${id}`, async () => {
+    for (const opposite of findOpposites(order, status)) removeOutboxItem(opposite.id);
     if (serverId === undefined) {
       return { isTakenBack: !(await persistQelStatus(code, status, reason)), message: "" };
     }
@@ -57,17 +57,20 @@ export async function decideOrder(
  * Finds the queued decisions that contradict the new one. The next push would send them afterwards,
  * and so undo it.
  */
-function findOpposites({ code, serverId }: OnlineOrderRow, status: Decision): { id: string }[] {
+function findOpposites(
+  { code, serverId }: OnlineOrderRow,
+  status: OrderDecision,
+): { id: string }[] {
   const isRejection = status === "Batal";
   if (serverId === undefined) {
-    return findWaiting("order-change", { salesNum: code }).filter(
+    return findUnsentItems("order-change", { salesNum: code }).filter(
       ({ payload: { action } }) =>
         action.startsWith("qel-") && (action === ACTIONS.Batal) !== isRejection,
     );
   }
   return isRejection
-    ? findWaiting(KR_OP_STATUS, { serverId })
-    : findWaiting(KR_OP_CANCEL, { serverId }).filter(({ payload }) => !payload.ofVoid);
+    ? findUnsentItems(KR_OP_STATUS, { serverId })
+    : findUnsentItems(KR_OP_CANCEL, { serverId }).filter(({ payload }) => !payload.ofVoid);
 }
 
 async function cancelOrder(
@@ -89,16 +92,16 @@ async function cancelOrder(
  */
 export async function persistQelStatus(
   no: string,
-  status: Decision,
+  status: OrderDecision,
   reason?: string,
 ): Promise<boolean> {
   const client_id = uuidv7();
   const action = ACTIONS[status];
   const change = { action, no, status, client_id, ...(reason && { reason }) };
-  const answer = await askInTime(ApiPath.pushOrderFinish, { body: change });
+  const answer = await requestWithShortTimeout(ApiPath.pushOrderFinish, { body: change });
   if (answer.is !== "silent") return answer.is === "taken";
   await enqueueOutbox("tr_saleshead", no, "update").catch(
-    noteFailure("queue a decision on an order"),
+    logAndReturn("queue a decision on an order"),
   );
   enqueueSync("order", { ...change, salesNum: no }, client_id);
   return true;
@@ -108,4 +111,4 @@ const ACTIONS = {
   Diproses: "qel-accept",
   Selesai: "qel-done",
   Batal: "qel-reject",
-} as const satisfies Record<Decision, string>;
+} as const satisfies Record<OrderDecision, string>;

@@ -97,7 +97,7 @@ function typeOf(orderType: string): OnlineOrderRow["type"] {
 }
 
 /** Reads an online order in the list of sales. Returns null if the sale was made at a till. */
-export function mapSaleToRow(sale: JsonRecord): OnlineOrderRow | null {
+export function readOnlineSale(sale: JsonRecord): OnlineOrderRow | null {
   const code = readText(sale.salesNum).trim();
   if (code === "" || isSoldAtTill(sale)) return null;
   const orderedAt = readText(sale.salesDate);
@@ -115,7 +115,7 @@ export function mapSaleToRow(sale: JsonRecord): OnlineOrderRow | null {
     type: /DELIVER|DIANTAR/i.test(readText(sale.salesMode)) ? "Diantar" : "Ambil Sendiri",
     time: clockTimeOf(orderedAt),
     orderedAt,
-    total: subtotal > 0 && Number.isFinite(subtotal) ? roundHalfUp(subtotal) : grossOf(items),
+    total: subtotal > 0 && Number.isFinite(subtotal) ? roundHalfUp(subtotal) : sumOfItems(items),
     ongkir: readCount(firstNonNull(sale, "ongkirNet", "ongkir")),
   };
 }
@@ -140,6 +140,6 @@ function readItem(item: JsonRecord): OnlineOrderItem {
 
 const clockTimeOf = (written: string) => fmtStoredTimeInTz(written) || "--:--";
 
-export function grossOf(items: readonly OnlineOrderItem[]): number {
+export function sumOfItems(items: readonly OnlineOrderItem[]): number {
   return items.reduce((sum, { qty, price }) => sum + qty * price, 0);
 }

@@ -1,17 +1,17 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedCurrency } from "../../base/money/currency";
 import { getBranchId } from "../../session/binding";
 import { saveSession } from "../../session/session";
-import { findDelivery, scheduleDelivery } from "./courier";
-import { decideOrder, onQelStatusChange } from "./decideOrder";
-import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrder";
-import { fitsFilter, type OrderFilter } from "./orderFilter";
+import { getDeliveryState, orderCourier } from "./courier";
+import { onQelStatusChange, sendOrderDecision } from "./decideOrder";
+import { mapKrActiveToRow, type OnlineOrderRow, readOnlineSale } from "./onlineOrder";
+import { matchesOrderFilter, type OrderFilter } from "./orderFilter";
 import { qelReceipt, totalsOf } from "./orderTotals";
-import { findNewOrders, pullOnlineSales, pullServerOrders } from "./pullOrders";
+import { pullAllNewOrders, pullOnlineSales, pullServerOrders } from "./pullOrders";
 
 const SALES = "GET main/get-sales";
 const FINISH = "POST order/finish";
@@ -24,11 +24,11 @@ beforeEach(async () => {
   signIn(backend);
   await Promise.all([initDb(), whenRestored()]);
   await exec("DELETE FROM tr_kvoprocessqueue");
-  keepOnly([]);
+  keepOnlyItems([]);
 });
 afterEach(() => backend.close());
 
-const pulled = (sale: object) => mapSaleToRow({ salesNum: "TRX-9", ...sale }) as OnlineOrderRow;
+const pulled = (sale: object) => readOnlineSale({ salesNum: "TRX-9", ...sale }) as OnlineOrderRow;
 const statusOf = (id: number) => backend.merchant.orders.find((order) => order.id === id)?.status;
 const waiting = () =>
   listOutbox().map(({ payload: { op, target, action } }) => target ?? action ?? op);
@@ -79,12 +79,12 @@ test("a list that can't be had is none, and no example takes its place", async (
 });
 
 test("how many orders wait is known only from both lists, and no session ends for it", async () => {
-  expect(await findNewOrders()).toHaveLength(1);
+  expect(await pullAllNewOrders()).toHaveLength(1);
   backend.answerNext(SALES, { status: 503 });
-  expect(await findNewOrders()).toBeNull();
+  expect(await pullAllNewOrders()).toBeNull();
   saveSession({ userId: "2", username: "bima" });
   const asked = backend.requests.length;
-  expect(await findNewOrders()).toBeNull();
+  expect(await pullAllNewOrders()).toBeNull();
   expect(backend.requests).toHaveLength(asked);
 });
 
@@ -175,7 +175,7 @@ test.each([
   jest.useFakeTimers({ now: new Date(2026, 9, 17, 8), doNotFake: ["setImmediate"] });
   const order = pulled({ salesNum });
   const fits = (filter: Partial<OrderFilter>) =>
-    fitsFilter(order, { status: "Baru", type: "Semua", day: "week", ...filter });
+    matchesOrderFilter(order, { status: "Baru", type: "Semua", day: "week", ...filter });
   const days = (["today", "yesterday"] as const).filter((each) => fits({ day: each }));
   expect(days).toEqual(day === "week" ? [] : [day]);
   expect([fits({}), fits({ type: "Diantar" }), fits({ status: "Selesai" })]).toEqual([
@@ -191,7 +191,7 @@ test("an order is accepted and completed in two quick taps", async () => {
   const stop = onQelStatusChange((change) => heard.push(change));
   const order = await serverOrder(1201);
   const done = { isTakenBack: false, message: "" };
-  const taps = [decideOrder(order, "Diproses"), decideOrder(order, "Selesai")];
+  const taps = [sendOrderDecision(order, "Diproses"), sendOrderDecision(order, "Selesai")];
   expect(heard).toEqual([
     { id: "srv-1201", status: "Diproses" },
     { id: "srv-1201", status: "Selesai" },
@@ -208,15 +208,21 @@ test("what the backend refuses is taken back, and what it hasn't heard waits", a
     backend.answerNext(route, { status: 422, body: { error, message: "Too late" } });
   refuse("VALIDATION_ERROR");
   const message = "Server rejected: Too late";
-  expect(await decideOrder(order, "Batal", "Sold out")).toEqual({ isTakenBack: true, message });
+  expect(await sendOrderDecision(order, "Batal", "Sold out")).toEqual({
+    isTakenBack: true,
+    message,
+  });
   refuse("BUSY");
-  expect(await decideOrder(order, "Batal", "Sold out")).toEqual({ isTakenBack: true, message });
+  expect(await sendOrderDecision(order, "Batal", "Sold out")).toEqual({
+    isTakenBack: true,
+    message,
+  });
   expect(waiting()).toEqual([]);
   backend.answerNext(route, { drop: "before" });
-  const unheard = await decideOrder(order, "Batal", "Sold out");
+  const unheard = await sendOrderDecision(order, "Batal", "Sold out");
   expect(unheard).toEqual({ isTakenBack: false, message: "" });
   expect(waiting()).toEqual(["pos-cancel"]);
-  expect(await decideOrder(order, "Batal", "Sold out")).toEqual(unheard);
+  expect(await sendOrderDecision(order, "Batal", "Sold out")).toEqual(unheard);
   expect(statusOf(1201)).toBe("CANCELLED");
 });
 
@@ -227,19 +233,19 @@ test.each<[string, (order: OnlineOrderRow) => OnlineOrderRow]>([
   const order = toOrder(await serverOrder(1201));
   const end = backend.answerAlways("*", { status: 503 });
   const decisions = () => waiting().filter((step) => step !== "update");
-  await decideOrder(order, "Batal", "Sold out");
+  await sendOrderDecision(order, "Batal", "Sold out");
   const [rejection] = decisions();
-  await decideOrder(order, "Diproses");
+  await sendOrderDecision(order, "Diproses");
   expect(decisions()).toHaveLength(1);
   expect(decisions()).not.toContain(rejection);
-  await decideOrder(order, "Batal", "Sold out");
+  await sendOrderDecision(order, "Batal", "Sold out");
   expect(decisions()).toEqual([rejection]);
   end();
 });
 
 test("a pulled order is decided by its number, and waits twice when the backend fails", async () => {
   backend.answerNext(FINISH, { status: 500, body: { message: "Down" } });
-  const result = await decideOrder(pulled({ salesDate: "2026-12-23" }), "Diproses");
+  const result = await sendOrderDecision(pulled({ salesDate: "2026-12-23" }), "Diproses");
   expect(result.isTakenBack).toBe(false);
   const [{ body } = { body: null }, ...more] = backend.requests;
   expect(more).toEqual([]);
@@ -261,20 +267,20 @@ test.each([
   [{ body: { data: {} } }, false, 0],
 ] as const)("an answer of %j to a rejection", async (answer, isTakenBack, queued) => {
   backend.answerNext(FINISH, answer);
-  expect(await decideOrder(pulled({}), "Batal", "Sold out")).toMatchObject({ isTakenBack });
+  expect(await sendOrderDecision(pulled({}), "Batal", "Sold out")).toMatchObject({ isTakenBack });
   expect(listOutbox()).toHaveLength(queued);
   expect(backend.requests[0]?.body).toMatchObject({ action: "qel-reject", reason: "Sold out" });
 });
 
 test("only a courier that was ordered is said to come", async () => {
-  expect(await scheduleDelivery("TO-1203")).toBe("ZUN Delivery: TO-1203 - OK");
+  expect(await orderCourier("TO-1203")).toBe("ZUN Delivery: TO-1203 - OK");
   const route = "POST erp/zun-delivery/schedule-order";
   backend.answerNext(route, { status: 409, body: { message: "No courier" } });
-  expect(await scheduleDelivery("TO-1203")).toBe("Server rejected: No courier");
+  expect(await orderCourier("TO-1203")).toBe("Server rejected: No courier");
   backend.answerNext(route, { drop: "before" });
-  expect(await scheduleDelivery("TO-1203")).toMatch("does not answer");
+  expect(await orderCourier("TO-1203")).toMatch("does not answer");
   backend.answerNext("POST erp/zun-delivery/search-ongoing", {
     body: { data: { state: "ONGOING" } },
   });
-  expect(await findDelivery("TO-1203")).toBe("ZUN Delivery: TO-1203 - ONGOING");
+  expect(await getDeliveryState("TO-1203")).toBe("ZUN Delivery: TO-1203 - ONGOING");
 });

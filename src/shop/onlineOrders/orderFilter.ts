@@ -11,7 +11,10 @@ export type OrderFilter = {
   day: (typeof ORDER_DAYS)[number];
 };
 
-export function fitsFilter(order: OnlineOrderRow, { status, type, day }: OrderFilter): boolean {
+export function matchesOrderFilter(
+  order: OnlineOrderRow,
+  { status, type, day }: OrderFilter,
+): boolean {
   return (
     order.status === status &&
     (type === "Semua" || order.type === type) &&

@@ -5,23 +5,23 @@ import { onWsMessage, type WsMessage } from "../../backend/realtime/messages";
 import { tr } from "../../base/i18n/lookup";
 import type { Unsubscribe } from "../../base/listeners";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
-import { instantOf } from "../../base/time/zone";
-import { getWorkTag } from "../../session/device/effectiveTag";
+import { parseStoredTime } from "../../base/time/zone";
+import { getSessionOrDeviceTag } from "../../session/device/effectiveTag";
 import { getSessionToken } from "../../session/session";
 import type { OnlineOrderRow } from "./onlineOrder";
 import { pullNewOrders } from "./pullOrders";
-import { noteOrdersUnseen } from "./unseenOrders";
+import { setOrdersUnseen } from "./unseenOrders";
 
 /**
  * Returns the number of the new online order that a live message announces; empty if the message
  * has none. Returns null for other messages, and on devices that don't take orders.
  */
-export function readOrderNews({ type, payload }: WsMessage): string | null {
+export function readNewOrderNumber({ type, payload }: WsMessage): string | null {
   if (!isOrderNews(type.trim()) || !takesOrders()) return null;
   return readText(firstNonNull(readRecord(payload), "code", "no"));
 }
 
-const takesOrders = () => ["kasir", "full_access"].includes(getWorkTag());
+const takesOrders = () => ["kasir", "full_access"].includes(getSessionOrDeviceTag());
 
 function isOrderNews(type: string): boolean {
   if (/^online[-_]order[-_]incoming$/i.test(type)) return true;
@@ -61,7 +61,7 @@ export function onOrdersChanged(
   const stops = [
     onWsMessage((message) => {
       if (isStatusNews(message.type)) tellSoon(readText(readRecord(message.payload).salesNum));
-      else if (readOrderNews(message) !== null) tellSoon();
+      else if (readNewOrderNumber(message) !== null) tellSoon();
     }),
     // Live messages that were sent during an outage never arrive, so any order may have changed.
     subscribeWsStatus((isConnected) => isConnected && tellSoon()),
@@ -80,8 +80,8 @@ const known = new Map<string, number>();
 
 type Placed = Pick<OnlineOrderRow, "code" | "orderedAt">;
 
-export function noteKnownOrders(orders: readonly Placed[]): void {
-  for (const { code, orderedAt } of orders) noteKnown(code, instantOf(orderedAt));
+export function markOrdersKnown(orders: readonly Placed[]): void {
+  for (const { code, orderedAt } of orders) noteKnown(code, parseStoredTime(orderedAt));
 }
 
 function noteKnown(code: string, at: number): void {
@@ -97,12 +97,12 @@ const ANOTHER_MS = 6 * 3_600_000;
 
 function isKnown({ code, orderedAt }: Placed): boolean {
   const at = known.get(code);
-  return at !== undefined && !(instantOf(orderedAt) > at + ANOTHER_MS);
+  return at !== undefined && !(parseStoredTime(orderedAt) > at + ANOTHER_MS);
 }
 
 /** Notifies the cashier of a new online order, whatever screen is open. */
-export function announceOrder(message: WsMessage): void {
-  const code = readOrderNews(message);
+export function notifyOfNewOrder(message: WsMessage): void {
+  const code = readNewOrderNumber(message);
   if (code !== null) announce(code);
 }
 
@@ -119,7 +119,7 @@ let nextLook: ReturnType<typeof setTimeout> | undefined;
  * Notifies the cashier of online orders that were placed during an outage. Tries again until both
  * lists of orders could be fetched.
  */
-export const announceMissedOrders = () => lookForMissed(FIRST_PAUSE_MS);
+export const notifyOfMissedOrders = () => lookForMissed(FIRST_PAUSE_MS);
 
 async function lookForMissed(pauseMs: number): Promise<void> {
   // Without a token, the backend can't be asked.
@@ -131,8 +131,8 @@ async function lookForMissed(pauseMs: number): Promise<void> {
   }
   const missed = orders.filter((order) => !isKnown(order) && isNews(order));
   if (missed.length === 0) return;
-  noteKnownOrders(missed);
-  noteOrdersUnseen(true);
+  markOrdersKnown(missed);
+  setOrdersUnseen(true);
   announce(missed.length === 1 ? (missed[0]?.code ?? "") : "");
 }
 
@@ -140,7 +140,7 @@ async function lookForMissed(pauseMs: number): Promise<void> {
 const FORGOTTEN_MS = 12 * 3_600_000;
 
 const isNews = ({ orderedAt }: OnlineOrderRow) =>
-  !(Date.now() - instantOf(orderedAt) >= FORGOTTEN_MS);
+  !(Date.now() - parseStoredTime(orderedAt) >= FORGOTTEN_MS);
 
 function announce(code: string): void {
   if (code) noteKnown(code, Date.now() - (getClockLead() ?? 0));

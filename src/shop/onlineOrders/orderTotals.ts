@@ -1,9 +1,9 @@
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import type { Charges } from "../sales/billRecords";
 import { defaultRoundStep, defaultTaxRate } from "../sales/billSettings";
 import { chargesOf, totals } from "../sales/totals";
-import { grossOf, type OnlineOrderRow } from "./onlineOrder";
+import { type OnlineOrderRow, sumOfItems } from "./onlineOrder";
 
 /**
  * The totals of an online order, in whole currency units. `ppnIncl` is the tax that the prices
@@ -22,7 +22,7 @@ export function totalsOf(order: OnlineOrderRow): OnlineTotals {
   // The backend's total already includes all fees.
   const isTotalled = serverId !== undefined;
   const sums = totals({
-    gross: isTotalled ? total : grossOf(items) || total,
+    gross: isTotalled ? total : sumOfItems(items) || total,
     ongkir,
     qelOrder: !isTotalled,
     serviceEnabled: !isTotalled,
@@ -51,6 +51,6 @@ export function qelReceipt(order: OnlineOrderRow): ReceiptParams {
     discount: 0,
     mode: type === "Diantar" ? "Delivery" : "QEL Order",
     items: items.map(({ price, ...item }) => ({ ...item, id: item.name, basePrice: price })),
-    ...whatCounts({ ...charges, feeQEL }),
+    ...withoutEmptyFields({ ...charges, feeQEL }),
   };
 }

@@ -8,12 +8,12 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { getClockLead } from "../../backend/api/backendClock";
 import { mapRows } from "../../backend/api/merchantLane";
 import { pullActiveOrders } from "../../backend/api/merchantReads";
-import { pullBeginning, pullList } from "../../backend/api/pullList";
-import { askMerchantOrExamples } from "../../backend/api/verdict";
+import { pullFirstRows, pullList } from "../../backend/api/pullList";
+import { requestFromBackendOrExamples } from "../../backend/api/verdict";
 import { DAY_MS } from "../../base/time/days";
 import { getSessionToken } from "../../session/session";
-import { findSoldOrders } from "../sales/serverOrderId";
-import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrder";
+import { findOrderIdsSoldHere } from "../sales/serverOrderId";
+import { mapKrActiveToRow, type OnlineOrderRow, readOnlineSale } from "./onlineOrder";
 
 /**
  * `onPart`: called with the orders of a list that could only be fetched in part. The result is then
@@ -27,7 +27,7 @@ export const pullServerOrders: Pull = async () => {
   if (!result.ok) return null;
   // The backend's list also has sales of this till, maybe under other numbers. They are left out:
   // if a cashier rejected such an order, the sale would be cancelled.
-  const sold = await findSoldOrders(result.data.map(({ id }) => id));
+  const sold = await findOrderIdsSoldHere(result.data.map(({ id }) => id));
   return result.data
     .filter(({ id }) => !sold.has(id))
     .map(mapKrActiveToRow)
@@ -37,7 +37,7 @@ export const pullServerOrders: Pull = async () => {
 const SALES = {
   path: ApiPath.pullSales,
   keys: ["salesNum", "salesDate"],
-  ask: askMerchantOrExamples,
+  ask: requestFromBackendOrExamples,
 };
 
 /**
@@ -58,9 +58,9 @@ const MOST_RECENT = 2000;
  */
 export const pullOnlineSales: Pull = async (onPart) => {
   if (getApiMode() === "local") return [];
-  const beginning = await pullBeginning(SALES);
+  const beginning = await pullFirstRows(SALES);
   if (!beginning) return null;
-  if (beginning.isWhole) return mapRows(beginning.rows, mapSaleToRow);
+  if (beginning.isWhole) return mapRows(beginning.rows, readOnlineSale);
   const since = new Date(Date.now() - (getClockLead() ?? 0) - RECENT_MS).toISOString();
   const recent = await pullList({ ...SALES, params: { since }, mostRows: MOST_RECENT });
   // Keeps the latest version of each sale. The backend's numbers may start again each day, so the
@@ -71,7 +71,7 @@ export const pullOnlineSales: Pull = async (onPart) => {
       sale,
     ]),
   );
-  const orders = mapRows([...sales.values()], mapSaleToRow);
+  const orders = mapRows([...sales.values()], readOnlineSale);
   if (recent && !recent.hasFailed) return orders;
   onPart?.(orders);
   return null;
@@ -92,7 +92,7 @@ export async function pullNewOrders(): Promise<{ orders: OnlineOrderRow[]; isWho
  * Fetches the orders that haven't been accepted yet. Returns null if one of the lists can't be
  * fetched completely.
  */
-export async function findNewOrders(): Promise<OnlineOrderRow[] | null> {
+export async function pullAllNewOrders(): Promise<OnlineOrderRow[] | null> {
   const { orders, isWhole } = await pullNewOrders();
   return isWhole ? orders : null;
 }

@@ -9,7 +9,7 @@ export const subscribeUnseenOrders = listeners.subscribe;
 
 export const areOrdersUnseen = () => areUnseen;
 
-export function noteOrdersUnseen(next: boolean): void {
+export function setOrdersUnseen(next: boolean): void {
   if (next === areUnseen) return;
   areUnseen = next;
   listeners.notify();

@@ -3,11 +3,11 @@ import type { CartLine } from "../sales/cartLine";
 import {
   applyRouteParams,
   type Bill,
-  billToLoad,
   changeMode,
   changeTable,
+  createLoadedBill,
   emptyBill,
-  type Offer,
+  type OrderOptions,
   replaceLines,
   withLines,
   withUsualOngkir,
@@ -25,7 +25,7 @@ import {
 } from "./lines";
 import type { CashierParams } from "./params";
 
-const offer: Offer = {
+const offer: OrderOptions = {
   modes: ["DINE IN", "TAKE AWAY", "GRABFOOD"],
   editOrder: true,
   customItems: true,
@@ -84,7 +84,7 @@ test("two custom items of one moment are two lines", () => {
 
 test("a saved bill brings all that it has, and nothing of the guests before", () => {
   const loadItems = [{ ...coffee, qty: 0 }, tea];
-  const loaded = billToLoad({ loadItems, mode: "IN STORE ORDER", salesNum: "N2" }, offer);
+  const loaded = createLoadedBill({ loadItems, mode: "IN STORE ORDER", salesNum: "N2" }, offer);
   expect(loaded).toEqual({
     ...emptyBill(offer),
     salesNum: "N2",
@@ -94,7 +94,7 @@ test("a saved bill brings all that it has, and nothing of the guests before", ()
     ],
   });
   const closed = { ...offer, editOrder: false };
-  const locked = billToLoad({ loadItems, salesNum: "N2" }, closed);
+  const locked = createLoadedBill({ loadItems, salesNum: "N2" }, closed);
   if (!locked) throw new Error("It can't be paid.");
   expect(locked.lines).toEqual(loaded?.lines);
   expect(withLines(locked, [])).toBe(locked);
@@ -104,7 +104,7 @@ test("a saved bill brings all that it has, and nothing of the guests before", ()
     table: "B2",
     isLocked: true,
   });
-  expect(billToLoad({ loadItems: [], table: "B2" }, closed)).toEqual({
+  expect(createLoadedBill({ loadItems: [], table: "B2" }, closed)).toEqual({
     ...emptyBill(offer),
     table: "B2",
   });
@@ -140,7 +140,7 @@ test("a discount is cut to what its line is worth, and comes back as far as it f
   const lines = [{ ...coffee, qty: 3, discount: 40000 }];
   const fewer = stepLine(stepLine(lines, "m1", -1), "m1", -1);
   expect(fewer[0]).toMatchObject({ qty: 1, discount: 15000 });
-  const loaded = billToLoad({ loadItems: fewer }, offer)?.lines ?? [];
+  const loaded = createLoadedBill({ loadItems: fewer }, offer)?.lines ?? [];
   const more = stepLine(loaded, "m1", 1);
   expect(more[0]).toMatchObject({ qty: 2, discount: 30000 });
   expect(stepLine(more, "m1", 1)).toEqual([{ ...lines[0], modifiers: [] }]);

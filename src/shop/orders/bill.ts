@@ -1,11 +1,11 @@
-import { uniqueMs } from "../../base/ids";
+import { uniqueTimestamp } from "../../base/ids";
 import { readCount } from "../../base/reading";
 import type { PosFlags } from "../posConfig/posBehavior";
 import type { DeliveryFeeSchedule } from "../posConfig/posConfig";
 import type { CartLine } from "../sales/cartLine";
 import { defaultOngkirForMode } from "../sales/deliveryFee";
 import { type CartLines, editLine } from "./lines";
-import { NO_ORDER, type Order, takeFields } from "./order";
+import { NO_ORDER, type Order, withNewFields } from "./order";
 import type { CashierParams } from "./params";
 
 /** The order on the cashier screen. */
@@ -28,9 +28,9 @@ export type Bill = Order & {
  * whether saved orders can be changed. `customItems`: whether dishes can be added that aren't on
  * the menu.
  */
-export type Offer = { modes: readonly string[]; editOrder: boolean; customItems: boolean };
+export type OrderOptions = { modes: readonly string[]; editOrder: boolean; customItems: boolean };
 
-export function emptyBill({ modes }: Pick<Offer, "modes">): Bill {
+export function emptyBill({ modes }: Pick<OrderOptions, "modes">): Bill {
   return {
     ...NO_ORDER,
     lines: [],
@@ -53,7 +53,7 @@ export function replaceLines<B extends Bill>(bill: B, lines: CartLines): B {
 }
 
 /** Changes the guests' name as the cashier has typed it. A chosen member stays on the bill. */
-export function nameGuests(bill: Bill, customer: string): Bill {
+export function setGuestName(bill: Bill, customer: string): Bill {
   return { ...bill, guests: { ...bill.guests, customer } };
 }
 
@@ -74,13 +74,13 @@ export function changeMode(bill: Bill, mode: string): Bill {
     : { ...bill, mode, table: "", ongkir, aside: { table } };
 }
 
-export const changeTable = (bill: Bill, table: string): Bill => ({ ...decideMode(bill), table });
+export const changeTable = (bill: Bill, table: string): Bill => ({ ...finalizeMode(bill), table });
 
 /**
  * Makes the sales mode final: the table or delivery fee of the former mode can't come back any
  * more. Call it when the order is saved or gets a table.
  */
-export function decideMode(bill: Bill): Bill {
+export function finalizeMode(bill: Bill): Bill {
   const { aside, ...decided } = bill;
   return aside ? decided : bill;
 }
@@ -105,14 +105,14 @@ export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill
  * Changes the bill by the fields that another screen has passed, such as a table or a note. Missing
  * fields change nothing.
  */
-export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer): Bill {
+export function applyRouteParams(bill: Bill, params: CashierParams, offer: OrderOptions): Bill {
   const { mode, itemNote, customItem } = params;
   const noted = itemNote ? editLine(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
   const lines = customItem && offer.customItems ? [...noted, toLine(customItem)] : noted;
   const handed = { ...params, mode: offer.modes.find((each) => each === mode) };
   return {
     ...bill,
-    ...takeFields(bill, handed),
+    ...withNewFields(bill, handed),
     lines: bill.isLocked ? bill.lines : lines,
   };
 }
@@ -121,7 +121,7 @@ export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer
  * Creates the bill that replaces the one on the cashier screen. It contains only what `params` say.
  * Returns null if `params` have no `loadItems`: they then only change the bill on the screen.
  */
-export function billToLoad(params: CashierParams, offer: Offer): Bill | null {
+export function createLoadedBill(params: CashierParams, offer: OrderOptions): Bill | null {
   const { loadItems, itemNote, customItem, ...context } = params;
   if (!loadItems) return null;
   const isLocked = loadItems.length > 0 && !offer.editOrder;
@@ -153,7 +153,7 @@ function toLoadedLine(line: CartLine): CartLine {
 function toLine(item: NonNullable<CashierParams["customItem"]>): CartLine {
   const { name, price, qty, note, station } = item;
   return {
-    id: `custom-${uniqueMs()}`,
+    id: `custom-${uniqueTimestamp()}`,
     name,
     basePrice: price,
     qty: Math.max(1, qty),

@@ -1,9 +1,9 @@
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { chargeColumns, eachCharge, readHead, sumOfCharges } from "../sales/billRecords";
+import { chargeColumns, mapCharges, readSaleHead, sumOfCharges } from "../sales/billRecords";
 
 /** A bill's total and charges, by the names of their columns in `tr_saleshead`. */
-export type BillMoney = { grandTotal: number } & Readonly<Record<string, number>>;
+export type BillAmounts = { grandTotal: number } & Readonly<Record<string, number>>;
 
 /** A missing column counts as 0. */
 type StoredMoney = Readonly<Record<string, unknown>>;
@@ -19,21 +19,21 @@ export function divideBill(
   target: StoredMoney,
   { moved, all }: { moved: number; all: number },
   toPay: (worth: number) => number,
-): { source: BillMoney; target: BillMoney } {
+): { source: BillAmounts; target: BillAmounts } {
   const share = all > 0 ? Math.min(1, Math.max(0, moved / all)) : 0;
-  const { charges } = readHead(source);
+  const { charges } = readSaleHead(source);
   // The packaging fee stays on the first bill.
-  const shares = eachCharge((name) =>
+  const shares = mapCharges((name) =>
     name === "packaging" ? 0 : roundHalfUp(charges[name] * share),
   );
   const worth = moved + sumOfCharges(shares);
   const known = Math.max(0, Math.min(worth, readWhole(source.grandTotal)));
   const grandTotal = toPay(known);
   shares.rounding += grandTotal - roundHalfUp(known);
-  const after = (bill: StoredMoney, sign: 1 | -1): BillMoney => {
-    const own = readHead(bill).charges;
+  const after = (bill: StoredMoney, sign: 1 | -1): BillAmounts => {
+    const own = readSaleHead(bill).charges;
     return {
-      ...chargeColumns(eachCharge((name) => own[name] + sign * shares[name])),
+      ...chargeColumns(mapCharges((name) => own[name] + sign * shares[name])),
       grandTotal: readWhole(bill.grandTotal) + sign * grandTotal,
     };
   };

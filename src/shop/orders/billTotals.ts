@@ -1,11 +1,11 @@
 import { type CartLine, lineSubtotal, unitPrice } from "../sales/cartLine";
-import { cashierMode, isMarketplaceMode, normalizeSalesMode } from "../sales/saleNames";
-import { dividePutOn, type SoldOrder } from "../sales/soldWith";
+import { isMarketplaceMode, normalizeSalesMode, toCashierMode } from "../sales/saleNames";
+import { divideVoucherAndFee, type PartlyPaidOrder } from "../sales/soldWith";
 import type { OpenSale } from "../sales/storedSales";
 import { type TotalsResult, totals } from "../sales/totals";
 import type { Bill } from "./bill";
 import { takePieces } from "./cartPieces";
-import { activeLines, type CartLines, countCharged } from "./lines";
+import { activeLines, type CartLines, countActivePieces } from "./lines";
 import { getTillSettings, type TillSettings } from "./tillSettings";
 
 export type BillTotals = TotalsResult & {
@@ -15,14 +15,14 @@ export type BillTotals = TotalsResult & {
   voidedCount: number;
 };
 
-type Counted = Pick<Bill, "lines" | "mode" | "voucher" | "ongkir">;
+type PricedOrder = Pick<Bill, "lines" | "mode" | "voucher" | "ongkir">;
 
 /**
  * Calculates the bill's total, discounts and charges. `packaging`: the packaging fee, by default
  * that of the bill's sales mode.
  */
 export function billTotals(
-  { lines, mode, voucher, ongkir }: Counted,
+  { lines, mode, voucher, ongkir }: PricedOrder,
   settings: TillSettings,
   packaging = settings.packaging[mode] ?? 0,
 ): BillTotals {
@@ -60,9 +60,9 @@ export const worthBeforeVoucher = ({ subtotal, voucherAmt }: BillTotals) => subt
  * Splits an order after its first payment. `sold`: the dishes that were on the order at that
  * payment. `added`: the dishes that were ordered later. Guests pay the two parts separately.
  */
-export function divideOrder<B extends Counted>(order: B, { lines, putOn }: SoldOrder) {
+export function divideOrder<B extends PricedOrder>(order: B, { lines, putOn }: PartlyPaidOrder) {
   const { left } = takePieces(order.lines, lines);
-  const { sold, added } = dividePutOn(order, putOn);
+  const { sold, added } = divideVoucherAndFee(order, putOn);
   return {
     sold: { ...order, ...sold, lines: [...lines, ...left.filter(({ voided }) => voided)] },
     added: { ...order, ...added, lines: activeLines(left) },
@@ -75,7 +75,7 @@ export function divideOrder<B extends Counted>(order: B, { lines, putOn }: SoldO
  * later.
  */
 export function orderTotals(
-  order: Counted,
+  order: PricedOrder,
   sale: OpenSale | undefined,
   settings: TillSettings,
   packaging?: number,
@@ -87,7 +87,7 @@ export function orderTotals(
   // charges of the former mode.
   const before = isSameMode
     ? billTotals(sold, settings, packaging)
-    : billTotals({ ...sold, mode: cashierMode(sale.salesMode) }, settings);
+    : billTotals({ ...sold, mode: toCashierMode(sale.salesMode) }, settings);
   const isOther = sold.voucher?.code !== order.voucher?.code;
   const { discountTotal, voucherAmt } = before;
   const former = isOther
@@ -106,31 +106,37 @@ function addTotals(a: BillTotals, b: BillTotals): BillTotals {
 }
 
 /** The amount that guests still have to pay for an order. `total`: the total of the whole order. */
-export function stillOwed(sale: OpenSale | undefined, order: Counted, total: number): number {
+export function amountDueFor(
+  sale: OpenSale | undefined,
+  order: PricedOrder,
+  total: number,
+): number {
   if (!sale) return total;
   if (!sale.sold) {
-    const isSold = sale.paid > 0 || isAsSold(sale, order);
+    const isSold = sale.paid > 0 || isSaleTotalValid(sale, order);
     return Math.max(0, (isSold ? sale.total : total) - sale.paid);
   }
   const { added } = divideOrder(order, sale.sold);
-  return restOf(sale) + (added.lines.length > 0 ? billTotals(added, getTillSettings()).total : 0);
+  return (
+    unpaidAmountOf(sale) + (added.lines.length > 0 ? billTotals(added, getTillSettings()).total : 0)
+  );
 }
 
 /**
  * The amount that guests still have to pay for a sale. Dishes that were ordered after the first
  * payment don't count.
  */
-export const restOf = ({ total, paid }: OpenSale): number => Math.max(0, total - paid);
+export const unpaidAmountOf = ({ total, paid }: OpenSale): number => Math.max(0, total - paid);
 
 /**
  * Whether the total of the stored sale is still right for the order. Before the first payment, it
  * is wrong after any change of price, voucher, sales mode or delivery fee. After that payment, it
  * is wrong only if the price or discount of a sold dish has changed.
  */
-export function isAsSold(sale: OpenSale, order: Counted): boolean {
+export function isSaleTotalValid(sale: OpenSale, order: PricedOrder): boolean {
   if (sale.sold) {
-    const { taken, left } = takeSold(order.lines, sale.sold.lines);
-    if (countCharged(taken) !== sale.pieces) return true;
+    const { taken, left } = takeSoldPieces(order.lines, sale.sold.lines);
+    if (countActivePieces(taken) !== sale.pieces) return true;
     // A line can have sold pieces and new ones. A higher discount is taken off the new pieces. If
     // it is more than their price, the sold pieces would get cheaper too.
     const isCut = discountOf([...taken, ...left]) < discountOf(order.lines);
@@ -139,7 +145,7 @@ export function isAsSold(sale: OpenSale, order: Counted): boolean {
   return (
     worthOf(order.lines) === sale.subtotal &&
     sale.voucherCode === (order.voucher?.code ?? "") &&
-    isSoldFor(sale, order)
+    hasSameModeAndFee(sale, order)
   );
 }
 
@@ -147,7 +153,7 @@ export function isAsSold(sale: OpenSale, order: Counted): boolean {
  * Finds the sold pieces in the order's lines. If a line also has new pieces, a changed price
  * applies only to the new ones.
  */
-function takeSold(lines: CartLines, sold: CartLines) {
+function takeSoldPieces(lines: CartLines, sold: CartLines) {
   let left = lines;
   const taken = sold.flatMap((line) => {
     const before = left;
@@ -170,7 +176,7 @@ const worthOf = (lines: CartLines) =>
  * Whether the order has the same sales mode and delivery fee as its stored sale. Another mode has
  * other charges.
  */
-export const isSoldFor = (
+export const hasSameModeAndFee = (
   sale: Pick<OpenSale, "salesMode" | "ongkir">,
   { mode, ongkir }: Pick<Bill, "mode" | "ongkir">,
 ) => normalizeSalesMode(mode) === normalizeSalesMode(sale.salesMode) && ongkir === sale.ongkir;

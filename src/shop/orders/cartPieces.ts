@@ -2,13 +2,13 @@
 
 import { roundHalfUp } from "../../base/rounding";
 import type { CartLine } from "../sales/cartLine";
-import { activeLines, type CartLines, cutDiscount, struckLines, withDiscount } from "./lines";
+import { activeLines, type CartLines, limitDiscount, voidedLines, withDiscount } from "./lines";
 
 /**
  * Returns the line with only `qty` of its pieces. They get their share of the line's discount,
  * rounded half up.
  */
-export function piecesOf(line: CartLine, qty: number): CartLine {
+export function reduceToPieces(line: CartLine, qty: number): CartLine {
   if (qty >= line.qty) return line;
   return withDiscount({ ...line, qty }, roundHalfUp(((line.discount ?? 0) * qty) / line.qty));
 }
@@ -25,7 +25,7 @@ export function takePieces(
   const taken: CartLine[] = [];
   const wanted = [...pieces];
   for (let piece = wanted.shift(); piece; piece = wanted.shift()) {
-    const line = findLikest(left, piece);
+    const line = findMostSimilarLine(left, piece);
     if (!line) continue;
     const isWhole = piece.qty >= line.qty;
     const part = isWhole ? line : withDiscount({ ...line, qty: piece.qty }, piece.discount ?? 0);
@@ -43,23 +43,23 @@ export function takePieces(
  * Finds pieces that the stored sale still has, but that are voided on the bill. `sold`: the lines
  * of the sale.
  */
-export function findStruck(sold: CartLines, bill: CartLines): CartLine[] {
+export function findVoidedPieces(sold: CartLines, bill: CartLines): CartLine[] {
   const missing = takePieces(sold, activeLines(bill)).left;
-  return takePieces(missing, struckLines(bill)).taken;
+  return takePieces(missing, voidedLines(bill)).taken;
 }
 
 /**
  * Removes voided pieces from the bill's lines. Call it once they are voided in the stored sale too.
  * Otherwise the same approval could void them a second time.
  */
-export function dropStruck(lines: CartLines, pieces: CartLines): CartLines {
+export function removeVoidedPieces(lines: CartLines, pieces: CartLines): CartLines {
   const wanted = new Map<string, number>();
   for (const { id, qty } of pieces) wanted.set(id, (wanted.get(id) ?? 0) + qty);
   return lines.flatMap((line) => {
     const qty = line.voided ? Math.min(line.qty, wanted.get(line.id) ?? 0) : 0;
     if (qty === 0) return [line];
     wanted.set(line.id, (wanted.get(line.id) ?? 0) - qty);
-    return qty < line.qty ? [piecesOf(line, line.qty - qty)] : [];
+    return qty < line.qty ? [reduceToPieces(line, line.qty - qty)] : [];
   });
 }
 
@@ -69,7 +69,7 @@ export function dropStruck(lines: CartLines, pieces: CartLines): CartLines {
  */
 function without(line: CartLine, { qty, discount = 0 }: CartLine): CartLine {
   const rest = Math.max(0, (line.discount ?? 0) - discount);
-  return cutDiscount(withDiscount({ ...line, qty: line.qty - qty }, rest));
+  return limitDiscount(withDiscount({ ...line, qty: line.qty - qty }, rest));
 }
 
 /**
@@ -77,7 +77,7 @@ function without(line: CartLine, { qty, discount = 0 }: CartLine): CartLine {
  * first. If there is none, any line of the same dish is taken: the cashier may have changed its
  * price or note.
  */
-function findLikest(lines: CartLines, piece: CartLine): CartLine | undefined {
+function findMostSimilarLine(lines: CartLines, piece: CartLine): CartLine | undefined {
   const own = lines.filter(({ id, voided }) => id === piece.id && !voided);
   const same = own.filter((line) => isSameDish(line, piece));
   const distance = (line: CartLine) => Math.abs(discountOfOne(line) - discountOfOne(piece));

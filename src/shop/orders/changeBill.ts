@@ -2,9 +2,9 @@
 
 import type { Statements } from "../../base/db/database";
 import { isRecord, parseJson, readList } from "../../base/reading";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import type { CartLine } from "../sales/cartLine";
-import type { PutOn } from "../sales/soldWith";
+import type { VoucherAndFee } from "../sales/soldWith";
 import { billTotals } from "./billTotals";
 import { billTitle } from "./handOn";
 import type { CartLines } from "./lines";
@@ -38,7 +38,7 @@ export async function changeSavedBill(
   );
 }
 
-export function atTable(bill: SavedBill, table: string): SavedBill {
+export function withTable(bill: SavedBill, table: string): SavedBill {
   const { mode, customer = "" } = bill;
   return { ...bill, table, title: billTitle({ mode, table }, customer) };
 }
@@ -51,16 +51,20 @@ export function withItems(bill: SavedBill, items: CartLines): SavedBill {
 }
 
 /** Replaces the voucher and the delivery fee. */
-export function withPutOn(bill: SavedBill, putOn: PutOn): SavedBill {
+export function withVoucherAndFee(bill: SavedBill, putOn: VoucherAndFee): SavedBill {
   const { voucher, ongkir, ongkirCut, ...plain } = bill;
-  return { ...plain, ...(whatCounts(putOn) as OrderFields) };
+  return { ...plain, ...(withoutEmptyFields(putOn) as OrderFields) };
 }
 
 /**
  * Creates an empty bill for the same guests. It has no voucher and no delivery fee: they stay on
  * the bill `from`.
  */
-export function beginBill(from: SavedBill, salesNum: string, table: string): SavedBill {
-  const bill = withPutOn(from, { voucher: null, ongkir: 0 });
-  return atTable({ ...bill, items: [], total: 0, salesNum, ts: Date.now() }, table);
+export function createBillForSameGuests(
+  from: SavedBill,
+  salesNum: string,
+  table: string,
+): SavedBill {
+  const bill = withVoucherAndFee(from, { voucher: null, ongkir: 0 });
+  return withTable({ ...bill, items: [], total: 0, salesNum, ts: Date.now() }, table);
 }

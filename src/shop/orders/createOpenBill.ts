@@ -1,15 +1,15 @@
-import { createTroubleLog } from "../../base/appLog";
+import { createProblemLog } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners, type Unsubscribe } from "../../base/listeners";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { getBranchId } from "../../session/binding";
-import { giveBackVoucher } from "../vouchers/voucherOperations";
-import { type Bill, decideMode } from "./bill";
+import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
+import { type Bill, finalizeMode } from "./bill";
 import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines, lineKeys } from "./lines";
 import { drawSalesNum } from "./savedBills";
 import { type BillToStore, storeBill } from "./storeBill";
-import { beginForOthers, isForSameGuests } from "./whoseOrder";
+import { beginOrderForNextGuests, isForSameGuests } from "./whoseOrder";
 
 export type OpenBill = {
   get: () => Bill;
@@ -50,7 +50,7 @@ export type OpenBill = {
    * Marks the bill as being paid: it isn't saved when the cashier screen closes. The returned
    * function ends this. Call it if the guests haven't paid the whole bill.
    */
-  release: () => TakeBack;
+  release: () => EndPaying;
   /**
    * Saves the bill, unless it is already saved, has no dishes or is being paid. Call it when the
    * cashier screen closes.
@@ -63,7 +63,7 @@ export type OpenBill = {
  * cashier screen closes. `salesNum`: the number that the order got for the payment. `isStored`:
  * true if the bill is already saved under that number.
  */
-export type TakeBack = (salesNum?: string, isStored?: boolean) => void;
+export type EndPaying = (salesNum?: string, isStored?: boolean) => void;
 
 let orders = 0;
 
@@ -95,9 +95,9 @@ export function createOpenBill(initial: Bill): OpenBill {
   const save = async (isKeptByTill = false) => {
     const salesNum = bill.salesNum || (await drawSalesNum());
     if (salesNum !== bill.salesNum) bill = { ...bill, salesNum };
-    bill = decideMode(bill);
+    bill = finalizeMode(bill);
     const saved = bill;
-    await storeBill({ ...toNewOrder(saved), branchId, ...whatCounts({ isKeptByTill }) });
+    await storeBill({ ...toNewOrder(saved), branchId, ...withoutEmptyFields({ isKeptByTill }) });
     stored = saved;
     notify();
   };
@@ -106,7 +106,7 @@ export function createOpenBill(initial: Bill): OpenBill {
   const isEmpty = () => activeLines(bill.lines).length === 0;
   const leave = () => {
     if (isSafe()) return;
-    if (isEmpty()) leaveVoucher(bill, stored);
+    if (isEmpty()) releaseUnusedVoucher(bill, stored);
     else void save().catch((error) => logTrouble(tr("shift_db_error"), String(error)));
   };
 
@@ -115,11 +115,11 @@ export function createOpenBill(initial: Bill): OpenBill {
     const former = emptied;
     const isDue = isDecided || made.lines.length > 0;
     const isForOthers = !!former && isDue && !isForSameGuests(made, former);
-    const next = isForOthers ? beginForOthers(made, former) : made;
+    const next = isForOthers ? beginOrderForNextGuests(made, former) : made;
     if (next === bill) return;
     changedLine = findChangedLine(bill.lines, next.lines) ?? changedLine;
     const isOther = bill.salesNum !== "" && next.salesNum === "";
-    if (!isElsewhere) leaveVoucher(bill, next, isOther ? stored : null);
+    if (!isElsewhere) releaseUnusedVoucher(bill, next, isOther ? stored : null);
     const isEmptied = next.salesNum !== "" && next.lines.length === 0;
     emptied = isEmptied ? (former ?? bill) : null;
     bill = next;
@@ -129,7 +129,7 @@ export function createOpenBill(initial: Bill): OpenBill {
   };
 
   const noteStored = (isStored: boolean) => {
-    if (isStored) bill = decideMode(bill);
+    if (isStored) bill = finalizeMode(bill);
     stored = isStored ? bill : null;
     notify();
   };
@@ -151,7 +151,7 @@ export function createOpenBill(initial: Bill): OpenBill {
     turnToOthers: () => change((now) => now, true),
     load(loaded) {
       const former = emptied;
-      if (bill !== stored) leaveVoucher(bill, loaded, stored);
+      if (bill !== stored) releaseUnusedVoucher(bill, loaded, stored);
       bill = loaded;
       order = countOrder();
       stored = loaded;
@@ -184,15 +184,15 @@ export function createOpenBill(initial: Bill): OpenBill {
   };
 }
 
-const logTrouble = createTroubleLog("order");
+const logTrouble = createProblemLog("order");
 
 /**
  * Makes the bill's voucher usable for other orders again. Does nothing if one of the bills in
  * `others` has the same voucher.
  */
-function leaveVoucher({ voucher }: Bill, ...others: readonly (Bill | null)[]): void {
+function releaseUnusedVoucher({ voucher }: Bill, ...others: readonly (Bill | null)[]): void {
   const isKept = others.some((other) => other?.voucher?.code === voucher?.code);
-  if (voucher && !isKept) void giveBackVoucher(voucher.code);
+  if (voucher && !isKept) void releaseVoucherOfOrder(voucher.code);
 }
 
 function findChangedLine(before: CartLines, after: CartLines): string | undefined {

@@ -1,7 +1,7 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, queryFirst, run } from "../../base/db/database";
-import { readHeldTables, toggleHeld } from "../tables/heldTables";
+import { readHeldTables, toggleHold } from "../tables/heldTables";
 import { readTimers } from "../tables/tableTimers";
 import { loadFloor } from "./floor";
 import { storeBill } from "./storeBill";
@@ -12,7 +12,7 @@ const save = (salesNum: string, table: string) =>
   storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
 
 beforeEach(async () => {
-  await openShop();
+  await setUpShop();
   await exec(`INSERT INTO ms_table (id, tableNo, capacity, status) VALUES
     ('10', 'A10', 2, 'kosong'), ('2', 'A-02', 4, 'RESERVED'), ('3', 'A3', 4, 'kosong')`);
 });
@@ -60,7 +60,7 @@ test("a table is free when its last order has gone, and its guests' time ends", 
   await save("N2", "A3");
   jest.advanceTimersByTime(75 * 60_000);
   expect((await loadFloor())[1]).toMatchObject({ no: "A3", seatedMin: 75 });
-  await toggleHeld({ id: "3", number: "A3" });
+  await toggleHold({ id: "3", number: "A3" });
   const read = () => queryFirst("SELECT status FROM ms_table WHERE id = '3'");
   await freeTables(["A3"]);
   expect(await read()).toEqual({ status: "terisi" });

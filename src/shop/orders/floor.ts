@@ -1,6 +1,6 @@
 import { canonTableNo } from "../tables/floorPlan";
 import { listTables, type TableRow } from "../tables/tableRows";
-import { isTaken, type TableState, tableStateOf } from "../tables/tableStates";
+import { hasSeatedGuests, type TableState, tableStateOf } from "../tables/tableStates";
 import { readTimers, type TableTimer } from "../tables/tableTimers";
 import { listTableOrders, ordersAt, ordersOfGuests, type TableOrder } from "./tableOrders";
 import { provideTillSettings } from "./tillSettings";
@@ -39,9 +39,9 @@ export async function loadFloor(): Promise<FloorTable[]> {
  * The state of a table. If it has unpaid orders, it is occupied, even if it is stored as free or
  * reserved. `status`: the stored state.
  */
-export function stateAt(status: string, orders: readonly unknown[]): TableState {
+export function tableStateWith(status: string, orders: readonly unknown[]): TableState {
   const stored = tableStateOf(status);
-  return orders.length > 0 && !isTaken(stored) ? "terisi" : stored;
+  return orders.length > 0 && !hasSeatedGuests(stored) ? "terisi" : stored;
 }
 
 function toFloor(
@@ -52,7 +52,7 @@ function toFloor(
   return tables.map(({ id, number, section, seats, status }) => {
     const no = canonTableNo(number);
     const own = ordersAt(orders, number);
-    const state = stateAt(status, own);
+    const state = tableStateWith(status, own);
     const timer = timers.find((each) => each.id === no);
     return {
       id,
@@ -63,7 +63,7 @@ function toFloor(
       state,
       orders: ordersOfGuests(orders, tables, number),
       total: own.reduce((sum, order) => sum + order.total, 0),
-      seatedMin: isTaken(state) && timer ? Math.floor(timer.elapsed) : null,
+      seatedMin: hasSeatedGuests(state) && timer ? Math.floor(timer.elapsed) : null,
     };
   });
 }

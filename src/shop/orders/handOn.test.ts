@@ -1,7 +1,7 @@
 import type { CartLine } from "../sales/cartLine";
 import { emptyBill } from "./bill";
 import { billTotals } from "./billTotals";
-import { toCartDetail, toWholeBill } from "./handOn";
+import { toBillParams, toCartDetail } from "./handOn";
 import { getTillSettings } from "./tillSettings";
 
 const lines: CartLine[] = [
@@ -27,7 +27,7 @@ const settings = { ...getTillSettings(), packaging: { GRABFOOD: 3000 } };
 const totals = billTotals(bill, settings);
 
 test("the payment is told what counts, and nothing that was voided", () => {
-  expect(toWholeBill(bill, totals)).toEqual({
+  expect(toBillParams(bill, totals)).toEqual({
     items: lines.slice(0, 2),
     total: 89200,
     mode: "GRABFOOD",

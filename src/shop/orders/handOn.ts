@@ -2,7 +2,7 @@
 
 import { tr } from "../../base/i18n/lookup";
 import { readName } from "../../base/reading";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { chargesOf } from "../sales/totals";
 import type { Bill } from "./bill";
 import type { BillTotals } from "./billTotals";
@@ -27,26 +27,33 @@ export function billTitle(bill: Pick<Bill, "mode" | "table">, customer: string):
 
 export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): CartDetailParams {
   const { lines: items, table, ongkir } = bill;
-  return { ...toOrderFields(bill), items, total, table, ongkir, ...whatCounts({ packaging }) };
+  return {
+    ...toOrderFields(bill),
+    items,
+    total,
+    table,
+    ongkir,
+    ...withoutEmptyFields({ packaging }),
+  };
 }
 
 /**
  * The parameters for the payment screen and the bill's preview: the bill with its total and
  * charges.
  */
-export function toWholeBill(bill: Bill, totals: BillTotals) {
+export function toBillParams(bill: Bill, totals: BillTotals) {
   const { discountTotal, voucherAmt, ongkirCut, total } = totals;
   return {
     ...toOrderFields(bill),
     items: activeLines(bill.lines),
     total,
     discount: discountTotal + voucherAmt,
-    ...whatCounts({ ...chargesOf(totals), ongkirCut }),
+    ...withoutEmptyFields({ ...chargesOf(totals), ongkirCut }),
   } satisfies PayParams;
 }
 
 export function toUnpaidReceipt(bill: Bill, totals: BillTotals): ReceiptParams {
-  const { voucher, salesNum, ...receipt } = toWholeBill(bill, totals);
+  const { voucher, salesNum, ...receipt } = toBillParams(bill, totals);
   return { ...receipt, ...(voucher && { voucherCode: voucher.code }), unpaid: true };
 }
 
@@ -54,14 +61,14 @@ export function toUnpaidReceipt(bill: Bill, totals: BillTotals): ReceiptParams {
  * The parameters for the screen that splits the bill between guests. The total and most charges are
  * missing, because that screen calculates them itself.
  */
-export function toSplitBill(bill: Bill, totals: BillTotals): SplitBillParams {
+export function toSplitBillParams(bill: Bill, totals: BillTotals): SplitBillParams {
   const { discountTotal, voucherAmt, ongkirCut, packaging } = totals;
   return {
     ...toOrderFields(bill),
     items: activeLines(bill.lines),
     discount: discountTotal + voucherAmt,
     packaging,
-    ...whatCounts({ ongkirCut }),
+    ...withoutEmptyFields({ ongkirCut }),
   };
 }
 

@@ -1,8 +1,8 @@
 import { setTerminal } from "../../session/binding";
-import { endWhenFree } from "../../session/heldSession";
+import { endWhenReleased } from "../../session/heldSession";
 import { emptyBill } from "./bill";
 import { createOpenBill, type OpenBill } from "./createOpenBill";
-import { holdWhileRungUp } from "./holdWhileRungUp";
+import { delaySignOutWhileUnsaved } from "./holdWhileRungUp";
 
 const teh = { id: "M2", name: "Es Teh", basePrice: 18_900, qty: 1 };
 const MINUTE = 60_000;
@@ -16,12 +16,12 @@ test.each<[string, (open: OpenBill, stop: () => void) => void]>([
   setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "" });
   jest.useFakeTimers();
   const open = createOpenBill(emptyBill({ modes: ["DINE IN"] }));
-  const stop = holdWhileRungUp(open);
+  const stop = delaySignOutWhileUnsaved(open);
   open.change((bill) => ({ ...bill, lines: [teh] }));
   // The time before the sign-out doesn't count towards the limit.
   jest.advanceTimersByTime(30 * MINUTE);
   const end = jest.fn();
-  endWhenFree(end);
+  endWhenReleased(end);
   jest.advanceTimersByTime(2 * MINUTE);
   expect(end).not.toHaveBeenCalled();
   finish(open, stop);

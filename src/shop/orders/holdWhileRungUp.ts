@@ -12,7 +12,7 @@ const LONGEST_MS = 5 * 60_000;
  * Delays a sign-out that the backend demands, as long as the open bill has unsaved dishes. Returns
  * a function that ends this.
  */
-export function holdWhileRungUp(open: OpenBill): () => void {
+export function delaySignOutWhileUnsaved(open: OpenBill): () => void {
   let letGo: (() => void) | null = null;
   const follow = () => {
     const isRungUp = activeLines(open.get().lines).length > 0 && !open.isStored();

@@ -9,7 +9,7 @@ export function activeLines(lines: CartLines): CartLine[] {
 }
 
 /** The voided lines, without their `voided` mark. */
-export function struckLines(lines: CartLines): CartLine[] {
+export function voidedLines(lines: CartLines): CartLine[] {
   return lines.flatMap(({ voided, ...line }) => (voided ? [line] : []));
 }
 
@@ -32,7 +32,7 @@ export function findLine(lines: CartLines, key: string): CartLine | undefined {
 }
 
 /** Finds the line with this key. Returns undefined if it is voided or doesn't exist. */
-export function findCharged(lines: CartLines, key: string): CartLine | undefined {
+export function findActiveLine(lines: CartLines, key: string): CartLine | undefined {
   const line = findLine(lines, key);
   return line?.voided ? undefined : line;
 }
@@ -52,12 +52,12 @@ export function keyOfDish(lines: CartLines, id: string): string {
 }
 
 /** The number of pieces on all lines, without voided ones: 3 for two teas and one rice. */
-export const countCharged = (lines: CartLines): number =>
+export const countActivePieces = (lines: CartLines): number =>
   activeLines(lines).reduce((sum, { qty }) => sum + qty, 0);
 
 /** The number of pieces of one dish on all its lines, without voided ones. */
 export function countDish(lines: CartLines, id: string): number {
-  return countCharged(lines.filter((line) => line.id === id));
+  return countActivePieces(lines.filter((line) => line.id === id));
 }
 
 type Dish = { id: string; name: string; price: number };
@@ -116,7 +116,7 @@ function changeLine(
   const changed = change(line);
   return lines.flatMap((each, at) => {
     if (at !== index) return [each];
-    return changed ? [cutDiscount(changed)] : [];
+    return changed ? [limitDiscount(changed)] : [];
   });
 }
 
@@ -125,7 +125,7 @@ function changeLine(
  * full discount is remembered in `agreedDiscount`. It applies again once the line costs enough, for
  * example after another piece is added.
  */
-export function cutDiscount(line: CartLine): CartLine {
+export function limitDiscount(line: CartLine): CartLine {
   const worth = unitPrice(line) * line.qty;
   const agreed = line.agreedDiscount ?? line.discount ?? 0;
   if (agreed > worth) return { ...line, discount: worth, agreedDiscount: agreed };

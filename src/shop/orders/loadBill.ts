@@ -1,4 +1,4 @@
-import { cashierMode } from "../sales/saleNames";
+import { toCashierMode } from "../sales/saleNames";
 import type { CashierParams } from "./params";
 import type { SavedBillEntry } from "./savedBills";
 
@@ -6,9 +6,9 @@ import type { SavedBillEntry } from "./savedBills";
  * Creates the parameters that open a saved bill on the cashier screen. The bill also stays in the
  * list of saved bills until it is paid.
  */
-export function toLoadedBill(entry: SavedBillEntry): CashierParams {
+export function toLoadParams(entry: SavedBillEntry): CashierParams {
   const { id, badge, title, detail, total, items, mode, ...context } = entry;
-  return { loadItems: items, mode: cashierMode(mode), ...context };
+  return { loadItems: items, mode: toCashierMode(mode), ...context };
 }
 
 /**
@@ -16,10 +16,10 @@ export function toLoadedBill(entry: SavedBillEntry): CashierParams {
  * they begin a new bill for `guests`. A saved bill keeps its own table, which may be another one
  * that is merged with `table`.
  */
-export function toTableOrder(
+export function toTableOrderParams(
   table: string,
   bill: SavedBillEntry | null,
   guests: CashierParams = {},
 ): CashierParams {
-  return bill ? { table, ...toLoadedBill(bill) } : { ...guests, loadItems: [], table };
+  return bill ? { table, ...toLoadParams(bill) } : { ...guests, loadItems: [], table };
 }

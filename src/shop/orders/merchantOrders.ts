@@ -7,14 +7,14 @@ import { isKeyReused, isReplaySuccess } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import {
   blocked,
-  type Done,
   isServerId,
+  type OperationResult,
   pathWithId,
   sendOperation,
-  toDone,
+  toOperationResult,
   wireTr,
 } from "../../backend/api/merchantLane";
-import { askInTime, type WireFailure, type WireResult } from "../../backend/api/wire";
+import { requestWithShortTimeout, type WireFailure, type WireResult } from "../../backend/api/wire";
 import { uuidv7 } from "../../base/ids";
 import { type JsonRecord, readCount, readWhole } from "../../base/reading";
 import {
@@ -22,7 +22,7 @@ import {
   parseSettleMemberBlock,
   type SettleMemberBlock,
 } from "../members/memberIdentity";
-import { type PaidWith, withoutParts } from "../sales/backendMethod";
+import { type MethodAmount, withoutPaymentParts } from "../sales/backendMethod";
 import {
   ALLOWED_BE_TRANSITIONS,
   isAllowedBeTransition,
@@ -34,7 +34,7 @@ type PosPayment = {
   /** The backend's name of the payment method; "SPLIT" if there were several. */
   method: string;
   /** The amount for each payment method, if there were several. */
-  payments?: readonly PaidWith[];
+  payments?: readonly MethodAmount[];
   amountPaid: number;
   changeAmount?: number;
   tipAmount?: number;
@@ -55,13 +55,13 @@ type PosPayment = {
 /** Tells the backend that an order has been paid. */
 export async function settlePosPayment(
   payment: PosPayment,
-): Promise<WireResult<Done & SettleMemberBlock>> {
+): Promise<WireResult<OperationResult & SettleMemberBlock>> {
   const body = paymentBody(payment);
   const idempotencyKey = payment.idempotencyKey?.trim() || uuidv7();
-  const ask: typeof askInTime = async (path, options) => {
-    const answer = await askInTime(path, options);
-    const rest = answer.is === "refused" && withoutParts(body, answer);
-    const again = rest && (await askInTime(path, { ...options, body: rest }));
+  const ask: typeof requestWithShortTimeout = async (path, options) => {
+    const answer = await requestWithShortTimeout(path, options);
+    const rest = answer.is === "refused" && withoutPaymentParts(body, answer);
+    const again = rest && (await requestWithShortTimeout(path, { ...options, body: rest }));
     return again && !(again.is === "refused" && isKeyReused(again.body)) ? again : answer;
   };
   const options = { idempotencyKey, body };
@@ -105,7 +105,7 @@ export async function refundPosPayment(
   amount?: number,
   idempotencyKey?: string,
   pin?: string,
-): Promise<WireResult<Done>> {
+): Promise<WireResult<OperationResult>> {
   if (amount !== undefined && readWhole(amount) < 1) return blocked();
   const result = await sendOperation(serverId, ApiPath.merchantPosRefund, {
     body: {
@@ -116,27 +116,27 @@ export async function refundPosPayment(
       idempotencyKey: idempotencyKey?.trim() || uuidv7(),
     },
   });
-  return toDone(result);
+  return toOperationResult(result);
 }
 
 export async function cancelMerchantOrder(
   serverId: number,
   reason?: string,
   pin?: string,
-): Promise<WireResult<Done>> {
+): Promise<WireResult<OperationResult>> {
   const body = { reason: reason || undefined, pin: pin?.trim() || undefined };
   const path = pathWithId(ApiPath.merchantOrderCancel, serverId);
-  return toDone(await sendOperation(serverId, path, { body }));
+  return toOperationResult(await sendOperation(serverId, path, { body }));
 }
 
 export async function voidMerchantOrder(
   serverId: number,
   reason?: string,
   pin?: string,
-): Promise<WireResult<Done>> {
+): Promise<WireResult<OperationResult>> {
   const body = { reason: reason || undefined, pin: pin?.trim() || undefined };
   const path = pathWithId(ApiPath.merchantOrderVoid, serverId);
-  return toDone(await sendOperation(serverId, path, { body, idempotencyKey: uuidv7() }));
+  return toOperationResult(await sendOperation(serverId, path, { body, idempotencyKey: uuidv7() }));
 }
 
 /**
@@ -147,7 +147,7 @@ export async function pushOrderStatus(
   serverId: number,
   target: string,
   { current = "", note }: { current?: string; note?: string } = {},
-): Promise<WireResult<Done>> {
+): Promise<WireResult<OperationResult>> {
   const status = target.trim().toUpperCase();
   const before = current.trim().toUpperCase();
   if (!isServerId(serverId)) return blocked();
@@ -164,7 +164,7 @@ export async function pushOrderStatus(
     { method: "PUT", body: { status, note: note || undefined }, idempotencyKey: uuidv7() },
     { repeatable: false },
   );
-  return toDone(result);
+  return toOperationResult(result);
 }
 
 function refuseMove(code: string, from: string, to: string): WireFailure {

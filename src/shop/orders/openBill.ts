@@ -5,7 +5,7 @@
 
 import { canonTableNo } from "../tables/floorPlan";
 import { type Bill, emptyBill } from "./bill";
-import type { OpenBill, TakeBack } from "./createOpenBill";
+import type { EndPaying, OpenBill } from "./createOpenBill";
 import { activeLines, type CartLines } from "./lines";
 
 let open: OpenBill | null = null;
@@ -14,7 +14,7 @@ let open: OpenBill | null = null;
  * Makes this bill the open one, which the other functions of this file use. Call it when the
  * cashier screen opens, and call the returned function when it closes.
  */
-export function holdOpenBill(bill: OpenBill): () => void {
+export function setOpenBill(bill: OpenBill): () => void {
   open = bill;
   return () => {
     if (open === bill) open = null;
@@ -31,7 +31,7 @@ export function getOpenBill(): Bill | null {
  * Whether a new order can replace the open bill without a loss: the open bill has no dishes, or is
  * saved. False while the cashier screen is closed.
  */
-export function mayMakeWay(): boolean {
+export function canReplaceOpenBill(): boolean {
   return !!open && (activeLines(open.get().lines).length === 0 || open.isStored());
 }
 
@@ -39,8 +39,8 @@ export function mayMakeWay(): boolean {
  * Saves the open bill if it has unsaved dishes. Call it before a new order replaces that bill. If
  * this rejects, the bill isn't saved and must stay on the screen.
  */
-export async function makeWay(): Promise<void> {
-  if (!mayMakeWay()) await open?.save();
+export async function saveBeforeReplacing(): Promise<void> {
+  if (!canReplaceOpenBill()) await open?.save();
 }
 
 /** Changes the bill on the cashier screen. Does nothing while that screen is closed. */
@@ -51,13 +51,13 @@ export function changeOpenBill(change: (bill: Bill) => Bill): void {
 /**
  * Marks the open bill as saved. Does nothing if the bill has other lines or another number by now.
  */
-export function noteBillStored(lines: CartLines, salesNum: string | undefined): void {
+export function markBillSaved(lines: CartLines, salesNum: string | undefined): void {
   const bill = open?.get();
   if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
 }
 
 /** Saves the open bill if it has this number and unsaved changes. Rejects if that fails. */
-export async function storeInFront(salesNum: string): Promise<void> {
+export async function saveOpenBillIf(salesNum: string): Promise<void> {
   if (open?.get().salesNum === salesNum && !open.isStored()) await open.save(true);
 }
 
@@ -66,7 +66,7 @@ export async function storeInFront(salesNum: string): Promise<void> {
  * order isn't open there. Also null if the screen has another table than the saved order: the
  * cashier may have chosen it by mistake, or for the next guests.
  */
-export function findLinesInFront(salesNum: string, table: string): CartLines | null {
+export function findOpenLines(salesNum: string, table: string): CartLines | null {
   const front = getOpenBill();
   const isMeant = salesNum !== "" && front?.salesNum === salesNum;
   return isMeant && canonTableNo(front.table) === canonTableNo(table) ? front.lines : null;
@@ -76,7 +76,7 @@ export function findLinesInFront(salesNum: string, table: string): CartLines | n
  * Returns a function that says whether the same order is still on the cashier screen. Use it for
  * slow requests: the cashier may open another order before the answer arrives.
  */
-export function holdOrder(): () => boolean {
+export function watchOpenOrder(): () => boolean {
   const order = open?.getOrder();
   return () => open?.getOrder() === order;
 }
@@ -85,11 +85,11 @@ export function holdOrder(): () => boolean {
  * Repeats a change of the saved bill on the cashier screen, if that bill is open there. Otherwise
  * guests would be charged twice for dishes that were moved to another bill.
  */
-export function followSavedBill(salesNum: string, change: (bill: Bill) => Bill): void {
-  if (isInFront(salesNum)) open?.follow(change);
+export function changeIfOpen(salesNum: string, change: (bill: Bill) => Bill): void {
+  if (isOpenBill(salesNum)) open?.follow(change);
 }
 
-function isInFront(salesNum: string): boolean {
+function isOpenBill(salesNum: string): boolean {
   const isMeant = () => salesNum !== "" && open?.get().salesNum === salesNum;
   if (isMeant()) open?.turnToOthers();
   return isMeant();
@@ -99,15 +99,15 @@ function isInFront(salesNum: string): boolean {
  * Clears the cashier screen if it shows the bill with this number. Call it when a saved bill is
  * deleted. Otherwise the till would save the bill again.
  */
-export function noteSavedBillGone(salesNum = ""): void {
-  if (open && isInFront(salesNum)) open.load(emptyBill({ modes: [open.get().mode] }));
+export function clearIfOpen(salesNum = ""): void {
+  if (open && isOpenBill(salesNum)) open.load(emptyBill({ modes: [open.get().mode] }));
 }
 
 /**
  * Marks the open bill as being paid if it has this number. It then isn't saved when the cashier
  * screen closes. The returned function ends this. An empty number stands for a bill without one.
  */
-export function releaseOpenBill(salesNum = ""): TakeBack {
+export function markOpenBillPaying(salesNum = ""): EndPaying {
   const isMeant = open?.get().salesNum === salesNum.trim();
   return (isMeant && open?.release()) || (() => {});
 }

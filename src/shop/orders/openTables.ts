@@ -8,15 +8,15 @@ import { findOpenSale } from "../sales/storedSales";
 import { canonTableNo } from "../tables/floorPlan";
 import { loadKnownTables } from "../tables/knownTables";
 import { byNumber, listTables, type TableRow } from "../tables/tableRows";
-import { isTaken, type TableState } from "../tables/tableStates";
+import { hasSeatedGuests, type TableState } from "../tables/tableStates";
 import { changeSavedBill, withItems } from "./changeBill";
-import { stateAt } from "./floor";
+import { tableStateWith } from "./floor";
 import { activeLines } from "./lines";
-import { getOpenBill, mayMakeWay } from "./openBill";
-import { draftToSaved, findStored } from "./savedBills";
-import { listTableOrders, ordersAt, owed, type TableOrder } from "./tableOrders";
+import { canReplaceOpenBill, getOpenBill } from "./openBill";
+import { draftToSaved, findSavedBillFacts } from "./savedBills";
+import { amountDueOf, listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
 
-export type OpenTable = {
+export type TableWithOrders = {
   /** The table number as the merchant writes it, such as "A-03". */
   number: string;
   /** The merchant's name for this part of the restaurant. */
@@ -34,10 +34,10 @@ export type TargetTable = { number: string; state: TableState };
 /** A table at which guests can be seated. */
 export type SeatTable = TargetTable & Pick<TableRow, "section">;
 
-export type Floor = { open: OpenTable[]; tables: TargetTable[] };
+export type TablesForMoves = { open: TableWithOrders[]; tables: TargetTable[] };
 
 /** The bill on the cashier screen if it has dishes and unsaved changes; else null. */
-const findUnsaved = () => (mayMakeWay() ? null : getOpenBill());
+const findUnsaved = () => (canReplaceOpenBill() ? null : getOpenBill());
 
 /**
  * Saves the dishes of the open bill if its order is at one of these tables. Call it before guests
@@ -45,12 +45,12 @@ const findUnsaved = () => (mayMakeWay() ? null : getOpenBill());
  * back on another bill. The table and sales mode on the screen aren't saved, because the cashier
  * may have chosen them by mistake. Rejects with a message for the user.
  */
-export async function saveDishesAt(tables: readonly string[]): Promise<void> {
+export async function saveOpenDishesAt(tables: readonly string[]): Promise<void> {
   const { salesNum = "", lines = [] } = findUnsaved() ?? {};
   if (salesNum === "") return;
   await initDb();
   await withTransaction(async (tx) => {
-    const stored = await findStored(salesNum, tx);
+    const stored = await findSavedBillFacts(salesNum, tx);
     if (!stored || !tables.some((table) => ordersAt([stored], table).length > 0)) return;
     await changeSavedBill(stored.id, (bill) => withItems(bill, lines), tx);
   }).catch(() => {
@@ -68,21 +68,26 @@ async function withUnsavedDishes(order: TableOrder): Promise<TableOrder> {
   if (!bill || salesNum === "" || unsaved?.salesNum !== salesNum) return order;
   const sale = await findOpenSale(salesNum);
   const seen = draftToSaved(bill.id, { ...bill, items: unsaved.lines }, null, new Map(), sale);
-  return { ...order, bill: seen, items: activeLines(seen.items).length, total: owed(seen, sale) };
+  return {
+    ...order,
+    bill: seen,
+    items: activeLines(seen.items).length,
+    total: amountDueOf(seen, sale),
+  };
 }
 
 /**
  * Loads all tables and their orders. Unsaved dishes on the cashier screen count, because a move
  * would take them along. Nothing is saved. Rejects if the database fails.
  */
-export async function loadOpenTables(): Promise<Floor> {
+export async function loadOpenTables(): Promise<TablesForMoves> {
   const [stored, tables] = await Promise.all([listTableOrders(), listTables()]);
   const orders = await Promise.all(stored.map(withUnsavedDishes));
   return {
     open: toOpenTables(orders, tables),
     tables: tables.map(({ number, status }) => ({
       number,
-      state: stateAt(status, ordersAt(orders, number)),
+      state: tableStateWith(status, ordersAt(orders, number)),
     })),
   };
 }
@@ -91,7 +96,7 @@ export async function loadOpenTables(): Promise<Floor> {
  * Loads the merchant's tables with their state. If this device has none, returns the built-in ones.
  * Never rejects.
  */
-export async function loadSeatTables(): Promise<SeatTable[]> {
+export async function loadDineInTables(): Promise<SeatTable[]> {
   const [tables, orders] = await Promise.all([
     loadKnownTables(),
     listTableOrders().catch(() => []),
@@ -99,18 +104,21 @@ export async function loadSeatTables(): Promise<SeatTable[]> {
   return tables.map(({ number, section, status }) => ({
     number,
     section,
-    state: stateAt(status, ordersAt(orders, number)),
+    state: tableStateWith(status, ordersAt(orders, number)),
   }));
 }
 
 function toOpenTables(
   orders: readonly TableOrder[],
   tables: readonly Pick<TableRow, "number" | "section">[],
-): OpenTable[] {
+): TableWithOrders[] {
   const ordered = new Map(orders.map(({ table }) => [canonTableNo(table), table]));
   return [...ordered.values()]
     .map((written) => {
-      const { number, section } = findByNumber(tables, written) ?? { number: written, section: "" };
+      const { number, section } = findTableByNumber(tables, written) ?? {
+        number: written,
+        section: "",
+      };
       const own = ordersAt(orders, number);
       const sum = (of: (order: TableOrder) => number) =>
         own.reduce((all, order) => all + of(order), 0);
@@ -127,17 +135,17 @@ function toOpenTables(
 }
 
 /** The tables where nobody sits, reserved ones included. */
-export function emptyTables({ tables }: Pick<Floor, "tables">): TargetTable[] {
-  return tables.filter(({ state }) => !isTaken(state));
+export function listEmptyTables({ tables }: Pick<TablesForMoves, "tables">): TargetTable[] {
+  return tables.filter(({ state }) => !hasSeatedGuests(state));
 }
 
 /** The number of the first table that is neither occupied nor reserved. Empty if there is none. */
-export function firstFree(tables: readonly TargetTable[]): string {
+export function findFreeTableNo(tables: readonly TargetTable[]): string {
   return tables.find(({ state }) => state === "kosong")?.number ?? "";
 }
 
 /** Finds a table by its number. "A3", "a-03" and "A-03 (4 seats)" all find the same table. */
-export function findByNumber<T extends { number: string }>(
+export function findTableByNumber<T extends { number: string }>(
   tables: readonly T[],
   reference: string,
 ): T | undefined {

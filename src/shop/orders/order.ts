@@ -1,6 +1,6 @@
 import { tr } from "../../base/i18n/lookup";
 import { readCount, readName, readText, readWhole } from "../../base/reading";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { parseCustomerId } from "../members/memberIdentity";
 import { type GuestFields, type Guests, readGuests } from "../sales/billRecords";
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
@@ -42,7 +42,7 @@ export type OrderFields = GuestFields &
 export function toOrderFields(order: Order): OrderFields {
   const { mode, table, guests, salesNum, voucher, ongkir } = order;
   const fields: Omit<Order, "guests"> = { mode, table, salesNum, voucher, ongkir };
-  return whatCounts({
+  return withoutEmptyFields({
     ...fields,
     ...guests,
     customer: readName(guests.customer),
@@ -57,7 +57,7 @@ function plainVoucher(voucher: AppliedVoucher): AppliedVoucher {
 }
 
 /** New values for some fields of an order (`takeFields`). `tamu`: the number of guests. */
-export type TakenFields = { [Name in keyof OrderFields]?: OrderFields[Name] | null } & {
+export type NewOrderFields = { [Name in keyof OrderFields]?: OrderFields[Name] | null } & {
   tamu?: number;
 };
 
@@ -66,7 +66,7 @@ export type TakenFields = { [Name in keyof OrderFields]?: OrderFields[Name] | nu
  * value clears the table, the guests or the delivery fee. For all other fields, an empty value is
  * ignored.
  */
-export function takeFields(order: Order, fields: TakenFields): Order {
+export function withNewFields(order: Order, fields: NewOrderFields): Order {
   const { mode, table, salesNum, voucher, ongkir } = fields;
   return {
     mode: mode || order.mode,
@@ -82,7 +82,7 @@ export function takeFields(order: Order, fields: TakenFields): Order {
  * Changes the guests' name and member. If another member is set, the `customerId` of the former one
  * is removed.
  */
-function takeGuests(guests: Guests, fields: TakenFields): Guests {
+function takeGuests(guests: Guests, fields: NewOrderFields): Guests {
   const { customer, customerId, tamu } = fields;
   const memberId = fields.memberId === undefined ? guests.memberId : readText(fields.memberId);
   const known = memberId === guests.memberId ? guests.customerId : null;

@@ -6,7 +6,7 @@
 import type { BillFields, Charges, GuestFields } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
-import type { OrderFields, TakenFields } from "./order";
+import type { NewOrderFields, OrderFields } from "./order";
 
 /**
  * Fields that the parameters for bills, payments and receipts share. The voucher isn't one of them,
@@ -15,7 +15,7 @@ import type { OrderFields, TakenFields } from "./order";
 type WholeBill = Omit<OrderFields, "voucher"> & BillFields;
 
 /** What other screens pass to the cashier screen. */
-export type CashierParams = TakenFields & {
+export type CashierParams = NewOrderFields & {
   /**
    * The code of a voucher that the cashier screen looks up and adds. It is ignored if `voucher` is
    * set.
@@ -163,7 +163,7 @@ export type SuccessParams = WholeBill & {
    * All payments for the sale, by payment method, but without `splitPaid`. Missing if one payment
    * with one method covered the whole sale.
    */
-  paidWith?: PaidInParts;
+  paidWith?: PaymentParts;
   /**
    * The sales number of the guests' next order. It has the dishes that they ordered after their
    * first payment.
@@ -175,13 +175,13 @@ export type SuccessParams = WholeBill & {
  * One payment that covers a part of a sale. `ways`: the amount for each payment method, if there
  * were several.
  */
-type PaidShare = { amount: number; method?: string; ways?: PaidInParts };
+type PaidShare = { amount: number; method?: string; ways?: PaymentParts };
 
 /** Payments or refunds of a sale, by method. */
-export type PaidInParts = readonly MoneyWay[];
+export type PaymentParts = readonly PaymentPart[];
 
 /** An amount and its payment method. `method` is the stored name, not the one that is shown. */
-export type MoneyWay = {
+export type PaymentPart = {
   method: string;
   amount: number;
   /** The member whose deposit gets the refund. */
@@ -211,7 +211,7 @@ export type ReceiptParams = WholeBill & {
    * The amounts that were refunded after the payment. If there are any, `paidWith` has the payments
    * before the refunds.
    */
-  refunds?: PaidInParts;
+  refunds?: PaymentParts;
   /** The part of the total that no known dish or charge explains. */
   other?: number;
   /** The price of the dishes, if the whole sale was voided. The receipt subtracts it. */
@@ -228,7 +228,7 @@ export type ReceiptParams = WholeBill & {
   memberLine?: string;
   clientId?: string;
   splitPaid?: PaidShare;
-  paidWith?: PaidInParts;
+  paidWith?: PaymentParts;
   unpaid?: boolean;
   voided?: boolean;
   voidLines?: readonly { name: string; qty: number; price: number }[];

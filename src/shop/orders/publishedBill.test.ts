@@ -5,7 +5,7 @@ import { subscribeDisplay } from "../displays/displayBus";
 import type { DisplayEvent } from "../displays/displayEvents";
 import { emptyBill } from "./bill";
 import { createOpenBill } from "./createOpenBill";
-import { publishAgain, publishWhileAsked, publishWhileOpen } from "./publishedBill";
+import { publishAgain, publishWhileOpen, publishWhilePaying } from "./publishedBill";
 
 const shown: DisplayEvent[] = [];
 let stopShowing: () => void;
@@ -65,7 +65,7 @@ test("a payment's sum comes before what is rung up", async () => {
   const open = createOpenBill({ ...emptyBill({ modes: ["DINE IN"] }), lines });
   const stop = publishWhileOpen(open);
   const ask = (due: number) =>
-    publishWhileAsked({ salesNum: "", lines, total: 90_300, discount: 1500, due });
+    publishWhilePaying({ salesNum: "", lines, total: 90_300, discount: 1500, due });
   const stopAsking = ask(90_300);
   await jest.advanceTimersByTimeAsync(1000);
   stopAsking();

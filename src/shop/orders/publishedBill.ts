@@ -3,18 +3,18 @@
  * screen.
  */
 
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { isLoggedIn } from "../../session/session";
 import { publishDisplayOrder } from "../displays/displayBus";
 import { NO_TICKET } from "../displays/displayEvents";
-import { shownLines } from "../sales/shownSale";
+import { toDisplayLines } from "../sales/shownSale";
 import { findOpenSale } from "../sales/storedSales";
-import { orderTotals, stillOwed } from "./billTotals";
+import { amountDueFor, orderTotals } from "./billTotals";
 import type { OpenBill } from "./createOpenBill";
 import { activeLines, type CartLines } from "./lines";
 import { getTillSettings } from "./tillSettings";
 
-type AskedBill = {
+type BillBeingPaid = {
   salesNum: string;
   lines: CartLines;
   total: number;
@@ -26,7 +26,7 @@ type AskedBill = {
 const PUBLISH_AFTER_MS = 300;
 
 let rungUp: OpenBill | null = null;
-let asked: AskedBill | null = null;
+let asked: BillBeingPaid | null = null;
 /**
  * The open bill's lines when it was paid or saved. While they stay the same, the display doesn't
  * show that bill.
@@ -53,7 +53,7 @@ export function publishWhileOpen(open: OpenBill): () => void {
  * Shows a bill that is being paid on the customer display, in place of the open one. Returns a
  * function that ends this.
  */
-export function publishWhileAsked(bill: AskedBill): () => void {
+export function publishWhilePaying(bill: BillBeingPaid): () => void {
   asked = bill;
   thankedFor = null;
   publishSoon();
@@ -68,7 +68,7 @@ export function publishWhileAsked(bill: AskedBill): () => void {
  * display shows the order again for its next payment, or if its dishes change. `salesNum`: the
  * order's number, by default that of the open bill.
  */
-export function stopAsking(salesNum = rungUp?.get().salesNum): void {
+export function stopShowingOrder(salesNum = rungUp?.get().salesNum): void {
   asked = null;
   const bill = rungUp?.get();
   thankedFor = bill && bill.salesNum === salesNum ? bill.lines : null;
@@ -84,7 +84,7 @@ function publishSoon(): void {
   clearTimeout(timer);
   timer = setTimeout(
     () => {
-      publish().catch(noteFailure("show the guest what is rung up"));
+      publish().catch(logAndReturn("show the guest what is rung up"));
     },
     asked || rungUp ? PUBLISH_AFTER_MS : 0,
   );
@@ -100,17 +100,17 @@ async function publish(): Promise<void> {
   // Clears the display. It may still show the previous order, whose guest must not be asked to pay
   // again.
   if (!bill || lines.length === 0) return publishDisplayOrder(NO_TICKET, [], 0, "open");
-  publishDisplayOrder(bill.salesNum || NO_TICKET, shownLines(lines), bill.total, "open", bill);
+  publishDisplayOrder(bill.salesNum || NO_TICKET, toDisplayLines(lines), bill.total, "open", bill);
 }
 
-async function readRungUp(open: OpenBill): Promise<AskedBill> {
+async function readRungUp(open: OpenBill): Promise<BillBeingPaid> {
   const bill = open.get();
   const { salesNum, lines } = bill;
   const sale = await findOpenSale(salesNum);
   const totals = orderTotals(bill, sale, getTillSettings());
   const { total, discountTotal, voucherAmt, ongkirCut } = totals;
   const discount = discountTotal + voucherAmt + ongkirCut;
-  const due = stillOwed(sale, bill, total);
+  const due = amountDueFor(sale, bill, total);
   // `total` can be too low here: if a dish is voided after the first payment, the sale keeps the
   // service charge for it.
   const shownTotal = sale && due > 0 ? sale.paid + due : total;

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { reportOrderStatus } from "./reportStatus";
 
 let backend: DemoBackend;
@@ -36,7 +36,7 @@ test("what the backend hasn't heard waits in its order, and later reports behind
 test.each([503, 500, 429])(
   "a step that is answered with %i waits, and so does the next",
   async (status) => {
-    keepOnly([]);
+    keepOnlyItems([]);
     const order = { serverId: 1201, salesNum: "TRX-1201" };
     await reportOrderStatus({ ...order, status: "Diproses" });
     backend.answerNext("PUT api/merchant/orders/1201/status", { status });

@@ -2,8 +2,8 @@ import { offline } from "../../backend/api/merchantLane";
 import type { WireResult } from "../../backend/api/wire";
 import { KR_OP_STATUS, type MerchantOpPayload } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { findWaiting } from "../../backend/outbox/waiting";
-import { beStatusForLocal, isFinishedThere } from "../sales/orderOperations";
+import { findUnsentItems } from "../../backend/outbox/waiting";
+import { beStatusForLocal, isAlreadyCompleted } from "../sales/orderOperations";
 import { pushOrderStatus } from "./merchantOrders";
 
 type StatusReport = {
@@ -43,11 +43,11 @@ export async function reportOrderStatus(report: StatusReport): Promise<WireResul
   const { first, target } = wayOf(report);
   // If an earlier status of this order is still queued, this one is queued after it. The backend
   // refuses a status that comes too early.
-  if (findWaiting(KR_OP_STATUS, { serverId }).length > 0) return queueOrderStatus(report);
+  if (findUnsentItems(KR_OP_STATUS, { serverId }).length > 0) return queueOrderStatus(report);
 
   if (first) {
     const begun = await pushOrderStatus(serverId, first);
-    if (!begun.ok && isFinishedThere(begun)) return begun;
+    if (!begun.ok && isAlreadyCompleted(begun)) return begun;
     // If the backend refuses the first status, another device may already have sent it. Then the
     // answer to the second status decides.
     if (!begun.ok && begun.reason !== "rejected") return queueOrderStatus(report);
@@ -55,7 +55,7 @@ export async function reportOrderStatus(report: StatusReport): Promise<WireResul
   const result = await pushOrderStatus(serverId, target, { current: first ? "" : known });
   // If the backend refuses the status of an online order, the cashier decides again. A status from
   // the kitchen may only have come too early, so it is queued.
-  const isOver = result.ok || isFinishedThere(result);
+  const isOver = result.ok || isAlreadyCompleted(result);
   const isDecided = !result.ok && result.reason === "rejected" && report.onlineNo;
   if (!isOver && !isDecided) queueStep(report, target);
   return result;

@@ -1,7 +1,7 @@
 import { KR_OP_MOVE_TABLE, type MerchantOpPayload } from "../../backend/outbox/entries";
-import { changeOwedSale } from "../../backend/outbox/owedItems";
-import { createRowNotes } from "../../backend/outbox/rowNotes";
-import { changeWaiting, findWaiting } from "../../backend/outbox/waiting";
+import { changeStoredSaleEntry } from "../../backend/outbox/owedItems";
+import { createTransactionOutbox } from "../../backend/outbox/rowNotes";
+import { changeUnsentItems, findUnsentItems } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 
@@ -9,16 +9,16 @@ import { getServerOrderIdForSale } from "../sales/serverOrderId";
  * Moves a partly paid sale to another table. Call the returned function once the transaction has
  * succeeded: it tells the backend.
  */
-export async function writeSaleTable(
+export async function moveSaleToTable(
   salesNum: string,
   table: string,
   tx: Statements,
 ): Promise<() => void> {
-  const notes = createRowNotes(tx);
+  const notes = createTransactionOutbox(tx);
   await tx.run("UPDATE tr_saleshead SET tableNo = ? WHERE salesNum = ?", [table, salesNum]);
   await notes.add("tr_saleshead", salesNum, "update");
   // If the sale itself is still queued for the backend, its queued entry gets the new table too.
-  await changeOwedSale(salesNum, { tableId: table }, tx);
+  await changeStoredSaleEntry(salesNum, { tableId: table }, tx);
   const serverId = await getServerOrderIdForSale(salesNum, tx);
   if (serverId && table !== "") {
     const move: MerchantOpPayload = {
@@ -32,6 +32,6 @@ export async function writeSaleTable(
   }
   return () => {
     notes.queue();
-    changeWaiting(findWaiting("sale", { salesNum }), { tableId: table });
+    changeUnsentItems(findUnsentItems("sale", { salesNum }), { tableId: table });
   };
 }

@@ -1,27 +1,27 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, query } from "../../base/db/database";
 import { setTerminal } from "../../session/binding";
 import type { CartLine } from "../sales/cartLine";
-import { type Bill, billToLoad, emptyBill } from "./bill";
+import { type Bill, createLoadedBill, emptyBill } from "./bill";
 import { createOpenBill } from "./createOpenBill";
 import { toNewOrder } from "./handOn";
-import { toLoadedBill } from "./loadBill";
+import { toLoadParams } from "./loadBill";
 import {
+  canReplaceOpenBill,
   changeOpenBill,
-  holdOpenBill,
-  mayMakeWay,
-  noteBillStored,
-  noteSavedBillGone,
-  releaseOpenBill,
+  clearIfOpen,
+  markBillSaved,
+  markOpenBillPaying,
+  setOpenBill,
 } from "./openBill";
 import { deleteSavedBillsOf, draftToSaved, listSavedBills } from "./savedBills";
 import { deleteSavedBill, storeBill } from "./storeBill";
-import { closePaid } from "./tableUse";
+import { deletePaidBill } from "./tableUse";
 
 beforeEach(async () => {
-  await openShop();
+  await setUpShop();
   await exec("INSERT INTO ms_table (id, tableNo, status) VALUES ('3', ' A3 ', 'kosong')");
 });
 afterEach(() => watchStatements());
@@ -54,7 +54,7 @@ test("a member who was registered here comes back with the backend's number", as
   await storeBill(toNewOrder({ ...bill, guests }));
   const [saved] = await listSavedBills();
   const offer = { modes: ["DINE IN"], editOrder: true, customItems: true };
-  expect(saved && billToLoad(toLoadedBill(saved), offer)).toMatchObject({ guests });
+  expect(saved && createLoadedBill(toLoadParams(saved), offer)).toMatchObject({ guests });
 });
 
 test("when it can't be stored, the earlier one is still there", async () => {
@@ -79,10 +79,10 @@ test("an order whose text names another one's number is left alone", async () =>
 test("a bill is saved until the last of it is paid", async () => {
   await storeBill(toNewOrder({ ...bill, salesNum: "N1" }));
   await exec("INSERT INTO tr_saleshead (salesNum, tableNo, status) VALUES ('N1', 'A3', 'open')");
-  expect(await closePaid("N1", getDb())).toEqual([]);
+  expect(await deletePaidBill("N1", getDb())).toEqual([]);
   expect(await listSavedBills()).toHaveLength(1);
   await exec("UPDATE tr_saleshead SET status = 'paid'");
-  expect(await closePaid("N1", getDb())).toEqual(["A3"]);
+  expect(await deletePaidBill("N1", getDb())).toEqual(["A3"]);
   expect(await listSavedBills()).toEqual([]);
 });
 
@@ -115,7 +115,7 @@ test.each([
 const settle = () => jest.advanceTimersByTimeAsync(10);
 
 async function leaveWith(open: ReturnType<typeof createOpenBill>, work: () => void) {
-  const close = holdOpenBill(open);
+  const close = setOpenBill(open);
   work();
   close();
   await settle();
@@ -124,16 +124,16 @@ async function leaveWith(open: ReturnType<typeof createOpenBill>, work: () => vo
 
 test("an order that was kept before a share was paid loses nothing by making way", () => {
   const open = createOpenBill(bill);
-  const close = holdOpenBill(open);
-  releaseOpenBill()("N1", true);
-  expect(mayMakeWay()).toBe(true);
+  const close = setOpenBill(open);
+  markOpenBillPaying()("N1", true);
+  expect(canReplaceOpenBill()).toBe(true);
   // Dishes that are ordered after the first share aren't saved yet. The next share doesn't change
   // that.
-  releaseOpenBill("N1")("N1");
-  expect(mayMakeWay()).toBe(true);
+  markOpenBillPaying("N1")("N1");
+  expect(canReplaceOpenBill()).toBe(true);
   changeOpenBill((now) => ({ ...now, lines: [coffee, coffee] }));
-  releaseOpenBill("N1")("N1");
-  expect(mayMakeWay()).toBe(false);
+  markOpenBillPaying("N1")("N1");
+  expect(canReplaceOpenBill()).toBe(false);
   close();
 });
 
@@ -148,9 +148,9 @@ test("an order outlives its screen, but for what is saved, paid or voided alread
   const onlyVoided = createOpenBill({ ...bill, lines: [tea] });
   expect(await leaveWith(onlyVoided, () => {})).toHaveLength(1);
   const paid = createOpenBill(bill);
-  expect(await leaveWith(paid, () => releaseOpenBill())).toHaveLength(1);
+  expect(await leaveWith(paid, () => markOpenBillPaying())).toHaveLength(1);
   const saved = createOpenBill(bill);
-  expect(await leaveWith(saved, () => noteBillStored(bill.lines, ""))).toHaveLength(1);
+  expect(await leaveWith(saved, () => markBillSaved(bill.lines, ""))).toHaveLength(1);
 
   const changed = createOpenBill(emptyBill({ modes: [] }));
   const more = await leaveWith(changed, () => {
@@ -162,9 +162,9 @@ test("an order outlives its screen, but for what is saved, paid or voided alread
 
 test("a payment that fails after its screen has gone leaves the order", async () => {
   const open = createOpenBill({ ...bill, salesNum: "N1" });
-  const close = holdOpenBill(open);
-  releaseOpenBill("N2");
-  const takeBack = releaseOpenBill("N1");
+  const close = setOpenBill(open);
+  markOpenBillPaying("N2");
+  const takeBack = markOpenBillPaying("N1");
   close();
   await settle();
   expect(await listSavedBills()).toEqual([]);
@@ -177,10 +177,10 @@ test("an order whose saved bill somebody has deleted doesn't come back", async (
   await storeBill(toNewOrder({ ...bill, salesNum: "N1" }));
   const [entry] = await listSavedBills();
   const open = createOpenBill(bill);
-  const close = holdOpenBill(open);
+  const close = setOpenBill(open);
   open.load({ ...bill, salesNum: "N1" });
   await deleteSavedBill(entry ?? { id: "" });
-  noteSavedBillGone("N1");
+  clearIfOpen("N1");
   close();
   await settle();
   expect(await listSavedBills()).toEqual([]);

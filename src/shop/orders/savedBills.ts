@@ -5,23 +5,23 @@
 
 import { isOfBranch } from "../../base/db/branchRows";
 import { getDb, initDb, type Statements } from "../../base/db/database";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
-import { uniqueMs } from "../../base/ids";
+import { uniqueTimestamp } from "../../base/ids";
 import { rp } from "../../base/money/format";
 import { isRecord, parseJson, readCount, readName, readText } from "../../base/reading";
 import { fmtTimeInTz } from "../../base/time/format";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { getBranchId } from "../../session/binding";
-import { findMemberNames, guestLine, type MemberNames } from "../members/memberNames";
+import { findMemberNames, guestNameOf, type MemberNames } from "../members/memberNames";
 import type { CartLine } from "../sales/cartLine";
 import { nextSalesNum } from "../sales/numbering";
-import { cashierMode } from "../sales/saleNames";
+import { toCashierMode } from "../sales/saleNames";
 import { findOpenSales, type OpenSale } from "../sales/storedSales";
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
 import { orderTotals } from "./billTotals";
 import { billTitle } from "./handOn";
-import { NO_ORDER, type OrderFields, takeFields, toOrderFields } from "./order";
+import { NO_ORDER, type OrderFields, toOrderFields, withNewFields } from "./order";
 import type { NewOrder } from "./params";
 import { getTillSettings } from "./tillSettings";
 
@@ -45,8 +45,8 @@ export function drawSalesNum(): Promise<string> {
  * Draws a new sales number. If the device can't issue one, returns a substitute that contains the
  * current time.
  */
-export async function needSalesNum(): Promise<string> {
-  return (await drawSalesNum()) || fill(tr("saved-fallback-num"), { t: Date.now() });
+export async function drawSalesNumOrSubstitute(): Promise<string> {
+  return (await drawSalesNum()) || fillPlaceholders(tr("saved-fallback-num"), { t: Date.now() });
 }
 
 export async function insertBill(bill: SavedBill, tx: Statements): Promise<void> {
@@ -54,7 +54,7 @@ export async function insertBill(bill: SavedBill, tx: Statements): Promise<void>
   await tx.run(
     `INSERT INTO tr_draftorder (id, payload, createdAt, updatedAt, syncDate)
      VALUES (?, ?, ?, ?, NULL)`,
-    [`draft-${uniqueMs()}`, JSON.stringify(bill), at, at],
+    [`draft-${uniqueTimestamp()}`, JSON.stringify(bill), at, at],
   );
 }
 
@@ -71,7 +71,7 @@ type Stored = { id: string; table: string; voucherCode: string; isKeptByTill: bo
  * Finds the saved bill with this sales number; null if there is none. Inside a transaction, pass
  * its handle as `on`.
  */
-export async function findStored(salesNum: string, on = getDb()): Promise<Stored | null> {
+export async function findSavedBillFacts(salesNum: string, on = getDb()): Promise<Stored | null> {
   const row = await on.queryFirst<
     Record<"id" | "place" | "voucher" | "isKept", string | number | null>
   >(
@@ -95,13 +95,13 @@ export async function findStored(salesNum: string, on = getDb()): Promise<Stored
  * Finds the id of the saved bill with this sales number; null if there is none. Inside a
  * transaction, pass its handle as `on`.
  */
-export async function findSavedBill(salesNum: string, on = getDb()): Promise<string | null> {
-  return (await findStored(salesNum, on))?.id ?? null;
+export async function findSavedBillId(salesNum: string, on = getDb()): Promise<string | null> {
+  return (await findSavedBillFacts(salesNum, on))?.id ?? null;
 }
 
 export async function isBillSaved(salesNum: string): Promise<boolean> {
   await initDb();
-  return (await findSavedBill(salesNum)) !== null;
+  return (await findSavedBillId(salesNum)) !== null;
 }
 
 /**
@@ -186,25 +186,25 @@ export function draftToSaved(
   const mode = modeName ?? storedMode;
   const charged = items.filter(({ voided }) => !voided);
   const count = charged.reduce((sum, { qty }) => sum + (qty ?? 0), 0);
-  const order = takeFields(NO_ORDER, {
+  const order = withNewFields(NO_ORDER, {
     ...(payload as OrderFields),
-    mode: cashierMode(mode),
+    mode: toCashierMode(mode),
     voucher: readVoucher(bill.voucher),
   });
   const { total } = orderTotals({ ...order, lines: items }, sale, getTillSettings());
   const time = fmtTimeInTz(new Date(Number(bill.ts) > 0 ? Number(bill.ts) : (createdAt ?? "")));
   return {
     ...toOrderFields(order),
-    ...whatCounts({ ongkirCut: readCount(bill.ongkirCut) }),
+    ...withoutEmptyFields({ ongkirCut: readCount(bill.ongkirCut) }),
     id,
     badge: badge ?? "",
     mode,
     title: order.guests.memberId
-      ? billTitle({ ...order, mode: storedMode }, guestLine(order.guests, names))
+      ? billTitle({ ...order, mode: storedMode }, guestNameOf(order.guests, names))
       : readName(bill.title) || mode,
     items,
     total,
-    detail: `${fill(tr("itemCount"), { n: count })} · ${rp(total)}${time && ` · ${time}`}`,
+    detail: `${fillPlaceholders(tr("itemCount"), { n: count })} · ${rp(total)}${time && ` · ${time}`}`,
   };
 }
 

@@ -6,19 +6,19 @@
 
 import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
-import { whatCounts } from "../../base/whatCounts";
-import { readHead } from "../sales/billRecords";
-import { cashierMode } from "../sales/saleNames";
+import { withoutEmptyFields } from "../../base/whatCounts";
+import { readSaleHead } from "../sales/billRecords";
+import { toCashierMode } from "../sales/saleNames";
 import { readSoldLines } from "../sales/storedOrder";
 import { replaceLines } from "./bill";
-import { dropStruck, findStruck, takePieces } from "./cartPieces";
-import { atTable, changeSavedBill, withItems } from "./changeBill";
+import { findVoidedPieces, removeVoidedPieces, takePieces } from "./cartPieces";
+import { changeSavedBill, withItems, withTable } from "./changeBill";
 import { billTitle } from "./handOn";
 import { activeLines, type CartLines } from "./lines";
-import { followNext, type NextOrder, writeNext } from "./nextOrder";
-import { followSavedBill } from "./openBill";
+import { type FollowUpOrder, showFollowUpOrder, writeFollowUpOrder } from "./nextOrder";
+import { changeIfOpen } from "./openBill";
 import { toOrderFields } from "./order";
-import { findSavedBill, insertBill, type SavedBill } from "./savedBills";
+import { findSavedBillId, insertBill, type SavedBill } from "./savedBills";
 
 export type MovedItems = {
   fromSalesNum: string;
@@ -28,7 +28,7 @@ export type MovedItems = {
 };
 
 /** Lines that were removed from a partly paid sale, because they were voided or moved. */
-export type GoneLines = {
+export type RemovedLines = {
   gone: CartLines;
   /** The lines that the sale still has. */
   left: CartLines;
@@ -38,21 +38,24 @@ export type GoneLines = {
    */
   isVoid: boolean;
   /** The guests' next order, if the sale has ended; else null. */
-  next: NextOrder | null;
+  next: FollowUpOrder | null;
 };
 
 /**
  * Removes the lines from the bill on the cashier screen too, if the order is open there. Call it
  * after the transaction has succeeded.
  */
-export function followSoldBill(salesNum: string, { gone, left, isVoid, next }: GoneLines): void {
-  if (next) followNext(next);
+export function removeFromOpenBill(
+  salesNum: string,
+  { gone, left, isVoid, next }: RemovedLines,
+): void {
+  if (next) showFollowUpOrder(next);
   // Does nothing if the bill has got another number in the line above.
-  followSavedBill(salesNum, (bill) => {
+  changeIfOpen(salesNum, (bill) => {
     const mayGo = isVoid ? takePieces(bill.lines, left).left : bill.lines;
     const { taken } = takePieces(mayGo, gone);
     const kept = takePieces(bill.lines, taken).left;
-    return replaceLines(bill, isVoid ? dropStruck(kept, gone) : kept);
+    return replaceLines(bill, isVoid ? removeVoidedPieces(kept, gone) : kept);
   });
 }
 
@@ -61,19 +64,19 @@ export function followSoldBill(salesNum: string, { gone, left, isVoid, next }: G
  * had. `planned`: the result of `planNext`. If another device has taken the order, it gets no saved
  * bill here.
  */
-export async function matchVoided(
+export async function updateBillAfterVoid(
   salesNum: string,
   before: CartLines,
-  planned: NextOrder,
+  planned: FollowUpOrder,
   tx: Statements,
-): Promise<GoneLines> {
+): Promise<RemovedLines> {
   // Another void may have changed the sale since `planNext`, so its latest lines count.
   const next = { ...planned, sold: { ...planned.sold, lines: before } };
   const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
   const gone = takePieces(before, left).left;
-  const hasEnded = await writeNext(next, tx);
-  const isHere = (await findSavedBill(salesNum, tx)) !== null;
-  if (isHere && !hasEnded) await matchBill(salesNum, left, before, tx, gone);
+  const hasEnded = await writeFollowUpOrder(next, tx);
+  const isHere = (await findSavedBillId(salesNum, tx)) !== null;
+  if (isHere && !hasEnded) await updateBillOfSale(salesNum, left, before, tx, gone);
   return { gone, left, isVoid: true, next: hasEnded ? next : null };
 }
 
@@ -81,19 +84,19 @@ export async function matchVoided(
  * Updates the saved bills of both sales after dishes have moved from one to the other. `next`: the
  * result of `planNext` for the first sale.
  */
-export async function matchSavedBills(
+export async function updateBillsAfterMove(
   { fromSalesNum, toSalesNum, movedIds }: MovedItems,
-  next: NextOrder,
+  next: FollowUpOrder,
   tx: Statements,
-): Promise<GoneLines> {
+): Promise<RemovedLines> {
   const left = (await readSoldLines(fromSalesNum, tx)).map(({ line }) => line);
   const joined = await readSoldLines(toSalesNum, tx);
   const hasMoved = ({ rowId }: (typeof joined)[number]) => movedIds.includes(rowId);
   const moved = joined.filter(hasMoved).map(({ line }) => line);
   const before = joined.filter((each) => !hasMoved(each)).map(({ line }) => line);
-  const hasEnded = await writeNext(next, tx);
-  if (!hasEnded) await matchBill(fromSalesNum, left, [...left, ...moved], tx);
-  await matchBill(
+  const hasEnded = await writeFollowUpOrder(next, tx);
+  if (!hasEnded) await updateBillOfSale(fromSalesNum, left, [...left, ...moved], tx);
+  await updateBillOfSale(
     toSalesNum,
     joined.map(({ line }) => line),
     before,
@@ -112,7 +115,7 @@ type Head = Record<
  * Gives a saved bill the lines of its sale, or creates the bill. Dishes that were ordered later
  * stay on it. Dishes that the cashier has voided on it don't come back.
  */
-async function matchBill(
+async function updateBillOfSale(
   salesNum: string,
   lines: CartLines,
   before: CartLines,
@@ -122,7 +125,7 @@ async function matchBill(
   const head = await tx.queryFirst<Head>("SELECT * FROM tr_saleshead WHERE salesNum = ?", [
     salesNum,
   ]);
-  const id = await findSavedBill(salesNum, tx);
+  const id = await findSavedBillId(salesNum, tx);
   if (id === null) {
     if (head) await insertBill({ ...toBill(salesNum, head), items: lines }, tx);
     return;
@@ -130,9 +133,9 @@ async function matchBill(
   await changeSavedBill(
     id,
     (bill) => {
-      const added = dropStruck(takePieces(bill.items, before).left, voided);
-      const next = atTable(bill, readText(head?.tableNo).trim());
-      const off = takePieces(findStruck(before, bill.items), voided).left;
+      const added = removeVoidedPieces(takePieces(bill.items, before).left, voided);
+      const next = withTable(bill, readText(head?.tableNo).trim());
+      const off = takePieces(findVoidedPieces(before, bill.items), voided).left;
       const items = [...takePieces(lines, off).left, ...added];
       if (isAnyLeft(added) || off.length > 0) return withItems(next, items);
       return { ...next, items, total: readCount(head?.grandTotal) };
@@ -144,15 +147,15 @@ async function matchBill(
 const isAnyLeft = (lines: CartLines) => activeLines(lines).length > 0;
 
 function toBill(salesNum: string, head: Head): Omit<SavedBill, "items"> {
-  const mode = cashierMode(readText(head.salesMode));
+  const mode = toCashierMode(readText(head.salesMode));
   const table = readText(head.tableNo).trim();
-  const { guests, delivery } = readHead(head);
+  const { guests, delivery } = readSaleHead(head);
   const { ongkir, ongkirCut } = delivery;
   return {
     ...toOrderFields({ mode, table, guests, salesNum, voucher: null, ongkir }),
     title: billTitle({ mode, table }, guests.customer),
     mode,
-    ...whatCounts({ ongkirCut }),
+    ...withoutEmptyFields({ ongkirCut }),
     total: readCount(head.grandTotal),
     branchId: readText(head.branchId),
     ts: Date.now(),

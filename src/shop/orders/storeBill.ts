@@ -1,23 +1,23 @@
 /** Saves and deletes bills, and keeps the state of their tables up to date. */
 
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
-import { IS_OPEN_SALE } from "../../base/db/openSales";
-import { noteFailure } from "../../base/failures";
+import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
+import { logAndReturn } from "../../base/failures";
 import { readText } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { canonTableNo } from "../tables/floorPlan";
 import { moveTimer } from "../tables/tableTimers";
 import { billTotals } from "./billTotals";
 import type { NewOrder } from "./params";
-import { writeSaleTable } from "./saleTable";
+import { moveSaleToTable } from "./saleTable";
 import {
   deleteSavedBillsOf,
-  findStored,
+  findSavedBillFacts,
   insertBill,
   type SavedBill,
   type SavedBillEntry,
 } from "./savedBills";
-import { takeTable, tellFreed, writeFreed } from "./tableUse";
+import { occupyIfOrdered, reportFreedTables, writeFreeTables } from "./tableUse";
 import { getTillSettings } from "./tillSettings";
 
 /**
@@ -43,20 +43,20 @@ export async function storeBill(order: BillToStore): Promise<void> {
   await initDb();
   const { freed, tellSale } = await withTransaction(async (tx) => {
     // If the cashier has saved this bill before, it still counts as saved by the cashier.
-    const stored = await findStored(salesNum, tx);
+    const stored = await findSavedBillFacts(salesNum, tx);
     if (stored && !stored.isKeptByTill) delete bill.isKeptByTill;
     const former = await deleteSavedBillsOf(salesNum, tx);
     await insertBill(bill, tx);
     const sale = await takeSaleAlong(salesNum, table, tx);
-    return { freed: await writeFreed([...former, sale.left], tx), tellSale: sale.tell };
+    return { freed: await writeFreeTables([...former, sale.left], tx), tellSale: sale.tell };
   });
   tellSale();
   // The bill is saved by now, so a failure here is only logged. Staff can correct the tables by
   // hand.
   const [left] = freed;
-  if (left && table) await moveTimer(left, table).catch(noteFailure("move a table's timer"));
-  await takeTable(table).catch(noteFailure("take a table"));
-  await tellFreed(freed);
+  if (left && table) await moveTimer(left, table).catch(logAndReturn("move a table's timer"));
+  await occupyIfOrdered(table).catch(logAndReturn("take a table"));
+  await reportFreedTables(freed);
 }
 
 /**
@@ -71,12 +71,12 @@ async function takeSaleAlong(
 ): Promise<{ left: string; tell: () => void }> {
   const sale = await tx.queryFirst<{ tableNo: string | null }>(
     `SELECT tableNo FROM tr_saleshead
-     WHERE salesNum = ? AND ${IS_OPEN_SALE}`,
+     WHERE salesNum = ? AND ${OPEN_SALE_CONDITION}`,
     [salesNum],
   );
   const left = readText(sale?.tableNo);
   if (!sale || canonTableNo(left) === canonTableNo(table)) return { left: "", tell: () => {} };
-  return { left, tell: await writeSaleTable(salesNum, table, tx) };
+  return { left, tell: await moveSaleToTable(salesNum, table, tx) };
 }
 
 /** Deletes the saved bill. Frees its table, unless the table has another unpaid order. */
@@ -89,7 +89,7 @@ export async function deleteSavedBill({
     const { changes } = await tx.run("DELETE FROM tr_draftorder WHERE id = ?", [id]);
     // If the cashier taps twice, the bill is already deleted. The table then stays as it is,
     // because the next guests may sit there.
-    return changes > 0 ? writeFreed([table], tx) : [];
+    return changes > 0 ? writeFreeTables([table], tx) : [];
   });
-  await tellFreed(freed);
+  await reportFreedTables(freed);
 }

@@ -1,14 +1,14 @@
 import { compareNames } from "../../base/compareNames";
-import { OF_BRANCH } from "../../base/db/branchRows";
+import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { getDb, initDb, type Statements } from "../../base/db/database";
-import { IS_OPEN_SALE } from "../../base/db/openSales";
+import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
 import { getBranchId } from "../../session/binding";
-import { findMemberNames, guestLine } from "../members/memberNames";
-import { cashierMode } from "../sales/saleNames";
-import { type OpenSale, SOLD_FOR, withSold } from "../sales/storedSales";
+import { findMemberNames, guestNameOf } from "../members/memberNames";
+import { toCashierMode } from "../sales/saleNames";
+import { OPEN_SALE_COLUMNS, type OpenSale, withPartlyPaidOrders } from "../sales/storedSales";
 import { canonTableNo } from "../tables/floorPlan";
-import { findTable, mergedWith, type TableRow } from "../tables/tableRows";
-import { stillOwed } from "./billTotals";
+import { findTable, listMergedTables, type TableRow } from "../tables/tableRows";
+import { amountDueFor } from "./billTotals";
 import { activeLines } from "./lines";
 import { listSavedBills, type SavedBillEntry } from "./savedBills";
 
@@ -78,9 +78,9 @@ export async function listOrders(tx?: Statements): Promise<TableOrder[]> {
         bill,
         isSale: false,
         isOwn: true,
-        guest: guestLine(bill, names),
+        guest: guestNameOf(bill, names),
         items: activeLines(bill.items).length,
-        total: owed(bill),
+        total: amountDueOf(bill),
       })),
     ...sales.map(
       ({ salesNum, tableNo, customerName: customer, memberId, items, isOwn, ...sale }) => {
@@ -92,8 +92,8 @@ export async function listOrders(tx?: Statements): Promise<TableOrder[]> {
           isOwn: bill !== null || isOwn === 1,
           items: bill ? activeLines(bill.items).length : items,
           bill,
-          guest: guestLine({ customer, memberId }, names),
-          total: bill ? owed(bill, sale) : sale.total - sale.paid,
+          guest: guestNameOf({ customer, memberId }, names),
+          total: bill ? amountDueOf(bill, sale) : sale.total - sale.paid,
         };
       },
     ),
@@ -125,7 +125,7 @@ export function ordersOfGuests<T extends Placed>(
   table: string,
 ): T[] {
   const own = ordersAt(orders, findTable(tables, table)?.number ?? table);
-  const others = mergedWith(tables, table).flatMap(({ number }) => ordersAt(orders, number));
+  const others = listMergedTables(tables, table).flatMap(({ number }) => ordersAt(orders, number));
   return [...own, ...orders.filter((order) => others.includes(order) && !own.includes(order))];
 }
 
@@ -133,9 +133,9 @@ export function ordersOfGuests<T extends Placed>(
  * The amount that guests still have to pay for a saved bill. `sale`: the stored sale of the same
  * order, if there is one.
  */
-export function owed(bill: SavedBillEntry, sale?: OpenSale): number {
+export function amountDueOf(bill: SavedBillEntry, sale?: OpenSale): number {
   const { items: lines, voucher = null, ongkir = 0, mode, total } = bill;
-  return stillOwed(sale, { lines, voucher, ongkir, mode: cashierMode(mode) }, total);
+  return amountDueFor(sale, { lines, voucher, ongkir, mode: toCashierMode(mode) }, total);
 }
 
 /**
@@ -145,14 +145,14 @@ export function owed(bill: SavedBillEntry, sale?: OpenSale): number {
  */
 async function listOpenSales(on: Statements): Promise<SaleRow[]> {
   const sales = await on.query<SaleRow>(
-    `SELECT salesNum, tableNo, customerName, memberId, updatedAt IS NOT NULL AS isOwn, ${SOLD_FOR},
+    `SELECT salesNum, tableNo, customerName, memberId, updatedAt IS NOT NULL AS isOwn, ${OPEN_SALE_COLUMNS},
        (SELECT COUNT(*) FROM tr_salesmenu AS line WHERE line.salesNum = head.salesNum) AS items
      FROM tr_saleshead AS head
-     WHERE ${IS_OPEN_SALE} AND grandTotal > 0 AND ${OF_BRANCH}
+     WHERE ${OPEN_SALE_CONDITION} AND grandTotal > 0 AND ${BRANCH_CONDITION}
      ORDER BY salesDate DESC`,
     [getBranchId()],
   );
-  return withSold(sales, on);
+  return withPartlyPaidOrders(sales, on);
 }
 
 /** Finds out which of these sales numbers belong to sales that are fully paid or void. */
@@ -162,7 +162,7 @@ async function listClosed(
 ): Promise<ReadonlySet<string>> {
   const rows = await on.query<{ salesNum: string }>(
     `SELECT salesNum FROM tr_saleshead
-     WHERE NOT ${IS_OPEN_SALE} AND salesNum IN (SELECT value FROM json_each(?))`,
+     WHERE NOT ${OPEN_SALE_CONDITION} AND salesNum IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(numbers.filter(Boolean))],
   );
   return new Set(rows.map(({ salesNum }) => salesNum));

@@ -4,19 +4,24 @@
  * yet.
  */
 
-import { initDb, type Statements, takeIn, withTransaction } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import {
+  initDb,
+  type Statements,
+  withPullTransaction,
+  withTransaction,
+} from "../../base/db/database";
+import { logAndReturn } from "../../base/failures";
 import { readText } from "../../base/reading";
-import { listTables, mergedWith, type TableRow } from "../tables/tableRows";
+import { listMergedTables, listTables, type TableRow } from "../tables/tableRows";
 import {
   occupyTable,
-  tellTableState,
-  writeAsThere,
+  reportTableState,
+  writeBackendState,
+  writeOccupied,
   writeTableState,
-  writeTaken,
 } from "../tables/tableState";
-import { isTaken, tableStateOf } from "../tables/tableStates";
-import { matchTimers } from "../tables/tableTimers";
+import { hasSeatedGuests, tableStateOf } from "../tables/tableStates";
+import { updateTimers } from "../tables/tableTimers";
 import { deleteSavedBillsOf } from "./savedBills";
 import { listTableOrders, ordersAt, ordersOfGuests } from "./tableOrders";
 
@@ -24,7 +29,7 @@ import { listTableOrders, ordersAt, ordersOfGuests } from "./tableOrders";
  * Marks a table as occupied. Call it after an order was saved for this table or moved to it. Does
  * nothing if the table has no unpaid order, for example because all dishes are voided.
  */
-export function takeTable(reference: string): Promise<void> {
+export function occupyIfOrdered(reference: string): Promise<void> {
   return occupyTable(reference, async (tx) => {
     return ordersAt(await listOwnOrders(tx), reference).length > 0;
   });
@@ -35,7 +40,7 @@ export function takeTable(reference: string): Promise<void> {
  * Returns the freed tables: pass them to `tellFreed` after the transaction. Never rejects, because
  * a payment must not fail because of a table.
  */
-export async function writeFreed(
+export async function writeFreeTables(
   references: readonly string[],
   tx: Statements,
 ): Promise<readonly string[]> {
@@ -46,14 +51,14 @@ export async function writeFreed(
     for (const reference of references) {
       if (reference.trim() === "") continue;
       if (ordersOfGuests(orders, tables, reference).length > 0) continue;
-      const group = mergedWith(tables, reference);
+      const group = listMergedTables(tables, reference);
       for (const { id } of group) await writeTableState(id, "kosong", tx);
       const numbers = group.length > 0 ? group.map(({ number }) => number) : [reference.trim()];
       for (const number of numbers) freed.add(number);
     }
     return [...freed];
   } catch (error) {
-    return noteFailure("free a table", [])(error);
+    return logAndReturn("free a table", [])(error);
   }
 }
 
@@ -61,10 +66,10 @@ export async function writeFreed(
  * Reports freed tables to the backend and ends their timers. Call it after the transaction has
  * succeeded.
  */
-export async function tellFreed(tables: readonly string[]): Promise<void> {
+export async function reportFreedTables(tables: readonly string[]): Promise<void> {
   if (tables.length === 0) return;
-  for (const table of tables) void tellTableState(table, "kosong");
-  await matchTimers(tables);
+  for (const table of tables) void reportTableState(table, "kosong");
+  await updateTimers(tables);
 }
 
 /**
@@ -73,21 +78,21 @@ export async function tellFreed(tables: readonly string[]): Promise<void> {
  */
 export async function freeTables(references: readonly string[]): Promise<void> {
   await initDb();
-  await tellFreed(await withTransaction((tx) => writeFreed(references, tx)));
+  await reportFreedTables(await withTransaction((tx) => writeFreeTables(references, tx)));
 }
 
 /**
  * Deletes the saved bill of a fully paid sale, and frees its tables. Does nothing if the sale isn't
  * fully paid yet. Returns the freed tables: pass them to `tellFreed` after the transaction.
  */
-export async function closePaid(salesNum: string, tx: Statements): Promise<readonly string[]> {
+export async function deletePaidBill(salesNum: string, tx: Statements): Promise<readonly string[]> {
   const paid = await tx.queryFirst<{ tableNo: string | null }>(
     "SELECT tableNo FROM tr_saleshead WHERE salesNum = ? AND status = 'paid'",
     [salesNum],
   );
   if (!paid) return [];
   const tables = await deleteSavedBillsOf(salesNum, tx);
-  return writeFreed([...tables, readText(paid.tableNo)], tx);
+  return writeFreeTables([...tables, readText(paid.tableNo)], tx);
 }
 
 const listOwnOrders = async (tx?: Statements) =>
@@ -101,21 +106,22 @@ export const hasGuests = async () => (await listOwnOrders()).length > 0;
  * order of this device. Call it after a pull of the tables. `postOwedTables` reports the change to
  * the backend.
  */
-export async function holdTables(): Promise<void> {
+export async function occupyAgain(): Promise<void> {
   await initDb();
-  await takeIn(async (tx) => {
+  await withPullTransaction(async (tx) => {
     const orders = await listOwnOrders(tx);
     const tables = await listTables(tx);
     for (const table of tables) {
       const isMerged = tableStateOf(table.status) === "gabung";
-      if (isTaken(tableStateOf(table.status)) && !(isMerged && isFreeThere(table))) continue;
+      if (hasSeatedGuests(tableStateOf(table.status)) && !(isMerged && isFreeThere(table)))
+        continue;
       const hasGuests = ordersOfGuests(orders, tables, table.number).length > 0;
-      if (hasGuests) await writeTaken(table, tx);
-      else if (isMerged) await writeAsThere(table, tx);
+      if (hasGuests) await writeOccupied(table, tx);
+      else if (isMerged) await writeBackendState(table, tx);
     }
   });
-  await matchTimers();
+  await updateTimers();
 }
 
 const isFreeThere = ({ syncDate, statusThere }: TableRow) =>
-  syncDate !== null && statusThere !== "" && !isTaken(tableStateOf(statusThere));
+  syncDate !== null && statusThere !== "" && !hasSeatedGuests(tableStateOf(statusThere));

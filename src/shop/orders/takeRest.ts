@@ -1,30 +1,31 @@
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { findOpenSale } from "../sales/storedSales";
 import type { Bill } from "./bill";
 import {
   type BillTotals,
   billTotals,
   divideOrder,
-  isAsSold,
+  isSaleTotalValid,
   worthBeforeVoucher,
 } from "./billTotals";
-import { storeInFront } from "./openBill";
+import { saveOpenBillIf } from "./openBill";
 import { getTillSettings } from "./tillSettings";
 
 /**
  * Returns the part of the open order that guests pay next, with its totals. Dishes that were
  * ordered after the first payment are paid last.
  */
-export async function takeRest(bill: Bill, packaging?: number): Promise<[Bill, BillTotals]> {
+export async function nextPartToPay(bill: Bill, packaging?: number): Promise<[Bill, BillTotals]> {
   const sale = await findOpenSale(bill.salesNum);
   const parts = sale?.sold && divideOrder(bill, sale.sold);
   const hasAdded = parts !== undefined && parts.added.lines.length > 0;
   // The payment screen doesn't get the dishes that were ordered after the first payment. So they
   // are saved here. Otherwise they would be lost if the app ended during the payment.
-  if (hasAdded) await storeInFront(bill.salesNum).catch(noteFailure("keep what was ordered since"));
+  if (hasAdded)
+    await saveOpenBillIf(bill.salesNum).catch(logAndReturn("keep what was ordered since"));
   // If the price of a sold dish has changed, the payment gets the whole bill. It refuses such a
   // bill on purpose: otherwise the changed price would be lost.
-  const rest = sale && hasAdded && isAsSold(sale, bill) ? parts.sold : bill;
+  const rest = sale && hasAdded && isSaleTotalValid(sale, bill) ? parts.sold : bill;
   return [rest, billTotals(rest, getTillSettings(), packaging)];
 }
 

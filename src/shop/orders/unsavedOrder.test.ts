@@ -1,4 +1,4 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { exec, queryFirst } from "../../base/db/database";
 import { setItem } from "../../base/store";
@@ -7,19 +7,19 @@ import { unitStore } from "../../platform/keyValue.unit";
 import { distinguishVips } from "../tables/floorPlan";
 import { emptyBill } from "./bill";
 import { createOpenBill } from "./createOpenBill";
-import { holdOpenBill, releaseOpenBill } from "./openBill";
+import { markOpenBillPaying, setOpenBill } from "./openBill";
 import { listSavedBills } from "./savedBills";
-import { noteWhileAway, saveUnsavedOrder } from "./unsavedOrder";
+import { copyWhileInBackground, saveUnsavedOrder } from "./unsavedOrder";
 
 const coffee = { id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 };
 const bill = { ...emptyBill({ modes: ["TAKE AWAY"] }), lines: [coffee] };
 const settle = () => jest.advanceTimersByTimeAsync(10);
 
 test("an order that was rung up when the device ended the app is saved once", async () => {
-  await openShop();
+  await setUpShop();
   const open = createOpenBill(bill);
-  const close = holdOpenBill(open);
-  const stop = noteWhileAway(open);
+  const close = setOpenBill(open);
+  const stop = copyWhileInBackground(open);
   const startAnew = async () => {
     await settle();
     await saveUnsavedOrder().catch(() => null);
@@ -32,7 +32,7 @@ test("an order that was rung up when the device ended the app is saved once", as
   expect(await startAnew()).toEqual([]);
   expect(open.get()).toBe(bill);
 
-  const takeBack = releaseOpenBill();
+  const takeBack = markOpenBillPaying();
   setAppActive(false);
   expect(await startAnew()).toEqual([]);
   setAppActive(true);
@@ -60,7 +60,7 @@ test("an order that was rung up when the device ended the app is saved once", as
 });
 
 test("after a start, a part-paid order goes from C1 to VIP1 as the cashier had changed it", async () => {
-  await openShop();
+  await setUpShop();
   await exec(`INSERT INTO ms_table (id, tableNo) VALUES ('1', 'C1'), ('2', 'VIP1');
     INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal, paidAmount) VALUES ('N1', 'C1', 20000, 5000)`);
   // As before the tables are listed for the first time.

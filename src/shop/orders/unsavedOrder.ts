@@ -16,7 +16,7 @@ const KEY = "tamboru.unsavedOrder";
  * Stores a copy of the unsaved bill when the app goes to the background, and deletes it when the
  * app returns. Returns a function that ends this.
  */
-export function noteWhileAway(open: OpenBill): () => void {
+export function copyWhileInBackground(open: OpenBill): () => void {
   let isNoted = false;
   const forget = () => {
     if (isNoted) void removeItem(KEY);

@@ -1,7 +1,7 @@
-import { openShop } from "../../../tests/unit/shop";
-import { type Bill, changeMode, changeTable, emptyBill, nameGuests, withLines } from "./bill";
+import { setUpShop } from "../../../tests/unit/shop";
+import { type Bill, changeMode, changeTable, emptyBill, setGuestName, withLines } from "./bill";
 import { createOpenBill } from "./createOpenBill";
-import { isNamed } from "./whoseOrder";
+import { hasGuestName } from "./whoseOrder";
 
 const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
 const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
@@ -17,12 +17,12 @@ const budis: Bill = {
 const atA3: Bill = { ...budis, mode: "DINE IN", table: "A3" };
 const unnamed: Bill = { ...budis, guests: none.guests };
 
-const name = (customer: string) => (bill: Bill) => nameGuests(bill, customer);
+const name = (customer: string) => (bill: Bill) => setGuestName(bill, customer);
 const mode = (chosen: string) => (bill: Bill) => changeMode(bill, chosen);
 const table = (chosen: string) => (bill: Bill) => changeTable(bill, chosen);
 const member = (bill: Bill) => ({ ...bill, guests: { ...bill.guests, memberId: "M7" } });
 
-beforeEach(() => openShop());
+beforeEach(() => setUpShop());
 
 /** What the cashier enters after removing the last dish and before adding the next. */
 test.each<[string, Bill, ((bill: Bill) => Bill)[], isSame: boolean, customer: string]>([
@@ -56,7 +56,7 @@ test.each<[string, Bill, ((bill: Bill) => Bill)[], isSame: boolean, customer: st
 
 test("guests are found by the whole name under which they have booked", () => {
   const names = ["Budi (4 orang)", "Budi"];
-  const found = (line: string) => names.filter((name) => isNamed(line, name));
+  const found = (line: string) => names.filter((name) => hasGuestName(line, name));
   expect(found("M7 · Budi (4 orang)")).toContain("Budi (4 orang)");
   expect(found("Budi (4 orang) (2 guests)")).toEqual(["Budi (4 orang)"]);
 });

@@ -27,7 +27,7 @@ export function isForSameGuests({ table, mode, guests }: Bill, emptied: Bill): b
  * Whether the text `guests` contains this name. The number of guests may follow the name, as in
  * "Ani (3 guests)".
  */
-export const isNamed = (guests: string, name: string): boolean =>
+export const hasGuestName = (guests: string, name: string): boolean =>
   guests
     .split(" · ")
     .some((guest) => guest === name || guest.replace(/ \(\d+ [^()]+\)$/, "") === name);
@@ -36,7 +36,7 @@ export const isNamed = (guests: string, name: string): boolean =>
  * Creates a new order for other guests. It gets only what the cashier has entered since the last
  * dish of the former order was removed. `emptied`: the former order, before that.
  */
-export function beginForOthers(bill: Bill, emptied: Bill): Bill {
+export function beginOrderForNextGuests(bill: Bill, emptied: Bill): Bill {
   const { mode, table, guests, voucher, ongkir, lines } = bill;
   const none = emptyBill({ modes: [mode] });
   const former = emptied.guests;

@@ -1,7 +1,7 @@
-import { whatCounts } from "../../base/whatCounts";
-import { restOf } from "../orders/billTotals";
+import { withoutEmptyFields } from "../../base/whatCounts";
+import { unpaidAmountOf } from "../orders/billTotals";
 import { activeLines } from "../orders/lines";
-import { NO_ORDER, takeFields, toOrderFields } from "../orders/order";
+import { NO_ORDER, toOrderFields, withNewFields } from "../orders/order";
 import type { PayParams, ReceiptParams, SuccessParams } from "../orders/params";
 import { listSavedBills, type SavedBillEntry } from "../orders/savedBills";
 import { readCharges } from "../sales/billRecords";
@@ -11,35 +11,40 @@ import { findOpenSale } from "../sales/storedSales";
  * The amount that is still due after a guest has paid a part; 0 if the sale is paid or void by now.
  * Returns null if the sale was paid at once.
  */
-export async function findRest({ orderNo = "", splitPaid }: SuccessParams): Promise<number | null> {
+export async function findAmountLeft({
+  orderNo = "",
+  splitPaid,
+}: SuccessParams): Promise<number | null> {
   if (!splitPaid) return null;
   const sale = await findOpenSale(orderNo);
-  return sale ? restOf(sale) : 0;
+  return sale ? unpaidAmountOf(sale) : 0;
 }
 
 /**
  * Finds the order with the dishes that the same guests have ordered since they began to pay.
  * Returns null if there is none.
  */
-export async function findNext({ nextNum }: SuccessParams): Promise<SavedBillEntry | null> {
+export async function findFollowUpOrder({
+  nextNum,
+}: SuccessParams): Promise<SavedBillEntry | null> {
   if (!nextNum) return null;
   const next = (await listSavedBills()).find(({ salesNum }) => salesNum === nextNum);
   return next && activeLines(next.items).length > 0 ? next : null;
 }
 
 /** The parameters for opening the pay screen with the rest of the bill, for the next guest. */
-export function toRest(success: SuccessParams, rest: number): PayParams {
+export function toRestPayParams(success: SuccessParams, rest: number): PayParams {
   const { orderNo: salesNum, total: orderTotal, items, discount } = success;
   const { clientId, voucherCode, ongkirCut } = success;
   return {
-    ...toOrderFields(takeFields(NO_ORDER, { ...success, salesNum })),
+    ...toOrderFields(withNewFields(NO_ORDER, { ...success, salesNum })),
     total: rest,
     items,
     discount,
     orderTotal,
     splitGroup: true,
-    ...whatCounts({ clientId, voucherCode, ongkirCut }),
-    orderCharges: whatCounts(readCharges(success)),
+    ...withoutEmptyFields({ clientId, voucherCode, ongkirCut }),
+    orderCharges: withoutEmptyFields(readCharges(success)),
   };
 }
 

@@ -7,7 +7,7 @@ type Payer = Pick<GuestFields, "memberId" | "customerId">;
  * Adds to the guests the member to whom the sale belongs. This is the member on the bill, even if
  * another member's deposit pays. If the bill has none, it is the first member among the payments.
  */
-export function withMember(guests: Guests, tenders: readonly Payer[]): Guests {
+export function withSaleMember(guests: Guests, tenders: readonly Payer[]): Guests {
   const isMember = ({ memberId, customerId }: Payer) => Boolean(memberId || customerId);
   const { customerId, ...guest } = guests;
   const own = { memberId: guests.memberId, ...(customerId && { customerId }) };

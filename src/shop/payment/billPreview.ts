@@ -1,4 +1,4 @@
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { getBranchId, getTerminal } from "../../session/binding";
 import type { BillPreviewParams, PreviewLine } from "../orders/params";
 import { type CartLine, itemTotal } from "../sales/cartLine";
@@ -8,7 +8,7 @@ const numberOr = (value: unknown, otherwise: number) =>
   Number.isFinite(value) ? Number(value) : otherwise;
 
 /** Reads the parameters of the bill's preview. Older callers use other names for some of them. */
-export function readPreview(params: BillPreviewParams): PayBill {
+export function readPreviewedBill(params: BillPreviewParams): PayBill {
   const { voucher, service, serviceTotal, tax, vatTotal, ...known } = params;
   const items = (params.items ?? []).map(toLine);
   const bill = readPayBill({
@@ -33,7 +33,7 @@ export function sumOf(lines: readonly CartLine[]): number {
  * The discount on the whole bill. It doesn't contain the discounts of single lines, because the
  * prices of the lines are shown with those already subtracted.
  */
-export function discountBelow({ items, discount }: PayBill): number {
+export function discountOnWholeBill({ items, discount }: PayBill): number {
   return Math.max(0, discount - items.reduce((sum, line) => sum + (line.discount ?? 0), 0));
 }
 
@@ -49,12 +49,12 @@ function toLine(line: PreviewLine): CartLine {
     qty,
     basePrice: line.basePrice ?? line.price ?? 0,
     ...(modifiers && { modifiers }),
-    ...whatCounts({ discount, note, station }),
+    ...withoutEmptyFields({ discount, note, station }),
   };
 }
 
 /** The name of the shop at the top of the bill: the given one, or else the branch's name and id. */
-export function shopLine(shopName: string | undefined): string {
+export function shopTitle(shopName: string | undefined): string {
   const name = getTerminal().branchName.trim();
   const id = getTerminal().branchId.trim() || getBranchId();
   return shopName || [name, id].filter(Boolean).join(" - ") || "-";

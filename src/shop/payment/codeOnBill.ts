@@ -1,8 +1,8 @@
 import { initDb, query } from "../../base/db/database";
-import type { PayState } from "./payAmounts";
+import type { PayEntries } from "./payAmounts";
 import type { PayBill } from "./payBill";
 
-type Visit = { bill: PayBill; state: PayState };
+type Visit = { bill: PayBill; state: PayEntries };
 
 /**
  * Checks a voucher code, unless the sale has used it already. Each code can be used once for a

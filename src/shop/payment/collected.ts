@@ -4,8 +4,8 @@
  * app ends before that, the next start asks only for the rest.
  */
 
-import { noteFailure } from "../../base/failures";
-import { fill } from "../../base/i18n/fill";
+import { logAndReturn } from "../../base/failures";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import {
@@ -17,7 +17,7 @@ import {
 } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { getGroupPaid } from "../sales/groupPaid";
-import type { PayState } from "./payAmounts";
+import type { PayEntries } from "./payAmounts";
 import type { PayBill } from "./payBill";
 import { addSplit, cashOfSplits, type SplitTender } from "./splitTenders";
 
@@ -26,7 +26,7 @@ const KEY = "tamboru.payment.collected";
 const KEPT = 50;
 
 /** A bill that is opened for payment. `collected`: what was taken for it before the app ended. */
-export type OpenedBill = PayBill & { collected?: PayState | null };
+export type OpenedBill = PayBill & { collected?: PayEntries | null };
 
 /**
  * The numbers of the orders for which something may be stored. Orders that this run of the app has
@@ -34,31 +34,31 @@ export type OpenedBill = PayBill & { collected?: PayState | null };
  */
 const known = new Set<string>();
 
-const isEmpty = ({ voucher, tipChoice, tenders }: PayState) =>
+const isEmpty = ({ voucher, tipChoice, tenders }: PayEntries) =>
   !voucher && tipChoice === "none" && tenders.length === 0;
 
 /** Stores what was taken for an order. Never rejects: the payment goes on without it. */
-export function keepCollected(salesNum: string, state: PayState): Promise<void> {
+export function storeCollected(salesNum: string, state: PayEntries): Promise<void> {
   return change(salesNum, isEmpty(state) ? undefined : state);
 }
 
-export const forgetCollected = (salesNum: string) => change(salesNum);
+export const deleteCollected = (salesNum: string) => change(salesNum);
 
 /**
  * Notes that a payment is about to be booked. `paidBefore`: what was paid of the sale until now. If
  * the app ends right after the booking, `loadCollected` uses this to see that the stored cash is
  * booked. Otherwise the cash would count again for the next guest.
  */
-export async function noteBooking(salesNum: string, paidBefore: number): Promise<void> {
+export async function markAsBeingBooked(salesNum: string, paidBefore: number): Promise<void> {
   if (!known.has(salesNum)) return;
   await updateJSON<unknown>(KEY, {}, (stored) => {
     const all = readRecord(stored);
     const state = all[salesNum];
     return isRecord(state) ? { ...all, [salesNum]: { ...state, paidBefore } } : all;
-  }).catch(noteFailure("note what is being booked"));
+  }).catch(logAndReturn("note what is being booked"));
 }
 
-async function change(salesNum: string, state?: PayState): Promise<void> {
+async function change(salesNum: string, state?: PayEntries): Promise<void> {
   if (salesNum === "") return;
   if (state) known.add(salesNum);
   else if (!known.delete(salesNum)) return;
@@ -66,14 +66,14 @@ async function change(salesNum: string, state?: PayState): Promise<void> {
     const { [salesNum]: _former, ...others } = readRecord(stored);
     const latest = Object.entries(others).slice(-KEPT);
     return Object.fromEntries(state ? [...latest, [salesNum, state]] : latest);
-  }).catch(noteFailure("keep what was collected"));
+  }).catch(logAndReturn("keep what was collected"));
 }
 
 /**
  * Loads what was taken for an order. Returns null if nothing is stored, or if it has been booked
  * since.
  */
-export async function loadCollected(salesNum: string): Promise<PayState | null> {
+export async function loadCollected(salesNum: string): Promise<PayEntries | null> {
   if (salesNum === "") return null;
   const all = readRecord(await getJSON<JsonRecord>(KEY).catch(() => null));
   const stored = all[salesNum];
@@ -84,7 +84,7 @@ export async function loadCollected(salesNum: string): Promise<PayState | null> 
   if (before !== null && (await getGroupPaid(salesNum)).paidTotal > before) return null;
   // The stored ids are from an earlier run of the app, so new ones are given.
   const tenders = (readList(state.tenders) as SplitTender[]).reduce(addSplit, []);
-  return { ...(state as PayState), tenders };
+  return { ...(state as PayEntries), tenders };
 }
 
 /** Adds what was taken for one order to another. Call it when the orders are merged. */
@@ -93,15 +93,15 @@ export async function joinCollected(from: string, to: string): Promise<void> {
   if (!left || to === "") return;
   const there = await loadCollected(to);
   const joined = there && { ...there, tenders: [...there.tenders, ...left.tenders] };
-  await keepCollected(to, joined ?? left);
-  await forgetCollected(from);
+  await storeCollected(to, joined ?? left);
+  await deleteCollected(from);
 }
 
 /**
  * The message that tells the cashier how much cash to give back if the payment is given up. Empty
  * if no cash was taken.
  */
-export function tellCashBack(collected: Pick<PayState, "tenders"> | null): string {
+export function cashBackText(collected: Pick<PayEntries, "tenders"> | null): string {
   const cash = cashOfSplits(collected?.tenders ?? []);
-  return cash > 0 ? fill(tr("pay_cash_back"), { s: rp(cash) }) : "";
+  return cash > 0 ? fillPlaceholders(tr("pay_cash_back"), { s: rp(cash) }) : "";
 }

@@ -1,12 +1,12 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { exec } from "../../base/db/database";
 import { setItem } from "../../base/store";
 import { unitStore } from "../../platform/keyValue.unit";
 import { saveSession } from "../../session/session";
 import { loadBookings } from "../bookings/bookingList";
-import { createBooking, stepBooking } from "../bookings/bookings";
-import { listKeeping, reserveAgain } from "../bookings/keptTables";
+import { advanceBooking, createBooking } from "../bookings/bookings";
+import { listBookingsKeeping, reserveForNextGuests } from "../bookings/keptTables";
 import { EMPTY_VIEW, showEvent, showSale } from "../displays/customerView";
 import { subscribeDisplay } from "../displays/displayBus";
 import { subscribeLocalSale } from "../displays/localSales";
@@ -14,22 +14,22 @@ import { mergeTables } from "../moves/tableActions";
 import { emptyBill } from "../orders/bill";
 import { createOpenBill } from "../orders/createOpenBill";
 import { loadFloor } from "../orders/floor";
-import { holdOpenBill } from "../orders/openBill";
-import { publishWhileAsked, publishWhileOpen } from "../orders/publishedBill";
+import { setOpenBill } from "../orders/openBill";
+import { publishWhileOpen, publishWhilePaying } from "../orders/publishedBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
-import { matchTimers, setLeaving } from "../tables/tableTimers";
-import { keepCollected, loadCollected } from "./collected";
+import { setGuestsLeftHandler, updateTimers } from "../tables/tableTimers";
+import { loadCollected, storeCollected } from "./collected";
 import { commitPayment } from "./commitPayment";
 import { readPayBill } from "./payBill";
-import { restPayment } from "./restPayment";
+import { buildFinalPayment } from "./restPayment";
 
 const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 2 }];
 const save = (salesNum: string, table: string) =>
   storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
 
 beforeEach(async () => {
-  await openShop();
+  await setUpShop();
   await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
     ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong'), ('3', 'A3', 'kosong')`);
 });
@@ -40,7 +40,7 @@ const states = async () => (await loadFloor()).map(({ state }) => state);
 
 const pay = (salesNum: string, table: string) => {
   const bill = readPayBill({ items, total: 42_000, mode: "DINE IN", salesNum, table });
-  return commitPayment(restPayment(bill, [], `c-${salesNum}`, { method: "cash" }));
+  return commitPayment(buildFinalPayment(bill, [], `c-${salesNum}`, { method: "cash" }));
 };
 
 test("tables that were joined turn free together, with the last payment", async () => {
@@ -65,17 +65,17 @@ test("whoever pays at another table than they were saved at leaves none behind",
 });
 
 test("a table whose guests have paid at once is kept for the next ones alone", async () => {
-  setLeaving(reserveAgain);
+  setGuestsLeftHandler(reserveForNextGuests);
   const sari = { name: "Sari", phone: "", guests: "2", date: "Hari ini", note: "", time: "11:00" };
   await createBooking("B001", { ...sari, table: "A1" });
   const [booking] = await loadBookings("B001");
-  if (booking) await stepBooking("B001", booking);
+  if (booking) await advanceBooking("B001", booking);
   await createBooking("B001", { ...sari, name: "Budi", time: "19:00", table: "A2" });
   expect(await states()).toEqual(["dipesan", "dipesan", "kosong"]);
   for (const table of ["A1", "A2"]) await pay(`N-${table}`, table);
-  await matchTimers();
+  await updateTimers();
   expect(await states()).toEqual(["kosong", "dipesan", "kosong"]);
-  expect(listKeeping(await loadBookings("B001"), "A1")).toEqual([]);
+  expect(listBookingsKeeping(await loadBookings("B001"), "A1")).toEqual([]);
 });
 
 test("a table that can't be freed holds up no payment", async () => {
@@ -91,11 +91,11 @@ const cash = { id: "a", label: "Cash", method: "cash", amount: 5_000 };
 const collected = { voucher: null, tipChoice: "none", tipText: "", tenders: [cash] } as const;
 const payWithCash = () => {
   const share = { items, salesNum: "N1", splitGroup: true, orderTotal: 42_000, total: 15_000 };
-  return commitPayment(restPayment(readPayBill(share), [cash], "c1", { method: "cash" }));
+  return commitPayment(buildFinalPayment(readPayBill(share), [cash], "c1", { method: "cash" }));
 };
 
 test("cash that was added to a share isn't the next guest's, whose payment fails", async () => {
-  await keepCollected("N1", collected);
+  await storeCollected("N1", collected);
   expect(await payWithCash()).toMatchObject({ ok: true });
   watchStatements((sql) => {
     if (sql.includes("INTO tr_salespayment")) throw new Error("locked");
@@ -105,7 +105,7 @@ test("cash that was added to a share isn't the next guest's, whose payment fails
 });
 
 test("cash that was added to a share counts once, though the app ends as soon as it is booked", async () => {
-  await keepCollected("N1", collected);
+  await storeCollected("N1", collected);
   let stored: [string, string][] = [];
   let isLocked = true;
   watchStatements((sql) => {
@@ -138,13 +138,15 @@ test("whoever has paid a share is thanked, and then the next one's sum is shown"
   await save("N1", "A1");
   const order = { ...emptyBill({ modes: ["DINE IN"] }), lines: items, salesNum: "N1" };
   const open = createOpenBill(order);
-  const closeBill = holdOpenBill(open);
+  const closeBill = setOpenBill(open);
   const stopRingingUp = publishWhileOpen(open);
   const ask = (due: number) =>
-    publishWhileAsked({ salesNum: "N1", lines: items, total: 42_000, discount: 0, due });
+    publishWhilePaying({ salesNum: "N1", lines: items, total: 42_000, discount: 0, due });
   const share = { items, salesNum: "N1", splitGroup: true, orderTotal: 42_000 };
   const payShare = (total: number) =>
-    commitPayment(restPayment(readPayBill({ ...share, total }), [], "c1", { method: "cash" }));
+    commitPayment(
+      buildFinalPayment(readPayBill({ ...share, total }), [], "c1", { method: "cash" }),
+    );
   const wait = () => jest.advanceTimersByTimeAsync(1000);
 
   for (const due of [20_000, 12_000, 10_000]) {

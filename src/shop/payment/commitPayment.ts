@@ -1,31 +1,31 @@
 import { getDb, type Statements } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
-import { whatCounts } from "../../base/whatCounts";
-import { planNext, writeNext } from "../orders/nextOrder";
-import { releaseOpenBill } from "../orders/openBill";
+import { logAndReturn } from "../../base/failures";
+import { withoutEmptyFields } from "../../base/whatCounts";
+import { planFollowUpOrder, writeFollowUpOrder } from "../orders/nextOrder";
+import { markOpenBillPaying } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
-import { stopAsking } from "../orders/publishedBill";
+import { stopShowingOrder } from "../orders/publishedBill";
 import { isBillSaved } from "../orders/savedBills";
-import { closePaid, tellFreed } from "../orders/tableUse";
+import { deletePaidBill, reportFreedTables } from "../orders/tableUse";
 import { type Charges, toSaleFields } from "../sales/billRecords";
 import { getGroupPaid } from "../sales/groupPaid";
 import { appendGroupPayment } from "../sales/groupPayment";
 import { isCash } from "../sales/isCash";
 import { isTerminalUnboundError, nextSalesNumRetry } from "../sales/numbering";
 import { sumByMethod } from "../sales/paidWith";
-import { forgetPayChainId } from "../sales/payChain";
+import { deletePayChainId } from "../sales/payChain";
 import type { SaleInput } from "../sales/saleInput";
 import { listPayments } from "../sales/salePayments";
 import { bookSale, type WriteAlso } from "../sales/saleWriter";
 import { findOpenSale, saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
-import { giveBackVoucher } from "../vouchers/voucherOperations";
-import { forgetCollected, noteBooking } from "./collected";
+import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
+import { deleteCollected, markAsBeingBooked } from "./collected";
 import { type PayBill, toBillFields } from "./payBill";
 import type { Payment, PaymentOutcome } from "./payment";
 import { mirrorSettleToServer } from "./settleMirror";
 import { sumOfSplits } from "./splitTenders";
-import { storeBeforePayment } from "./storeBeforePayment";
+import { saveOrderBeforePayment } from "./storeBeforePayment";
 
 /**
  * Saves a payment as a sale, or as a share of one. Every payment goes through this function. The
@@ -34,26 +34,26 @@ import { storeBeforePayment } from "./storeBeforePayment";
 export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
   const { bill } = payment;
   // Otherwise the closing cashier screen would save the bill again, though it is paid.
-  const takeBack = releaseOpenBill(bill.salesNum);
+  const takeBack = markOpenBillPaying(bill.salesNum);
   try {
     const salesNum = bill.salesNum || (await nextSalesNumRetry());
     const before = await getGroupPaid(salesNum);
     const former = await readPayments(salesNum);
     const earlier = sumByMethod(former);
-    await noteBooking(salesNum, before.paidTotal);
+    await markAsBeingBooked(salesNum, before.paidTotal);
     const isPartPaid = (await findOpenSale(salesNum))?.sold !== undefined;
-    const next = isPartPaid ? await planNext(salesNum) : null;
+    const next = isPartPaid ? await planFollowUpOrder(salesNum) : null;
     let freed: readonly string[] = [];
     const close = async (tx: Statements) => {
-      if (next) await writeNext(next, tx);
-      freed = await closePaid(salesNum, tx);
+      if (next) await writeFollowUpOrder(next, tx);
+      freed = await deletePaidBill(salesNum, tx);
     };
     // Dishes that were moved from another table already have a sale, even if they cost nothing now.
     const isSoldFree = payment.grandTotal === 0 && (await saleHeadExists(salesNum));
     await (isSoldFree || isShareOfSale(bill) ? bookShare : bookWhole)(payment, salesNum, close);
-    stopAsking(bill.salesNum);
-    void tellFreed(freed);
-    await forgetCollected(salesNum);
+    stopShowingOrder(bill.salesNum);
+    void reportFreedTables(freed);
+    await deleteCollected(salesNum);
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // A member's deposit may have been too low. Then the bill isn't fully paid.
     if (!fullyPaid) {
@@ -62,12 +62,12 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
       const wasSold = before.grandTotal > 0;
       const isKept = await keepUnpaid(bill, salesNum, isFirst && wasSold).then(
         () => true,
-        noteFailure("keep a bill that is paid in part", false),
+        logAndReturn("keep a bill that is paid in part", false),
       );
       takeBack(salesNum, isKept && isFirst);
     } else {
-      void forgetPayChainId(salesNum);
-      if (next?.unused) void giveBackVoucher(next.unused);
+      void deletePayChainId(salesNum);
+      if (next?.unused) void releaseVoucherOfOrder(next.unused);
     }
     const nextNum = fullyPaid && next?.salesNum;
     const isPart = isShareOfSale(bill) || !fullyPaid;
@@ -97,7 +97,7 @@ async function bookWhole(payment: Payment, salesNum: string, close: WriteAlso): 
   const sale = {
     ...toSale(payment, salesNum, bill.charges),
     grandTotal,
-    ...whatCounts({ tipTotal: tip, approvedBy }),
+    ...withoutEmptyFields({ tipTotal: tip, approvedBy }),
   };
   await bookSale(sale, close);
   const { method, payments, clientId, proofUrl } = payment;
@@ -128,14 +128,14 @@ async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): 
       change,
       clientId,
       isSettled,
-      ...whatCounts({ memberId, customerId: customerId ?? undefined, proofUrl, tip }),
+      ...withoutEmptyFields({ memberId, customerId: customerId ?? undefined, proofUrl, tip }),
     };
     await appendGroupPayment(salesNum, leg, close);
     return;
   }
   // Until the last share is paid, the order stays among the saved bills, from where the next guest
   // pays. It is saved with the dishes that were sold.
-  await storeBeforePayment({ ...bill, salesNum });
+  await saveOrderBeforePayment({ ...bill, salesNum });
   const sale = {
     ...toSale(payment, salesNum, bill.orderCharges ?? bill.charges),
     grandTotal: bill.orderTotal,
@@ -161,7 +161,7 @@ function toSale(
     ...toSaleFields({ guests, charges, delivery }),
     ...(cash !== undefined && { cash }),
     ...(change !== undefined && { change }),
-    ...whatCounts({ approvalCode, voucherCode, tableId, mode, proofUrl }),
+    ...withoutEmptyFields({ approvalCode, voucherCode, tableId, mode, proofUrl }),
   };
 }
 
@@ -173,7 +173,7 @@ function toSale(
  */
 async function keepUnpaid(bill: PayBill, salesNum: string, isOlder: boolean): Promise<void> {
   if (isShareOfSale(bill) && !isOlder && (await isBillSaved(salesNum))) return;
-  await storeBeforePayment({ ...bill, salesNum });
+  await saveOrderBeforePayment({ ...bill, salesNum });
 }
 
 function toSuccess(
@@ -196,8 +196,8 @@ function toSuccess(
     discount: payment.discount,
     ...(cash !== undefined && { cash }),
     ...(change !== undefined && { change }),
-    ...whatCounts({ clientId, voucherCode, approvalCode }),
-    ...(isShare ? {} : whatCounts({ tip, approvedBy })),
+    ...withoutEmptyFields({ clientId, voucherCode, approvalCode }),
+    ...(isShare ? {} : withoutEmptyFields({ tip, approvedBy })),
     ...payment.shown,
     ...(splitPaid && { splitPaid }),
   };

@@ -1,4 +1,4 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
 import { exec, query } from "../../base/db/database";
 import { loadDishTables } from "../moves/dishRows";
@@ -7,13 +7,13 @@ import { moveTable } from "../moves/moveTable";
 import { type Bill, changeTable, emptyBill, withLines } from "../orders/bill";
 import { createOpenBill } from "../orders/createOpenBill";
 import { toNewOrder } from "../orders/handOn";
-import { holdOpenBill } from "../orders/openBill";
+import { setOpenBill } from "../orders/openBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
 import { saveSale } from "../sales/saleWriter";
-import { forgetCollected, keepCollected } from "./collected";
-import { deleteOrder, dropWhenEmptied } from "./deleteOrder";
+import { deleteCollected, storeCollected } from "./collected";
+import { deleteOrder, deleteOrdersLeftEmpty } from "./deleteOrder";
 
 const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
 const bill: Bill = {
@@ -30,14 +30,14 @@ test.each([
   ["saved, and kept for a payment then", [false, true], false, 1],
   ["kept with money that was taken", [true], true, 1],
 ])("an emptied order that is %s, %j, and left leaves …", async (_, stored, hasPaid, left) => {
-  await openShop();
+  await setUpShop();
   for (const isKeptByTill of stored) await storeBill({ ...toNewOrder(bill), isKeptByTill });
-  await forgetCollected("N1");
+  await deleteCollected("N1");
   if (hasPaid) {
-    await keepCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders: [cash] });
+    await storeCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders: [cash] });
   }
   const open = createOpenBill(bill);
-  const stop = dropWhenEmptied(open);
+  const stop = deleteOrdersLeftEmpty(open);
   open.change((now) => withLines(now, []));
   await jest.advanceTimersByTimeAsync(10);
   // The order stays as long as it is on the cashier screen: its guests may order something else.
@@ -65,14 +65,14 @@ test.each<[string, () => Promise<unknown>, next: string, orders: string[]]>([
   ["gets dishes of others", moveRice, "B1", ["A1 Teh Nasi", "B1 Kopi"]],
   ["is deleted", deleteTea, "B1", ["A2 Nasi", "B1 Kopi"]],
 ])("when an emptied order %s, each dish stays with its guests", async (_, act, next, orders) => {
-  await openShop();
+  await setUpShop();
   await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
     ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong'), ('3', 'A3', 'kosong'), ('4', 'B1', 'kosong')`);
   await storeBill({ ...toNewOrder(bill), isKeptByTill: true });
   await storeBill({ ...toNewOrder({ ...bill, lines: [rice], salesNum: "N2", table: "A2" }) });
   const open = createOpenBill(bill);
-  const close = holdOpenBill(open);
-  const stop = dropWhenEmptied(open);
+  const close = setOpenBill(open);
+  const stop = deleteOrdersLeftEmpty(open);
   open.change((now) => withLines(now, []));
   if (next) open.change((now) => changeTable(now, next));
   await act();
@@ -88,7 +88,7 @@ test.each<[string, () => Promise<unknown>, next: string, orders: string[]]>([
 });
 
 test("of a part-paid order, what has moved can be deleted with its sale, and the rest can't", async () => {
-  await openShop();
+  await setUpShop();
   await exec(
     "INSERT INTO ms_table (id, tableNo, status) VALUES ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong')",
   );

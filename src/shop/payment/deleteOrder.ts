@@ -1,11 +1,11 @@
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import type { OpenBill } from "../orders/createOpenBill";
-import { noteSavedBillGone } from "../orders/openBill";
-import { findStored, listSavedBills, type SavedBillEntry } from "../orders/savedBills";
+import { clearIfOpen } from "../orders/openBill";
+import { findSavedBillFacts, listSavedBills, type SavedBillEntry } from "../orders/savedBills";
 import { deleteSavedBill } from "../orders/storeBill";
 import { findOpenSale } from "../sales/storedSales";
-import { giveBackVoucher } from "../vouchers/voucherOperations";
-import { forgetCollected, loadCollected } from "./collected";
+import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
+import { deleteCollected, loadCollected } from "./collected";
 import { voidUnpaidSale } from "./storedBill";
 
 /**
@@ -18,16 +18,16 @@ export async function deleteOrder(order: SavedBillEntry): Promise<void> {
   if ((await findOpenSale(salesNum))?.sold) throw owe();
   // Clears the cashier screen before the sale is voided. Otherwise dishes that were added since
   // would stay there.
-  noteSavedBillGone(salesNum);
+  clearIfOpen(salesNum);
   // The void also deletes the saved order. If it fails, both stay.
   const isVoid = await voidUnpaidSale(salesNum);
   if (!isVoid && (await findOpenSale(salesNum))) throw owe();
   // If the void has deleted the order, it has also released the order's voucher.
   const left = isVoid ? (await listSavedBills()).find((bill) => bill.id === id) : order;
   await deleteSavedBill(order);
-  void forgetCollected(salesNum);
+  void deleteCollected(salesNum);
   const voucher = left?.voucher;
-  if (voucher) void giveBackVoucher(voucher.code);
+  if (voucher) void releaseVoucherOfOrder(voucher.code);
 }
 
 /** The saved order with this number; undefined if there is none. */
@@ -41,9 +41,9 @@ export async function findStoredOrder(salesNum: string): Promise<SavedBillEntry 
  * till has saved are deleted, and only if no money was taken for them. Returns a function that ends
  * this.
  */
-export function dropWhenEmptied(open: OpenBill): () => void {
+export function deleteOrdersLeftEmpty(open: OpenBill): () => void {
   return open.subscribeLeft((salesNum) => {
-    void ignoreFailure("drop an emptied order", () => dropEmptied(salesNum));
+    void logIfItFails("drop an emptied order", () => deleteEmptyOrder(salesNum));
   });
 }
 
@@ -51,12 +51,12 @@ export function dropWhenEmptied(open: OpenBill): () => void {
  * Deletes the saved order with this number, if only the till has saved it and no money was taken
  * for it. Rejects if the database can't be read.
  */
-export async function dropEmptied(salesNum: string): Promise<void> {
+export async function deleteEmptyOrder(salesNum: string): Promise<void> {
   // An order that is saved from now on gets a new id, so it isn't deleted by mistake.
-  const stored = await findStored(salesNum);
+  const stored = await findSavedBillFacts(salesNum);
   if (!stored?.isKeptByTill) return;
   const hasTaken = (await loadCollected(salesNum))?.tenders.length;
   if (hasTaken || (await findOpenSale(salesNum))) return;
   await deleteSavedBill(stored);
-  if (stored.voucherCode) void giveBackVoucher(stored.voucherCode);
+  if (stored.voucherCode) void releaseVoucherOfOrder(stored.voucherCode);
 }

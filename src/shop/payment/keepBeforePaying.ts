@@ -1,11 +1,11 @@
-import { releaseOpenBill } from "../orders/openBill";
+import { markOpenBillPaying } from "../orders/openBill";
 import { nextSalesNumRetry } from "../sales/numbering";
 import { getOrCreatePayChainId } from "../sales/payChain";
 import { saleHeadExists } from "../sales/storedSales";
-import { keepCollected } from "./collected";
-import type { PayState } from "./payAmounts";
+import { storeCollected } from "./collected";
+import type { PayEntries } from "./payAmounts";
 import type { PayBill } from "./payBill";
-import { storeBeforePayment } from "./storeBeforePayment";
+import { saveOrderBeforePayment } from "./storeBeforePayment";
 
 /**
  * Saves an order together with the money that was already taken for it, so that neither is lost if
@@ -13,19 +13,19 @@ import { storeBeforePayment } from "./storeBeforePayment";
  * the order's number, and the client id under which the backend gets the payment. Rejects if
  * nothing was saved.
  */
-export async function keepBeforePaying(
+export async function saveOrderWithCollected(
   bill: PayBill,
   visitId: string,
-  getCollected: () => PayState,
+  getCollected: () => PayEntries,
 ): Promise<{ salesNum: string; clientId: string }> {
   // The cashier screen shows the same order, and would save it a second time.
-  const takeBack = releaseOpenBill(bill.salesNum);
+  const takeBack = markOpenBillPaying(bill.salesNum);
   try {
     const salesNum = bill.salesNum || (await nextSalesNumRetry());
     const clientId = await getOrCreatePayChainId(salesNum, visitId);
     const isNew = !(await saleHeadExists(salesNum));
-    if (isNew) await storeBeforePayment({ ...bill, salesNum });
-    await keepCollected(salesNum, getCollected());
+    if (isNew) await saveOrderBeforePayment({ ...bill, salesNum });
+    await storeCollected(salesNum, getCollected());
     takeBack(salesNum, isNew);
     return { salesNum, clientId };
   } catch (error) {

@@ -2,14 +2,14 @@ import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
 import type { Delivery } from "../sales/billRecords";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
-import { canBeCovered, itemSubtotal, orderOngkirCut, type PayBill } from "./payBill";
+import { canCloseWithoutPayment, itemSubtotal, orderOngkirCut, type PayBill } from "./payBill";
 import { cashOfSplits, paidBySplits, type SplitTender, sumOfSplits } from "./splitTenders";
 
 export const TIP_CHOICES = ["none", "p5", "p10", "p15", "custom"] as const;
 export type TipChoice = (typeof TIP_CHOICES)[number];
 
 /** What is entered on the pay screen: a voucher, a tip, and the amounts that were taken so far. */
-export type PayState = {
+export type PayEntries = {
   voucher: AppliedVoucher | null;
   /** The total of the bill when the voucher was checked. */
   voucherFor?: number;
@@ -46,7 +46,11 @@ export type PayAmounts = {
  * Calculates what is due, collected and left to pay. `takesTips`: whether the merchant accepts
  * tips. A share of a bill has no tip.
  */
-export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): PayAmounts {
+export function calculatePayAmounts(
+  bill: PayBill,
+  state: PayEntries,
+  takesTips: boolean,
+): PayAmounts {
   const { voucher, tenders } = state;
   const isForDelivery = voucher !== null && isOngkirVoucher(voucher);
   // The voucher may have been checked when the bill was larger.
@@ -66,14 +70,14 @@ export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): 
     remaining: due - collected,
     parts,
     change: cashOfSplits(tenders) - cashOfSplits(parts),
-    isCovered: due === 0 && canBeCovered(bill, voucher ?? bill.voucher),
+    isCovered: due === 0 && canCloseWithoutPayment(bill, voucher ?? bill.voucher),
   };
 }
 
 const PERCENT: Readonly<Partial<Record<TipChoice, number>>> = { p5: 5, p10: 10, p15: 15 };
 
 /** The tip in money. It can't be more than the price of the dishes. */
-function tipOf({ tipChoice, tipText }: PayState, subtotal: number): number {
+function tipOf({ tipChoice, tipText }: PayEntries, subtotal: number): number {
   const percent = PERCENT[tipChoice] ?? 0;
   const tip =
     tipChoice === "custom" ? readTypedAmount(tipText) : roundHalfUp((subtotal * percent) / 100);

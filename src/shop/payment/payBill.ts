@@ -1,6 +1,12 @@
 import { readCount, readOptionalNumber, readText } from "../../base/reading";
-import { whatCounts } from "../../base/whatCounts";
-import { NO_ORDER, type Order, type OrderFields, takeFields, toOrderFields } from "../orders/order";
+import { withoutEmptyFields } from "../../base/whatCounts";
+import {
+  NO_ORDER,
+  type Order,
+  type OrderFields,
+  toOrderFields,
+  withNewFields,
+} from "../orders/order";
 import type { PayParams } from "../orders/params";
 import {
   type BillFields,
@@ -47,7 +53,7 @@ export function readPayBill(params: PayParams): PayBill {
   const { total, memberPoin, orderCharges } = params;
   const discount = readCount(params.discount);
   const points = readOptionalNumber(memberPoin);
-  const { ongkir, ...order } = takeFields(NO_ORDER, { ...params, voucher: null });
+  const { ongkir, ...order } = withNewFields(NO_ORDER, { ...params, voucher: null });
   return {
     ...order,
     total: typeof total === "number" ? readCount(total) : 0,
@@ -73,7 +79,10 @@ export function toBillFields(
 ): OrderFields & BillFields {
   const { charges, delivery } = bill;
   const { ongkir } = delivery;
-  return { ...toOrderFields({ ...bill, ongkir }), ...whatCounts({ ...charges, ...delivery }) };
+  return {
+    ...toOrderFields({ ...bill, ongkir }),
+    ...withoutEmptyFields({ ...charges, ...delivery }),
+  };
 }
 
 /** The parameters for opening another payment screen with this bill. */
@@ -85,7 +94,7 @@ export function toPayParams(bill: PayBill): PayParams {
     total,
     items,
     discount,
-    ...whatCounts({ clientId, orderTotal, tip, voucherCode: voucher?.code }),
+    ...withoutEmptyFields({ clientId, orderTotal, tip, voucherCode: voucher?.code }),
     ...(memberPoin !== null && { memberPoin }),
     ...(isShare && { splitGroup: true }),
     ...(orderCharges && { orderCharges }),
@@ -122,7 +131,7 @@ function readOrderVoucher(
  * Whether the bill can be closed without a payment because a voucher or discounts cover it all.
  * Never true for a bill without dishes or for a share.
  */
-export function canBeCovered(bill: PayBill, voucher: AppliedVoucher | null): boolean {
+export function canCloseWithoutPayment(bill: PayBill, voucher: AppliedVoucher | null): boolean {
   const { items, isShare, orderTotal } = bill;
   const isPart = isShare && orderTotal > 0;
   return items.length > 0 && !isPart && (Boolean(voucher?.code) || isFree(bill));

@@ -1,7 +1,7 @@
-import { hasNews } from "../../backend/outbox/saleLine";
+import { hasUnsentEntries } from "../../backend/outbox/saleLine";
 import { getDb } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
-import { isUnjudged } from "../../staff/access/approval";
+import { logAndReturn } from "../../base/failures";
+import { isApprovalUndecided } from "../../staff/access/approval";
 import { authorizeSupervisor } from "../../staff/access/supervisor";
 import { getCashSessionId } from "../drawer/cashSession";
 import { recordSettleMemberResult } from "../members/settleMemberView";
@@ -10,8 +10,8 @@ import { getGroupPaid } from "../sales/groupPaid";
 import { whoGetsPoints } from "../sales/groupPayment";
 import { listPayments } from "../sales/salePayments";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
-import { settledAs } from "../sales/settlement";
-import { queryHead } from "../sales/storedOrder";
+import { toServerPayment } from "../sales/settlement";
+import { querySaleHead } from "../sales/storedOrder";
 import { usedVoucherCode } from "../sales/usedVoucher";
 import type { Payment } from "./payment";
 import { requiresPosPin } from "./posPin";
@@ -22,7 +22,7 @@ import { requiresPosPin } from "./posPin";
  */
 type PinDecision = "commit" | "ask" | "hold";
 
-export async function decideOnPin(salesNum: string): Promise<PinDecision> {
+export async function findPinRequirement(salesNum: string): Promise<PinDecision> {
   if (!(await requiresPosPin("payment"))) return "commit";
   return (await getServerOrderIdForSale(salesNum)) ? "ask" : "hold";
 }
@@ -36,7 +36,7 @@ export type PinVerdict =
  * sent to the backend together with the PIN, because a payment in the outbox has no PIN. It is sent
  * under the bill's own key, so that a repeated attempt is booked once.
  */
-export async function judgePin(payment: Payment, pin: string): Promise<PinVerdict> {
+export async function checkPaymentPin(payment: Payment, pin: string): Promise<PinVerdict> {
   const { bill, grandTotal, clientId, method, tip, proofUrl } = payment;
   const { customerId } = payment.guests;
   const { paidTotal } = await getGroupPaid(bill.salesNum);
@@ -44,7 +44,7 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
   if (paidTotal + grandTotal < total) {
     const approval = await authorizeSupervisor(pin);
     if (approval.ok) return { ok: true, isSettled: false };
-    const reason = isUnjudged(approval) ? "offline" : "refused";
+    const reason = isApprovalUndecided(approval) ? "offline" : "refused";
     return { ok: false, reason, message: approval.message };
   }
   const serverId = await getServerOrderIdForSale(bill.salesNum);
@@ -54,14 +54,14 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     items: bill.items,
   });
   const payments = [...(await listPayments(bill.salesNum, getDb())), ...payment.payments];
-  const paid = settledAs({ method, payments, amountPaid: total });
+  const paid = toServerPayment({ method, payments, amountPaid: total });
   // If a void of some dishes is still queued, the payment must be sent after it. Otherwise the
   // backend would subtract these dishes twice.
-  if (!serverId || !paid || hasNews(bill.salesNum)) {
+  if (!serverId || !paid || hasUnsentEntries(bill.salesNum)) {
     return { ok: false, reason: "offline", message: "" };
   }
   const cashSessionId = Number(await getCashSessionId()) || null;
-  const memberId = whoGetsPoints(await queryHead(bill.salesNum, getDb()), customerId);
+  const memberId = whoGetsPoints(await querySaleHead(bill.salesNum, getDb()), customerId);
   const answer = await settlePosPayment({
     serverId,
     ...paid,
@@ -83,6 +83,6 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     customerId: memberId,
     pointsBalance: memberId === customerId ? bill.memberPoin : null,
     vouchersValid: null,
-  }).catch(noteFailure("keep how a member stands"));
+  }).catch(logAndReturn("keep how a member stands"));
   return { ok: true, isSettled: true };
 }

@@ -43,7 +43,7 @@ export function clearPosPinCache(): void {
  * Resolves as soon as a payment may go on. Never rejects. Call it when a payment begins, so that
  * the answer is there when the guest has paid.
  */
-export function askForPosPin(): Promise<void> {
+export function refreshPinRules(): Promise<void> {
   if (behavior !== null && Date.now() - fetchedAt < FRESH_MS) return Promise.resolve();
   asking ??= withTimeout(ask(), PATIENCE_MS)
     .catch(() => {
@@ -75,6 +75,6 @@ async function ask(): Promise<void> {
  * backend hasn't answered yet.
  */
 export async function requiresPosPin(action: PinAction): Promise<boolean> {
-  await askForPosPin();
+  await refreshPinRules();
   return behavior?.[SWITCHES[action]] === true;
 }

@@ -1,6 +1,6 @@
-import { isInvalid } from "../../backend/api/answers";
+import { isRefusedAsInvalid } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
-import { askInTime, isOnlineMode } from "../../backend/api/wire";
+import { isOnlineMode, requestWithShortTimeout } from "../../backend/api/wire";
 import type { TextKey } from "../../base/i18n/lookup";
 import { firstTextOrNumber, type JsonRecord, readRecord, readText } from "../../base/reading";
 import { getGroupPaid } from "../sales/groupPaid";
@@ -58,12 +58,14 @@ export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean 
   const { payCount } = await getGroupPaid(salesNum);
   const clientId = sale.clientId && payCount > 0 ? `${sale.clientId}-${payCount}` : sale.clientId;
   const ask = (bill: JsonRecord) =>
-    askInTime(ApiPath.pushOrderView, { body: { refCode: qrisReference(total), total, ...bill } });
+    requestWithShortTimeout(ApiPath.pushOrderView, {
+      body: { refCode: qrisReference(total), total, ...bill },
+    });
   let answer = await ask(clientId ? { clientId } : {});
   // Some backends refuse a request with a client id. The sales number also identifies the bill, but
   // not the shares of one bill.
   const isNumberEnough = clientId !== "" && salesNum !== "" && payCount === 0;
-  if (isNumberEnough && answer.is === "refused" && isInvalid(answer)) {
+  if (isNumberEnough && answer.is === "refused" && isRefusedAsInvalid(answer)) {
     answer = await ask({ salesNum });
   }
   if (answer.is === "silent") return null;

@@ -1,9 +1,9 @@
 import type { TenderParams } from "../orders/params";
 import { readPayBill } from "./payBill";
-import { restPayment } from "./restPayment";
+import { buildFinalPayment } from "./restPayment";
 
 const pay = (params: TenderParams) =>
-  restPayment(readPayBill({ total: 30_000, ...params }), params.splits ?? [], "c-1", {
+  buildFinalPayment(readPayBill({ total: 30_000, ...params }), params.splits ?? [], "c-1", {
     method: "qris",
   });
 

@@ -1,9 +1,9 @@
 import { readCount, readText } from "../../base/reading";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { parseCustomerId } from "../members/memberIdentity";
 import type { EarlierTender } from "../orders/params";
 import type { SalePaymentEntry } from "../sales/saleInput";
-import { withMember } from "./billMember";
+import { withSaleMember } from "./billMember";
 import type { PayBill } from "./payBill";
 import type { Payment } from "./payment";
 
@@ -13,7 +13,7 @@ type ClosingTender = { method: string; approvalCode?: string };
  * Builds the payment that completes a bill, for methods with a screen of their own, such as QRIS.
  * `earlier`: the amounts that were taken before that screen was opened.
  */
-export function restPayment(
+export function buildFinalPayment(
   bill: PayBill,
   earlier: readonly EarlierTender[],
   clientId: string,
@@ -29,10 +29,10 @@ export function restPayment(
     method: closing.method,
     grandTotal,
     clientId,
-    guests: withMember(guests, earlier),
+    guests: withSaleMember(guests, earlier),
     delivery,
     discount,
-    ...whatCounts({ tip, voucherCode: voucher?.code }),
+    ...withoutEmptyFields({ tip, voucherCode: voucher?.code }),
   };
 }
 
@@ -41,7 +41,7 @@ function toEntry(tender: EarlierTender): SalePaymentEntry {
   return {
     method: readText(tender.method) || "split",
     amount: readCount(tender.amount),
-    ...whatCounts({ approvalCode, voucherCode, memberId }),
-    ...whatCounts({ customerId: parseCustomerId(tender.customerId) ?? undefined }),
+    ...withoutEmptyFields({ approvalCode, voucherCode, memberId }),
+    ...withoutEmptyFields({ customerId: parseCustomerId(tender.customerId) ?? undefined }),
   };
 }

@@ -6,7 +6,7 @@ import { lineSubtotal } from "../sales/cartLine";
  * Comparing totals isn't enough, because other dishes may cost the same. The bill may lack sold
  * dishes: these must still be paid, because nobody has voided them.
  */
-export function hasOnly(sold: CartLines, lines: CartLines): boolean {
+export function hasOnlySoldDishes(sold: CartLines, lines: CartLines): boolean {
   const dishes = countDishes(sold);
   return [...countDishes(lines)].every(([dish, { qty, amount }]) => {
     const had = dishes.get(dish);
@@ -14,8 +14,8 @@ export function hasOnly(sold: CartLines, lines: CartLines): boolean {
   });
 }
 
-export const isSame = (sold: CartLines, lines: CartLines) =>
-  hasOnly(sold, lines) && hasOnly(lines, sold);
+export const hasSameDishes = (sold: CartLines, lines: CartLines) =>
+  hasOnlySoldDishes(sold, lines) && hasOnlySoldDishes(lines, sold);
 
 function countDishes(lines: CartLines) {
   const dishes = new Map<string, { qty: number; amount: number }>();

@@ -1,15 +1,15 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { queueAnything } from "../../../tests/unit/queue";
-import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { enqueueUntyped } from "../../../tests/unit/queue";
+import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
 import { pushAll } from "../../sync/push/push";
 import { setCashSessionId } from "../drawer/cashSession";
 import { takeMemberChanged } from "../members/settleMemberView";
 import { readPayBill } from "./payBill";
-import { judgePin } from "./pinGate";
-import { restPayment } from "./restPayment";
+import { checkPaymentPin } from "./pinGate";
+import { buildFinalPayment } from "./restPayment";
 import { mirrorSettleToServer } from "./settleMirror";
 
 const PAYMENT = "POST api/merchant/orders/pos/payment";
@@ -19,7 +19,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
-  keepOnly([]);
+  keepOnlyItems([]);
   await Promise.all([initDb(), setCashSessionId("9")]);
   await run(
     "INSERT OR REPLACE INTO tr_saleshead (salesNum, onlineOrderId) VALUES ('S', '57'), ('R', '1201'), ('N', NULL)",
@@ -73,7 +73,7 @@ test("tells exactly what was paid, and queues it when nobody hears", async () =>
 });
 
 test("what happened to the sale before is told first", async () => {
-  queueAnything("order", { action: "void", salesNum: "S", voidLines: [{ id: "1", qty: 1 }] });
+  enqueueUntyped("order", { action: "void", salesNum: "S", voidLines: [{ id: "1", qty: 1 }] });
   await mirrorSettleToServer(payment);
   expect(backend.requests).toEqual([]);
   expect(listOutbox()).toHaveLength(2);
@@ -81,18 +81,19 @@ test("what happened to the sale before is told first", async () => {
 
 test("a manager's PIN brings no payment there before what happened to its sale", async () => {
   const rest = readPayBill({ salesNum: "R", total: 40_000 });
-  const judge = () => judgePin(restPayment(rest, [], "c-2", { method: "qris" }), "111222");
-  queueAnything("order", { action: "void", salesNum: "R", voidLines: [{ id: "1", qty: 1 }] });
+  const judge = () =>
+    checkPaymentPin(buildFinalPayment(rest, [], "c-2", { method: "qris" }), "111222");
+  enqueueUntyped("order", { action: "void", salesNum: "R", voidLines: [{ id: "1", qty: 1 }] });
   expect(await judge()).toMatchObject({ ok: false, reason: "offline" });
   expect(backend.requests).toEqual([]);
-  keepOnly([]);
+  keepOnlyItems([]);
   expect(await judge()).toEqual({ ok: true, isSettled: true });
 });
 
 test("with a manager's PIN, too, the points go to the guest who has named herself before", async () => {
   await run("UPDATE tr_saleshead SET customerId = 101 WHERE salesNum = 'R'");
   const rest = readPayBill({ salesNum: "R", total: 40_000 });
-  await judgePin(restPayment(rest, [], "c-2", { method: "qris" }), "111222");
+  await checkPaymentPin(buildFinalPayment(rest, [], "c-2", { method: "qris" }), "111222");
   expect(backend.requests.at(-1)?.body).toMatchObject({ customerId: 101 });
 });
 

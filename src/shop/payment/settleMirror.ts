@@ -1,21 +1,21 @@
-import type { Done } from "../../backend/api/merchantLane";
-import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
-import { isOneOf, KR_OP_SETTLE, settlementItemId } from "../../backend/outbox/entries";
-import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
+import type { OperationResult } from "../../backend/api/merchantLane";
+import { isSentDirectly, lockForDirectSend } from "../../backend/outbox/askedLive";
+import { hasEntryName, KR_OP_SETTLE, settlementItemId } from "../../backend/outbox/entries";
+import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { isBehindNews } from "../../backend/outbox/saleLine";
-import { createTroubleLog } from "../../base/appLog";
-import { ignoreFailure } from "../../base/failures";
+import { mustFollowEarlierEntry } from "../../backend/outbox/saleLine";
+import { createProblemLog } from "../../base/appLog";
+import { logIfItFails } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { readId, readOptionalNumber, readWhole } from "../../base/reading";
 import { getCashSessionId } from "../drawer/cashSession";
 import { parseCustomerId, type SettleMemberBlock } from "../members/memberIdentity";
 import { recordSettleMemberResult } from "../members/settleMemberView";
 import { settlePosPayment } from "../orders/merchantOrders";
-import type { PaidWith } from "../sales/backendMethod";
+import type { MethodAmount } from "../sales/backendMethod";
 import { markVoucherSettled } from "../sales/burn";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
-import { putInDrawer, settlementOf } from "../sales/settlement";
+import { addCashSession, buildSettlement } from "../sales/settlement";
 
 /** A sale that has just been paid in full. */
 export type SettleRequest = {
@@ -23,7 +23,7 @@ export type SettleRequest = {
   /** The method of the last payment, as the payment screen names it. */
   methodLabel: string;
   /** All payments, if there were several. */
-  payments?: readonly PaidWith[];
+  payments?: readonly MethodAmount[];
   amount: number;
   tip?: number;
   voucherCode?: string;
@@ -37,10 +37,10 @@ export type SettleRequest = {
    * Called with the backend's answer. `memberChanged`: the member's points or vouchers are no
    * longer those of before the payment.
    */
-  onSettled?: (answer: Done & SettleMemberBlock & { memberChanged: boolean }) => void;
+  onSettled?: (answer: OperationResult & SettleMemberBlock & { memberChanged: boolean }) => void;
 };
 
-const log = createTroubleLog("payment");
+const log = createProblemLog("payment");
 const logFailure = (reason: string) => log(tr("sync.failed"), `${KR_OP_SETTLE} ${reason}`);
 
 /**
@@ -59,7 +59,7 @@ export async function mirrorSettleToServer(request: SettleRequest): Promise<void
 async function settle(request: SettleRequest): Promise<void> {
   const salesNum = request.salesNum.trim();
   const customerId = parseCustomerId(request.customerId);
-  const settlement = settlementOf({
+  const settlement = buildSettlement({
     salesNum,
     serverId: await getServerOrderIdForSale(salesNum),
     method: request.methodLabel,
@@ -75,11 +75,11 @@ async function settle(request: SettleRequest): Promise<void> {
   if (!settlement) return;
   // Queued before it is sent, so that later changes of the sale are sent after its payment.
   const item = enqueueSync("other", settlement, settlementItemId(salesNum));
-  if (isAskedLive(item.id) || isBehindNews(item)) return;
-  const leaveToPush = keepFromPush(item.id);
+  if (isSentDirectly(item.id) || mustFollowEarlierEntry(item)) return;
+  const leaveToPush = lockForDirectSend(item.id);
   const result = await send(item).finally(leaveToPush);
   if (!result) return;
-  if (result.ok || result.reason === "blocked") dropItem(item.id);
+  if (result.ok || result.reason === "blocked") removeOutboxItem(item.id);
   if (!result.ok) return logFailure(result.code ?? result.reason);
   await markVoucherSettled(settlement.voucherCode ?? "");
   const { changed } = await recordSettleMemberResult(salesNum, result.data, {
@@ -88,7 +88,7 @@ async function settle(request: SettleRequest): Promise<void> {
     vouchersValid: readFigure(request.prevVouchers),
   });
   await log("");
-  ignoreFailure("show a settled payment", () =>
+  logIfItFails("show a settled payment", () =>
     request.onSettled?.({ ...result.data, memberChanged: changed }),
   );
 }
@@ -98,7 +98,7 @@ async function settle(request: SettleRequest): Promise<void> {
  * stay in the queue until its drawer is open in the backend.
  */
 async function send(item: OutboxItem) {
-  if (!(await putInDrawer(item)) || !isOneOf([KR_OP_SETTLE], item)) return null;
+  if (!(await addCashSession(item)) || !hasEntryName([KR_OP_SETTLE], item)) return null;
   const { clientId: idempotencyKey, ...payment } = item.payload;
   return settlePosPayment({ ...payment, serverId: readId(payment.serverId) ?? 0, idempotencyKey });
 }

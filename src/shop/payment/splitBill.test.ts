@@ -1,8 +1,8 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { queryFirst, run } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
-import { toSplitBill } from "../orders/handOn";
+import { toSplitBillParams } from "../orders/handOn";
 import type { PayParams } from "../orders/params";
 import { getTillSettings } from "../orders/tillSettings";
 import type { CartLine } from "../sales/cartLine";
@@ -10,24 +10,24 @@ import { getGroupPaid } from "../sales/groupPaid";
 import { WALLETS } from "../sales/wallets";
 import { commitPayment } from "./commitPayment";
 import { readPayBill } from "./payBill";
-import { restPayment } from "./restPayment";
+import { buildFinalPayment } from "./restPayment";
 import {
   amountDue,
-  chargedOrder,
-  findBills,
-  findPaidBills,
-  goOn,
-  moveOn,
+  buildSplitOrder,
+  continueSplit,
+  findPaidParts,
+  findParts,
+  moveLineToNextPart,
   offeredMethods,
   partAmounts,
   SPLIT_METHODS,
   type Split,
   shareByItem,
-  splitInto,
-  splitLines,
-  splitOrder,
   splitShareCtx,
-  toBillPayment,
+  startSplit,
+  toPartPayParams,
+  toSplitOrder,
+  toSplittableLines,
 } from "./splitBill";
 import { shownTabs } from "./tenderChoices";
 
@@ -36,10 +36,10 @@ const settings = getTillSettings();
 /** Splits an order with the parameters that the cashier screen passes on. */
 function split(lines: CartLine[], count: number, more = {}, storedTotal = 0) {
   const bill = { ...emptyBill({ modes: [] }), lines, ongkir: 0, salesNum: "S1", ...more };
-  const params = toSplitBill(bill, billTotals(bill, settings));
-  const items = splitLines(params.items);
-  const order = splitOrder(items, params, settings, storedTotal);
-  return { params, order, split: splitInto(count, items, "perItem") };
+  const params = toSplitBillParams(bill, billTotals(bill, settings));
+  const items = toSplittableLines(params.items);
+  const order = buildSplitOrder(items, params, settings, storedTotal);
+  return { params, order, split: startSplit(count, items, "perItem") };
 }
 
 const dish = (id: string, basePrice: number, qty = 1) => ({ id, name: id, basePrice, qty });
@@ -63,7 +63,7 @@ test("each bill carries its share of what is taken off and added", () => {
 
   const pay = { total: 35_571, method: "QRIS", salesNum: "S1" } as const;
   const charges = { service: 4317, tax: 8557 };
-  expect(toBillPayment(params, order, pay)).toEqual({
+  expect(toPartPayParams(params, order, pay)).toEqual({
     ...pay,
     ...charges,
     mode: "DINE IN",
@@ -81,7 +81,9 @@ test("what rounding leaves falls on nobody's empty bill, and a bill may be round
   const { order, split: bySeat } = split([dish("a", 333), dish("b", 333), dish("c", 334)], 4);
   expect(order).toMatchObject({ service: 50, rounding: 50, total: 1100 });
   expect(partAmounts(order, bySeat, "last")).toEqual([400, 400, 300, 0]);
-  expect(partAmounts(order, moveOn(moveOn(bySeat, "c"), "c"), "last")).toEqual([700, 400, 0, 0]);
+  expect(
+    partAmounts(order, moveLineToNextPart(moveLineToNextPart(bySeat, "c"), "c"), "last"),
+  ).toEqual([700, 400, 0, 0]);
 
   const less = split([dish("a", 12_000), dish("b", 24_020)], 2, { ongkir: 10 });
   expect(less.order).toMatchObject({ ongkir: 10, rounding: -31, total: 37_800 });
@@ -94,8 +96,8 @@ test("what rounding leaves falls on nobody's empty bill, and a bill may be round
 test("a bill without packaging gets none from its mode", () => {
   const bill = { ...emptyBill({ modes: [] }), lines: [dish("a", 20_000)] };
   const fees = { ...settings, packaging: { "DINE IN": 3000 } };
-  const params = toSplitBill(bill, billTotals(bill, fees, 0));
-  expect(splitOrder(splitLines(params.items), params, fees, 0).total).toBe(21_000);
+  const params = toSplitBillParams(bill, billTotals(bill, fees, 0));
+  expect(buildSplitOrder(toSplittableLines(params.items), params, fees, 0).total).toBe(21_000);
 });
 
 test.each([
@@ -105,7 +107,7 @@ test.each([
   ["a sale that is paid", [90_700], true, [true, true, true]],
 ])("bills are known as paid by %s", (_, visits, fullyPaid, paid) => {
   const amounts = [43_261, 35_571, 11_868, 35_571].slice(0, paid.length);
-  expect(findPaidBills(amounts, { visits, fullyPaid })).toEqual(paid);
+  expect(findPaidParts(amounts, { visits, fullyPaid })).toEqual(paid);
 });
 
 test.each<[string, number, Split["mode"], number[], number[]]>([
@@ -122,20 +124,20 @@ test.each<[string, number, Split["mode"], number[], number[]]>([
 ])("a bill that was begun opens with %s", (_, count, mode, visits, amounts) => {
   const { order } = split([dish("tea", 12_000), dish("coffee", 24_000), dish("cake", 24_000)], 2);
   const paid = { visits, fullyPaid: false };
-  const begun = goOn(order, splitInto(count, order.lines, mode), paid);
+  const begun = continueSplit(order, startSplit(count, order.lines, mode), paid);
   const isPaid = amounts.map((__, bill) => bill === 0);
-  expect(findBills(order, begun, paid)).toEqual({ amounts, isPaid });
+  expect(findParts(order, begun, paid)).toEqual({ amounts, isPaid });
 });
 
 test("of what is left of a begun bill, each guest pays their dishes", () => {
   const { order } = split([dish("tea", 12_000), dish("coffee", 24_000), dish("cake", 24_000)], 2);
-  const begun = goOn(order, splitInto(3, order.lines, "perItem"), { visits: [20_000] });
-  const bySeat = moveOn(moveOn(begun, "coffee"), "coffee");
-  const read = (...visits: number[]) => findBills(order, bySeat, { visits, fullyPaid: false });
+  const begun = continueSplit(order, startSplit(3, order.lines, "perItem"), { visits: [20_000] });
+  const bySeat = moveLineToNextPart(moveLineToNextPart(begun, "coffee"), "coffee");
+  const read = (...visits: number[]) => findParts(order, bySeat, { visits, fullyPaid: false });
   expect(read(20_000).amounts).toEqual([20_000, 25_200, 17_800]);
   expect(read(20_000, 17_800).isPaid).toEqual([true, false, true]);
   const typed = { ...begun, mode: "nominal", typed: ["", "40.000", "3.000"] } as const;
-  expect(findBills(order, typed, { visits: [20_000], fullyPaid: false }).amounts).toEqual([
+  expect(findParts(order, typed, { visits: [20_000], fullyPaid: false }).amounts).toEqual([
     20_000, 40_000, 3_000,
   ]);
 });
@@ -143,22 +145,22 @@ test("of what is left of a begun bill, each guest pays their dishes", () => {
 test("who has paid neither gets a dish nor another sum, whatever the others change", () => {
   const { order, split: bySeat } = breakfast();
   const paid = { visits: [11_800], fullyPaid: false };
-  const { amounts, isPaid } = findBills(order, bySeat, paid);
+  const { amounts, isPaid } = findParts(order, bySeat, paid);
   expect([amounts, isPaid]).toEqual([
     [43_300, 35_600, 11_800],
     [false, false, true],
   ]);
   const kept = [undefined, undefined, 11_800];
-  const moved = moveOn({ ...bySeat, kept }, "b", isPaid);
-  expect(findBills(order, moved, paid)).toEqual({ amounts: [78_900, 0, 11_800], isPaid });
-  expect(moveOn(moved, "c", isPaid)).toBe(moved);
+  const moved = moveLineToNextPart({ ...bySeat, kept }, "b", isPaid);
+  expect(findParts(order, moved, paid)).toEqual({ amounts: [78_900, 0, 11_800], isPaid });
+  expect(moveLineToNextPart(moved, "c", isPaid)).toBe(moved);
   const typed = { ...moved, mode: "nominal", typed: ["11.800", "67.100", "11.800"] } as const;
-  expect(findBills(order, typed, paid)).toEqual({ amounts: [11_800, 67_100, 11_800], isPaid });
+  expect(findParts(order, typed, paid)).toEqual({ amounts: [11_800, 67_100, 11_800], isPaid });
 });
 
 const book = (params: PayParams, clientId: string, cash = 0) =>
   commitPayment(
-    restPayment(
+    buildFinalPayment(
       readPayBill({ ...params, total: (params.total ?? 0) - cash }),
       [{ method: "cash", amount: cash }],
       clientId,
@@ -167,7 +169,7 @@ const book = (params: PayParams, clientId: string, cash = 0) =>
   );
 
 test("the first bill stores the whole sale as the cart has it, and the second pays it off", async () => {
-  await openShop();
+  await setUpShop();
   await run(`INSERT INTO ms_promotion (id, promoCode, promoType, value, maxAmount, minSpend, flagActive)
     VALUES ('p1', 'HEMAT10', 'percent', 10, 25000, 50000, 1)`);
   const modifiers = [{ name: "Extra shot", price: 3000 }];
@@ -178,7 +180,7 @@ test("the first bill stores the whole sale as the cart has it, and the second pa
   expect([first, second]).toEqual([56_200, 17_900]);
 
   const pay = (total: number, cash?: number) =>
-    book(toBillPayment(params, order, { total, method: "QRIS", salesNum: "S1" }), "c1", cash);
+    book(toPartPayParams(params, order, { total, method: "QRIS", salesNum: "S1" }), "c1", cash);
   expect(await pay(first, 20_000)).toMatchObject({ ok: true, isWhole: false });
   expect(await queryFirst("SELECT * FROM tr_saleshead")).toMatchObject({
     subtotal: 78_400,
@@ -194,7 +196,7 @@ test("the first bill stores the whole sale as the cart has it, and the second pa
   });
   const paid = await getGroupPaid("S1");
   expect(paid).toMatchObject({ payCount: 2, visits: [56_200] });
-  expect(findPaidBills([first, second], paid)).toEqual([true, false]);
+  expect(findPaidParts([first, second], paid)).toEqual([true, false]);
   jest.setSystemTime(Date.now() + 60_000);
   expect(await pay(second)).toMatchObject({ ok: true, isWhole: true });
 });
@@ -206,30 +208,30 @@ test.each([
   // After a void, the total may not be a multiple of the rounding step.
   ["first", 100, 72_394, [24_100, 24_100, 24_194]],
 ] as const)("the odd steps of a bill fall on the %s", (odd, step, total, parts) => {
-  const bill = chargedOrder(readPayBill({ total }), step);
-  expect(partAmounts(bill, splitInto(3, [], "rata"), odd)).toEqual(parts);
+  const bill = toSplitOrder(readPayBill({ total }), step);
+  expect(partAmounts(bill, startSplit(3, [], "rata"), odd)).toEqual(parts);
 });
 
 test("typed amounts are rounded once they come to the bill", () => {
-  const bill = chargedOrder(readPayBill({ total: 100_000 }), 100);
+  const bill = toSplitOrder(readPayBill({ total: 100_000 }), 100);
   const type = (...typed: string[]) =>
-    partAmounts(bill, { ...splitInto(3, [], "nominal"), typed }, "last");
+    partAmounts(bill, { ...startSplit(3, [], "nominal"), typed }, "last");
   expect(type("64.084", "35.916", "")).toEqual([64_100, 35_900, 0]);
   expect(type("64.084", "35.000", "")).toEqual([64_084, 35_000, 0]);
 });
 
 test("in dollars a share of 4.50 that was paid with 5 is paid", () => {
   const coffees = [dish("a", 4.5), dish("b", 4.5)];
-  const bill = chargedOrder(readPayBill({ items: coffees, total: 9 }), 1);
-  const amounts = partAmounts(bill, splitInto(2, coffees, "perItem"), "last");
+  const bill = toSplitOrder(readPayBill({ items: coffees, total: 9 }), 1);
+  const amounts = partAmounts(bill, startSplit(2, coffees, "perItem"), "last");
   expect(amounts).toEqual([5, 4]);
   const first = readPayBill({ total: amounts[0] ?? 0 }).total;
-  expect(findPaidBills(amounts, { visits: [first], fullyPaid: false })).toEqual([true, false]);
+  expect(findPaidParts(amounts, { visits: [first], fullyPaid: false })).toEqual([true, false]);
 });
 
 test("a bill that is split evenly has its odd units on the first parts", () => {
   const even = (total: number, count: number) =>
-    partAmounts(chargedOrder(readPayBill({ total }), 1), splitInto(count, [], "rata"), "first");
+    partAmounts(toSplitOrder(readPayBill({ total }), 1), startSplit(count, [], "rata"), "first");
   expect(even(10002, 4)).toEqual([2501, 2501, 2500, 2500]);
   expect(even(89200, 3)).toEqual([29734, 29733, 29733]);
 });
@@ -241,13 +243,13 @@ test("by item the lines go round, and a tap hands one on", () => {
     basePrice: 10 ** n,
     qty: 1,
   }));
-  const split = splitInto(3, items, "perItem");
-  const bill = chargedOrder(readPayBill({ items, total: 111_110 }), 1);
+  const split = startSplit(3, items, "perItem");
+  const bill = toSplitOrder(readPayBill({ items, total: 111_110 }), 1);
   expect(partAmounts(bill, split, "first")).toEqual([10010, 100100, 1000]);
-  expect(partAmounts(bill, moveOn(split, "3"), "first")).toEqual([11010, 100100, 0]);
+  expect(partAmounts(bill, moveLineToNextPart(split, "3"), "first")).toEqual([11010, 100100, 0]);
   // The service charge is divided among all parts.
   const params = { items, total: 116_700, service: 5_555, rounding: 35 };
-  const charged = chargedOrder(readPayBill(params), 1);
+  const charged = toSplitOrder(readPayBill(params), 1);
   const parts = partAmounts(charged, split, "first");
   expect(parts).toEqual([10_513, 105_137, 1050]);
   expect(parts.reduce((sum, part) => sum + part, 0)).toBe(116_700);

@@ -6,18 +6,18 @@
 
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { billTotals } from "../orders/billTotals";
 import { activeLines } from "../orders/lines";
 import type { PayParams, SplitBillParams } from "../orders/params";
 import type { TillSettings } from "../orders/tillSettings";
-import { type Charges, eachCharge, readCharges, sumOfCharges } from "../sales/billRecords";
+import { type Charges, mapCharges, readCharges, sumOfCharges } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import type { GroupPaid } from "../sales/groupPaid";
 import { chargesOf } from "../sales/totals";
 import type { WALLETS } from "../sales/wallets";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
-import { discountBelow, sumOf } from "./billPreview";
+import { discountOnWholeBill, sumOf } from "./billPreview";
 import type { PayBill } from "./payBill";
 import type { PayTab } from "./tenderChoices";
 
@@ -56,7 +56,7 @@ export const PART_COUNTS = [2, 3, 4] as const;
  * Starts a new split with `count` parts. Also called when the number of parts changes: the mode is
  * kept, and everything else starts anew.
  */
-export function splitInto(count: number, lines: readonly CartLine[], mode: Split["mode"]): Split {
+export function startSplit(count: number, lines: readonly CartLine[], mode: Split["mode"]): Split {
   return {
     mode,
     count,
@@ -73,7 +73,7 @@ export function splitInto(count: number, lines: readonly CartLine[], mode: Split
  * Gives a line to the next part, when the cashier taps it. Parts that are paid neither get lines
  * nor lose any.
  */
-export function moveOn<S extends Pick<Split, "count" | "partOf">>(
+export function moveLineToNextPart<S extends Pick<Split, "count" | "partOf">>(
   split: S,
   id: string,
   isPaid: readonly boolean[] = [],
@@ -139,7 +139,7 @@ export function splitShareCtx(charges: Partial<Charges>, part: number, total: nu
     name,
     roundHalfUp((amount * part) / total),
   ]);
-  return whatCounts<Partial<Charges>>(Object.fromEntries(shares));
+  return withoutEmptyFields<Partial<Charges>>(Object.fromEntries(shares));
 }
 
 /** What a guest pays for a part: never more than is still due of the whole sale. */
@@ -170,7 +170,7 @@ export function offeredMethods(
 }
 
 /** The lines that can be split: all except voided ones. A line without an id gets one. */
-export function splitLines(items: readonly CartLine[]): CartLine[] {
+export function toSplittableLines(items: readonly CartLine[]): CartLine[] {
   return activeLines(items.map((line, index) => ({ ...line, id: line.id || `item-${index}` })));
 }
 
@@ -203,10 +203,10 @@ function listOrder(
 }
 
 /** Builds the order to split from a bill whose charges are already calculated. */
-export function chargedOrder(bill: PayBill, step: number): SplitOrder {
+export function toSplitOrder(bill: PayBill, step: number): SplitOrder {
   const { items, total, charges, delivery } = bill;
   const ongkir = Math.max(0, delivery.ongkir - delivery.ongkirCut);
-  return listOrder(items, total, charges, { voucher: discountBelow(bill), ongkir, step });
+  return listOrder(items, total, charges, { voucher: discountOnWholeBill(bill), ongkir, step });
 }
 
 type OrderContext = Pick<SplitBillParams, "mode" | "ongkir" | "packaging"> & {
@@ -217,7 +217,7 @@ type OrderContext = Pick<SplitBillParams, "mode" | "ongkir" | "packaging"> & {
  * Builds the order to split from its lines, and calculates its charges. `storedTotal`: the total of
  * the sale once the first share is paid; 0 before that.
  */
-export function splitOrder(
+export function buildSplitOrder(
   lines: readonly CartLine[],
   { mode = "", voucher = null, ongkir = 0, packaging: fee }: OrderContext,
   settings: TillSettings,
@@ -234,7 +234,7 @@ export type BillShare = Charges & Record<"subtotal" | "voucher" | "ongkir" | "am
 
 type ByItem = Pick<Split, "count" | "partOf" | "kept">;
 
-export function linesOf(order: SplitOrder, { partOf }: ByItem, bill: number): CartLine[] {
+export function linesOfPart(order: SplitOrder, { partOf }: ByItem, bill: number): CartLine[] {
   return order.lines.filter(({ id }) => (partOf[id] ?? 0) === bill);
 }
 
@@ -245,7 +245,7 @@ export function linesOf(order: SplitOrder, { partOf }: ByItem, bill: number): Ca
  */
 export function shareByItem(order: SplitOrder, split: ByItem): BillShare[] {
   const subtotals = Array.from({ length: split.count }, (_, bill) =>
-    sumOf(linesOf(order, split, bill)),
+    sumOf(linesOfPart(order, split, bill)),
   );
   const added = order.ongkir + order.rounding;
   const shares = subtotals.map((subtotal, bill) => {
@@ -253,7 +253,7 @@ export function shareByItem(order: SplitOrder, split: ByItem): BillShare[] {
     const [voucher, ongkir] = [share(order.voucher), share(order.ongkir)];
     const change = share(Math.max(0, added)) - share(order.voucher + Math.max(0, -added));
     const rounding = change - ongkir + voucher;
-    const charges = { ...eachCharge((name) => share(order[name])), rounding };
+    const charges = { ...mapCharges((name) => share(order[name])), rounding };
     const amount = subtotal - voucher + ongkir + sumOfCharges(charges);
     return { ...charges, subtotal, voucher, ongkir, amount };
   });
@@ -289,9 +289,9 @@ function shareOut(amount: number, subtotals: readonly number[]): number[] {
  * and the other parts share the rest. All dishes then belong to the last part, because it isn't
  * known which of them are paid.
  */
-export function goOn(order: SplitOrder, split: Split, { visits }: Visits): Split {
+export function continueSplit(order: SplitOrder, split: Split, { visits }: Visits): Split {
   const anew = { ...split, earlier: 0, kept: [] };
-  const { isPaid } = findBills(order, anew, { visits, fullyPaid: false });
+  const { isPaid } = findParts(order, anew, { visits, fullyPaid: false });
   if (isPaid.filter(Boolean).length === visits.length) return anew;
   const last = split.count - 1;
   const partOf = Object.fromEntries(order.lines.map(({ id }) => [id, last]));
@@ -301,7 +301,7 @@ export function goOn(order: SplitOrder, split: Split, { visits }: Visits): Split
 type Visits = Pick<GroupPaid, "visits">;
 
 /** The amount of each part, and whether it is paid. */
-export function findBills(
+export function findParts(
   order: SplitOrder,
   split: Split,
   { visits, fullyPaid }: Visits & Pick<GroupPaid, "fullyPaid">,
@@ -309,7 +309,7 @@ export function findBills(
   const { earlier, mode, count, typed } = split;
   if (earlier === 0) {
     const amounts = partAmounts(order, split, "last");
-    return { amounts, isPaid: findPaidBills(amounts, { visits, fullyPaid }, split.kept) };
+    return { amounts, isPaid: findPaidParts(amounts, { visits, fullyPaid }, split.kept) };
   }
   const kept = split.kept.slice(1);
   const paid = visits.slice(0, earlier).reduce((sum, visit) => sum + visit, 0);
@@ -325,14 +325,14 @@ export function findBills(
         )
       : partAmounts(rest, { ...split, count: count - 1, typed: typed.slice(1), kept }, "last");
   const since = { visits: visits.slice(earlier), fullyPaid };
-  return { amounts: [paid, ...others], isPaid: [true, ...findPaidBills(others, since, kept)] };
+  return { amounts: [paid, ...others], isPaid: [true, ...findPaidParts(others, since, kept)] };
 }
 
 /**
  * Which parts are paid. A part is paid if one guest has paid exactly its amount, and each guest's
  * payment counts for one part only. Parts that were known to be paid (`kept`) are matched first.
  */
-export function findPaidBills(
+export function findPaidParts(
   amounts: readonly number[],
   { visits, fullyPaid }: Pick<GroupPaid, "visits" | "fullyPaid">,
   kept: Split["kept"] = [],
@@ -351,7 +351,7 @@ export function findPaidBills(
  * The parameters for paying one part on the pay screen. The first part that is paid saves the whole
  * sale.
  */
-export function toBillPayment(
+export function toPartPayParams(
   { packaging: fee, ...params }: SplitBillParams,
   order: SplitOrder,
   bill: { total: number; method: SplitMethod; salesNum: string },
@@ -360,12 +360,12 @@ export function toBillPayment(
   // The rounding belongs to the whole sale, not to this part.
   const { rounding, ...charges } = orderCharges;
   return {
-    ...whatCounts(params),
+    ...withoutEmptyFields(params),
     ...bill,
     items: order.lines,
     splitGroup: true,
     orderTotal: order.total,
-    ...whatCounts(charges),
-    orderCharges: whatCounts(orderCharges),
+    ...withoutEmptyFields(charges),
+    orderCharges: withoutEmptyFields(orderCharges),
   };
 }

@@ -1,6 +1,6 @@
 import { readText } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { askBankApp } from "../../platform/edcPayment";
+import { callPaymentApp } from "../../platform/edcPayment";
 
 /** The Android packages of the bank's apps for card payments. Only the first one is used. */
 export const EDC_PACKAGES = ["com.bca.apos", "id.co.bca.cpdroid"] as const;
@@ -18,7 +18,7 @@ export type EdcResult =
  */
 export async function startEdcPayment(amount: number, refNo: string): Promise<EdcResult> {
   try {
-    const answer = await askBankApp(EDC_PACKAGES[0], {
+    const answer = await callPaymentApp(EDC_PACKAGES[0], {
       amount: String(roundHalfUp(amount)),
       refNo,
       transType: "SALE",

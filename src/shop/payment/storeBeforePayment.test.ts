@@ -1,14 +1,14 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
-import { toWholeBill } from "../orders/handOn";
-import { toLoadedBill } from "../orders/loadBill";
+import { toBillParams } from "../orders/handOn";
+import { toLoadParams } from "../orders/loadBill";
 import type { PayParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
 import { getTillSettings } from "../orders/tillSettings";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { readPayBill } from "./payBill";
-import { storeBeforePayment } from "./storeBeforePayment";
+import { saveOrderBeforePayment } from "./storeBeforePayment";
 
 const coffee = { id: "m1", name: "Kopi", basePrice: 25_000, qty: 2, discount: 5000 };
 
@@ -36,13 +36,13 @@ test.each<[string, AppliedVoucher, (params: PayParams) => PayParams]>([
   ["a percentage of which the code is known", { code: "TEN", amount: 10, kind: "%" }, withCodeOnly],
   ["a delivery voucher", { code: "KIRIM", amount: 9000, kind: "Ongkir" }, withCodeOnly],
 ])("an order with %s is opened again as it went to its payment", async (_, voucher, hand) => {
-  await openShop();
+  await setUpShop();
   const { bill, totals } = order(voucher);
-  await storeBeforePayment(readPayBill(hand(toWholeBill(bill, totals))));
+  await saveOrderBeforePayment(readPayBill(hand(toBillParams(bill, totals))));
   const [saved, ...others] = await listSavedBills();
   expect(others).toEqual([]);
   if (!saved) throw new Error("nothing was stored");
-  const opened = toLoadedBill(saved);
+  const opened = toLoadParams(saved);
   expect(opened).toMatchObject({
     loadItems: [coffee],
     mode: "GOFOOD",

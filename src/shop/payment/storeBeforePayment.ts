@@ -1,4 +1,4 @@
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { billTitle } from "../orders/handOn";
 import { toOrderFields } from "../orders/order";
 import { storeBill } from "../orders/storeBill";
@@ -10,7 +10,7 @@ import type { PayBill } from "./payBill";
  * Replaces what was saved under the order's number, which it must have. Rejects if the order
  * couldn't be saved.
  */
-export async function storeBeforePayment(bill: PayBill): Promise<void> {
+export async function saveOrderBeforePayment(bill: PayBill): Promise<void> {
   const { items, mode, guests, delivery, orderTotal, total } = bill;
   const { ongkir, ongkirCut } = delivery;
   await storeBill({
@@ -20,7 +20,7 @@ export async function storeBeforePayment(bill: PayBill): Promise<void> {
     items,
     total: orderTotal || total,
     isKeptByTill: true,
-    ...whatCounts({ ongkirCut }),
+    ...withoutEmptyFields({ ongkirCut }),
   });
 }
 

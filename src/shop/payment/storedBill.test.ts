@@ -1,4 +1,4 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
 import { query, queryFirst, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
@@ -6,31 +6,31 @@ import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
 import { takePieces } from "../orders/cartPieces";
 import { createOpenBill } from "../orders/createOpenBill";
-import { toNewOrder, toWholeBill } from "../orders/handOn";
+import { toBillParams, toNewOrder } from "../orders/handOn";
 import { editLine, type LineEdit, stepLine } from "../orders/lines";
-import { getOpenBill, holdOpenBill } from "../orders/openBill";
+import { getOpenBill, setOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
-import { takeRest } from "../orders/takeRest";
+import { nextPartToPay } from "../orders/takeRest";
 import { getTillSettings } from "../orders/tillSettings";
-import { readReceipt } from "../receipt/receipt";
+import { makeReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import type { CartLine } from "../sales/cartLine";
-import { keepHeardStatus } from "../sales/heardStatus";
-import { type PutOn, readPutOn } from "../sales/soldWith";
+import { storeBackendStatus } from "../sales/heardStatus";
+import { readVoucherAndFee, type VoucherAndFee } from "../sales/soldWith";
 import { findOpenSale } from "../sales/storedSales";
-import { findSoldPieces, keepSoldPrices } from "../voids/soldPieces";
+import { findRemovedSoldLines, keepSoldPrices } from "../voids/soldPieces";
 import { persistVoid, persistVoidDb } from "../voids/voidSale";
-import { sumOfBack } from "../voids/waysBack";
+import { sumOfRefunds } from "../voids/waysBack";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
-import { keepEarlyBurn } from "../vouchers/earlyBurns";
+import { storeEarlyBurn } from "../vouchers/earlyBurns";
 import { commitPayment } from "./commitPayment";
-import { deleteOrder, dropEmptied } from "./deleteOrder";
+import { deleteEmptyOrder, deleteOrder } from "./deleteOrder";
 import { type PayBill, readPayBill } from "./payBill";
-import { restPayment } from "./restPayment";
-import { findStoredBill, withRest } from "./storedBill";
+import { buildFinalPayment } from "./restPayment";
+import { findStoredBill, withUnpaidRest } from "./storedBill";
 
 const dish = (id: string, basePrice: number, qty = 1): CartLine => ({
   id,
@@ -58,11 +58,11 @@ function order(lines: readonly CartLine[], voucher: AppliedVoucher | null = null
     ongkir: 0,
     guests: { customer: "", memberId: "MC42", customerId: 42 },
   };
-  return { bill, params: toWholeBill(bill, billTotals(bill, getTillSettings())) };
+  return { bill, params: toBillParams(bill, billTotals(bill, getTillSettings())) };
 }
 
 async function pay(bill: PayBill, clientId = "c1"): Promise<SuccessParams> {
-  const outcome = await commitPayment(restPayment(bill, [], clientId, { method: "cash" }));
+  const outcome = await commitPayment(buildFinalPayment(bill, [], clientId, { method: "cash" }));
   if (!outcome.ok) throw new Error(outcome.reason);
   return outcome.success;
 }
@@ -75,7 +75,7 @@ const reopened = async () => {
   return order(saved?.items ?? [], saved?.voucher);
 };
 
-beforeEach(openShop);
+beforeEach(setUpShop);
 
 test("an order that grew since it was saved is paid by one guest after the other", async () => {
   await storeBill(toNewOrder(order([rice, coffee]).bill));
@@ -91,10 +91,10 @@ test("an order that grew since it was saved is paid by one guest after the other
     const bill = readPayBill((await reopened()).params);
     const stored = await findStoredBill(bill);
     expect(stored).toMatchObject({ state: "open", total: 126_000 });
-    expect(withRest(bill, stored).total).toBe(rest);
+    expect(withUnpaidRest(bill, stored).total).toBe(rest);
     // The guest typed a larger share before the last one was paid.
-    expect(withRest({ ...bill, isShare: true }, stored).total).toBe(rest);
-    await pay({ ...withRest(bill, stored), total });
+    expect(withUnpaidRest({ ...bill, isShare: true }, stored).total).toBe(rest);
+    await pay({ ...withUnpaidRest(bill, stored), total });
   }
   expect(await queryFirst("SELECT status, paidAmount, customerId FROM tr_saleshead")).toEqual({
     status: "paid",
@@ -127,12 +127,12 @@ test("what others have voided meanwhile is no bill that was paid", async () => {
 test("what a bill lacks of its sale is still owed, on the map and at the payment alike", async () => {
   await payShare(order([rice, coffee, tea]), 26_000);
   // The backend reports the progress of the order. This doesn't close the sale.
-  await keepHeardStatus("S1", "READY");
+  await storeBackendStatus("S1", "READY");
   const { bill, params } = order([rice, coffee]);
   await storeBill(toNewOrder(bill));
   expect(await listTableOrders()).toMatchObject([{ total: 100_000 }]);
   const asked = readPayBill(params);
-  expect(withRest(asked, await findStoredBill(asked)).total).toBe(100_000);
+  expect(withUnpaidRest(asked, await findStoredBill(asked)).total).toBe(100_000);
 });
 
 test.each<[string, CartLine[], CartLine[], [string, number][] | null, number]>([
@@ -142,15 +142,15 @@ test.each<[string, CartLine[], CartLine[], [string, number][] | null, number]>([
 ])("of a bill that is paid in part, a supervisor has to agree to %s", async (...row) => {
   const [, before, after, pieces, back] = row;
   await payShare(order([rice, coffee]), 100_000);
-  const sold = await findSoldPieces("S1", before, after);
+  const sold = await findRemovedSoldLines("S1", before, after);
   expect(sold?.pieces.map(({ id, qty }) => [id, qty]) ?? null).toEqual(pieces);
-  expect(sumOfBack(sold?.back ?? [])).toBe(back);
+  expect(sumOfRefunds(sold?.back ?? [])).toBe(back);
 });
 
 test("once a void has settled a bill, the next guests get neither its dishes nor its table", async () => {
   await payShare(order([rice, coffee]), 100_000);
   const { bill } = await reopened();
-  const close = holdOpenBill(createOpenBill(bill));
+  const close = setOpenBill(createOpenBill(bill));
   await persistVoid("S1", [{ id: rice.id, qty: 1 }], "Salah input", "9");
   expect(getOpenBill()).toMatchObject({ lines: [], table: "", salesNum: "" });
   close();
@@ -163,7 +163,7 @@ test("of two lines of a dish, the one that was meant leaves a part-paid bill, al
   ] as const;
   await payShare(order([hot, iced, rice]), 20_000);
   const twoHot = { ...hot, qty: 2 };
-  const sold = await findSoldPieces("S1", [twoHot, iced, rice], [twoHot, rice]);
+  const sold = await findRemovedSoldLines("S1", [twoHot, iced, rice], [twoHot, rice]);
   await persistVoid("S1", sold?.pieces ?? [], "Salah input", "9");
   expect((await reopened()).bill.lines).toMatchObject([hot, rice]);
 });
@@ -171,8 +171,10 @@ test("of two lines of a dish, the one that was meant leaves a part-paid bill, al
 test("a dish with a discount leaves a part-paid bill that can be paid", async () => {
   await payShare(order([{ ...coffee, discount: 2001 }]), 24_000);
   const { bill } = await reopened();
-  const close = holdOpenBill(createOpenBill(bill));
-  const sold = await findSoldPieces("S1", bill.lines, [{ ...coffee, qty: 1, discount: 2001 }]);
+  const close = setOpenBill(createOpenBill(bill));
+  const sold = await findRemovedSoldLines("S1", bill.lines, [
+    { ...coffee, qty: 1, discount: 2001 },
+  ]);
   await persistVoid("S1", sold?.pieces ?? [], "Salah input", "9");
   const asked = readPayBill((await reopened()).params);
   expect(await findStoredBill(asked)).toMatchObject({ state: "open" });
@@ -190,14 +192,14 @@ test.each<[string, string, number, boolean]>([
   await payShare(order(sold), paid);
   const { bill } = order([...sold, tea]);
   const open = createOpenBill(bill);
-  const close = holdOpenBill(open);
+  const close = setOpenBill(open);
   if (isSaved) await open.save();
   await persistVoid("S1", [{ id: gone || "Nasi", qty: 1 }], "Salah input", "9");
   const saved = await listSavedBills();
   expect(saved).toHaveLength(1);
   const rest = { ...bill, salesNum: saved[0]?.salesNum ?? "", lines: saved[0]?.items ?? [] };
   expect(rest.lines).toEqual([tea]);
-  await pay(readPayBill(toWholeBill(rest, billTotals(rest, getTillSettings()))), "c2");
+  await pay(readPayBill(toBillParams(rest, billTotals(rest, getTillSettings()))), "c2");
   expect(await listSavedBills()).toEqual([]);
   close();
 });
@@ -205,7 +207,7 @@ test.each<[string, string, number, boolean]>([
 test("once a guest has paid, what is ordered is paid apart, and no dish twice", async () => {
   await payShare(order([rice, coffee]), 26_000);
   const open = createOpenBill(order([rice, { ...coffee, qty: 3 }, tea]).bill);
-  const close = holdOpenBill(open);
+  const close = setOpenBill(open);
   const readOrders = async () =>
     (await listTableOrders()).map(({ salesNum, total }) => [salesNum, total]);
   // Saving the order or coming back from the payment doesn't change the order on the cashier
@@ -214,12 +216,12 @@ test("once a guest has paid, what is ordered is paid apart, and no dish twice", 
   await open.save();
   expect(await readOrders()).toEqual([["S1", 126_300]]);
   for (let visit = 0; visit < 2; visit += 1) {
-    const asked = readPayBill(toWholeBill(...(await takeRest(open.get()))));
+    const asked = readPayBill(toBillParams(...(await nextPartToPay(open.get()))));
     const stored = await findStoredBill(asked);
     expect(stored).toMatchObject({ state: "open", paid: 26_000 });
     expect(open.get().lines).toBe(before);
     if (visit === 0) continue;
-    const { nextNum } = await pay(withRest(asked, stored));
+    const { nextNum } = await pay(withUnpaidRest(asked, stored));
     expect(await readOrders()).toEqual([[nextNum, 47_300]]);
   }
   close();
@@ -230,7 +232,7 @@ test("a cashier that goes while its order is being saved has no dish ordered twi
   // Another device has taken over the terminal, so no sales number can be issued.
   setTerminal({ ...getTerminal(), terminalCode: "" });
   const open = createOpenBill(order([rice, tea]).bill);
-  const close = holdOpenBill(open);
+  const close = setOpenBill(open);
   const saved = open.save();
   close();
   await saved;
@@ -257,11 +259,11 @@ test.each<[string, AppliedVoucher | null, AppliedVoucher | null, number]>([
   const bill = readPayBill(params);
   const stored = await findStoredBill(bill);
   if (stored.state !== "open") throw new Error(stored.state);
-  const rest = withRest(bill, stored);
+  const rest = withUnpaidRest(bill, stored);
   expect(rest).toMatchObject({ total: total - 26_000, discount: before?.amount ?? 0 });
   expect(rest.voucher?.code).toBe(before?.code);
 
-  const receipt = readReceipt(await pay(rest), RECEIPT_PREFS_DEFAULT);
+  const receipt = makeReceipt(await pay(rest), RECEIPT_PREFS_DEFAULT);
   const { discount = 0, service = 0, rounding = 0 } = receipt.charges;
   expect(receipt.subtotal - discount + service + rounding).toBe(total);
   expect(receipt.total).toBe(total);
@@ -271,12 +273,12 @@ const none = { voucher: null, ongkir: 0 };
 const sent = { voucher, ongkir: 8000 };
 const ten = { code: "TEN", amount: 5000 };
 
-const withPutOn = (lines: CartLine[], putOn: PutOn) => {
+const withPutOn = (lines: CartLine[], putOn: VoucherAndFee) => {
   const bill = { ...order(lines).bill, ...putOn };
-  return { bill, params: toWholeBill(bill, billTotals(bill, getTillSettings())) };
+  return { bill, params: toBillParams(bill, billTotals(bill, getTillSettings())) };
 };
 
-test.each<[string, PutOn, PutOn, PutOn]>([
+test.each<[string, VoucherAndFee, VoucherAndFee, VoucherAndFee]>([
   ["nothing", sent, sent, none],
   [
     "a first voucher and a fee",
@@ -295,18 +297,18 @@ test.each<[string, PutOn, PutOn, PutOn]>([
   const [, sold, now, added] = row;
   const first = withPutOn([rice, coffee], sold);
   await payShare(first, 26_000);
-  await keepEarlyBurn("TEN");
+  await storeEarlyBurn("TEN");
   const open = createOpenBill(withPutOn([rice, coffee, tea], now).bill);
-  const close = holdOpenBill(open);
-  const [rest, totals] = await takeRest(open.get());
+  const close = setOpenBill(open);
+  const [rest, totals] = await nextPartToPay(open.get());
   expect(totals.total).toBe(first.params.total);
   expect(open.get()).toMatchObject(now);
-  const asked = readPayBill(toWholeBill(rest, totals));
-  const { nextNum } = await pay(withRest(asked, await findStoredBill(asked)));
+  const asked = readPayBill(toBillParams(rest, totals));
+  const { nextNum } = await pay(withUnpaidRest(asked, await findStoredBill(asked)));
   const [next, ...others] = await listSavedBills();
   if (!next) throw new Error("what was ordered since has gone");
   expect([next.salesNum, others]).toEqual([nextNum, []]);
-  expect([next, rest].map(readPutOn)).toEqual([added, sold]);
+  expect([next, rest].map(readVoucherAndFee)).toEqual([added, sold]);
   // The voucher counts as used until the order is deleted.
   const readBurns = () =>
     query("SELECT id FROM tr_salesvoucherusage WHERE voucherCode = 'TEN' AND status = 'early'");
@@ -320,7 +322,7 @@ test.each<[string, PutOn, PutOn, PutOn]>([
 test("a sale that is paid by a void keeps its voucher and its fee", async () => {
   await payShare(withPutOn([rice, coffee], sent), 60_000);
   const open = createOpenBill(withPutOn([rice, coffee, tea], sent).bill);
-  const close = holdOpenBill(open);
+  const close = setOpenBill(open);
   await persistVoid("S1", [{ id: "Kopi", qty: 2 }], "Salah input", "9");
   expect(open.get()).toMatchObject({ lines: [tea], ...none });
   close();
@@ -332,10 +334,10 @@ test.each<[string, AppliedVoucher | null, CartLine[], CartLine, boolean]>([
 ])("with the void that ends a sale, a voucher %s", async (...row) => {
   const [, before, lines, gone, isSaved] = row;
   // Another table has the same voucher.
-  for (let order = 0; order < 2; order += 1) await keepEarlyBurn("TEN");
+  for (let order = 0; order < 2; order += 1) await storeEarlyBurn("TEN");
   await payShare(withPutOn(before ? [rice, coffee] : [rice], { ...none, voucher: before }), 50_000);
   const open = createOpenBill(order(lines, before).bill);
-  const close = holdOpenBill(open);
+  const close = setOpenBill(open);
   if (isSaved) await open.save();
   open.change((bill) => ({ ...bill, voucher: ten }));
   await persistVoid("S1", [gone], "Salah input", "9");
@@ -356,11 +358,11 @@ test.each([10_000, 26_500])(
   "whatever can't be read when Rp %d is paid, what was ordered since is still there",
   async (total) => {
     for (let nth = 1, how = ""; how !== "has none"; nth += 1) {
-      await openShop();
+      await setUpShop();
       await payShare(order([rice]), 26_000);
       await storeBill(toNewOrder(order([rice, tea]).bill));
       const asked = readPayBill(order([rice]).params);
-      const rest = withRest(asked, await findStoredBill(asked));
+      const rest = withUnpaidRest(asked, await findStoredBill(asked));
       how = await failStatement(nth, () => pay({ ...rest, total }));
       const dishes = (await listSavedBills()).flatMap(({ items }) => items.map(({ name }) => name));
       expect(dishes).toContain("Teh");
@@ -374,9 +376,9 @@ test.each<[string, CartLine[], CartLine[]]>([
 ])("with the last sold dish nothing comes back that %s", async (_, stored, lines) => {
   await payShare(order([rice]), 20_000);
   const open = createOpenBill(order(stored).bill);
-  const close = holdOpenBill(open);
+  const close = setOpenBill(open);
   await open.save();
-  const sold = await findSoldPieces("S1", lines, []);
+  const sold = await findRemovedSoldLines("S1", lines, []);
   open.change((bill) => ({ ...bill, lines: takePieces(lines, sold?.added ?? []).left }));
   await persistVoid("S1", sold?.pieces ?? [], "Salah input", "9");
   close();
@@ -398,7 +400,7 @@ test.each<[string, CartLine[], string]>([
 ])("another price of %s", async (_, lines, state) => {
   await payShare(order([rice]), 20_000);
   const { bill } = order(lines);
-  const asked = readPayBill(toWholeBill(...(await takeRest(bill))));
+  const asked = readPayBill(toBillParams(...(await nextPartToPay(bill))));
   expect(await findStoredBill(asked)).toMatchObject({ state });
 });
 
@@ -410,7 +412,7 @@ test.each<[string, LineEdit]>([
   const sale = await findOpenSale("S1");
   const two = editLine([{ ...rice, qty: 2 }], rice.id, edit);
   const one = keepSoldPrices(two, stepLine(two, rice.id, -1), sale?.sold?.lines ?? []);
-  const asked = readPayBill(toWholeBill(...(await takeRest(order(one).bill))));
+  const asked = readPayBill(toBillParams(...(await nextPartToPay(order(one).bill))));
   expect(await findStoredBill(asked)).toMatchObject({ state: "open" });
 });
 
@@ -439,12 +441,12 @@ test.each([false, true])(
   async (isSaved) => {
     if (isSaved) await storeBill(toNewOrder(order([rice, juice]).bill));
     await payShare(order([rice, juice]), 10_000);
-    const close = holdOpenBill(createOpenBill(order([rice, juice, tea]).bill));
+    const close = setOpenBill(createOpenBill(order([rice, juice, tea]).bill));
     for (const gone of [rice, juice]) await persistVoid("S1", [gone], "Salah input", "9");
     close();
     const [next] = await listSavedBills();
     expect(next?.items).toEqual([tea]);
-    await dropEmptied(next?.salesNum ?? "");
+    await deleteEmptyOrder(next?.salesNum ?? "");
     expect(await listSavedBills()).toEqual([]);
   },
 );

@@ -1,17 +1,17 @@
 import { initDb, queryFirst } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { readCount, readText } from "../../base/reading";
-import { inTurn } from "../../base/turns";
+import { runInOrder } from "../../base/turns";
 import type { Bill } from "../orders/bill";
-import { activeLines, struckLines } from "../orders/lines";
+import { activeLines, voidedLines } from "../orders/lines";
 import type { ReceiptParams } from "../orders/params";
-import { readStoredBill } from "../receipt/storedReceipt";
+import { readStoredReceipt } from "../receipt/storedReceipt";
 import { type PayBill, readPayBill } from "./payBill";
-import { hasOnly } from "./sameDishes";
-import { matchUnpaidSale, type UnpaidOrder } from "./unpaidSale";
+import { hasOnlySoldDishes } from "./sameDishes";
+import { type UnpaidOrder, updateUnpaidSale } from "./unpaidSale";
 
 /** The total of a saved sale, and `sale`: its dishes, discounts and charges. */
-type Sold = { total: number; sale: ReceiptParams };
+type SoldTotals = { total: number; sale: ReceiptParams };
 
 /**
  * Whether a bill has a sale already, and how much of that is paid. It has one if guests pay their
@@ -20,10 +20,10 @@ type Sold = { total: number; sale: ReceiptParams };
 type StoredBill =
   | { state: "new" }
   /** The sale isn't fully paid, so the rest can be paid. */
-  | ({ state: "open"; paid: number } & Sold)
+  | ({ state: "open"; paid: number } & SoldTotals)
   /** The bill no longer fits its sale: it has other dishes, or the sale was cancelled. */
   | { state: "changed" }
-  | ({ state: "paid"; paid: number; method: string } & Sold);
+  | ({ state: "paid"; paid: number; method: string } & SoldTotals);
 
 type Head = Record<"paidAmount", number | null> & Record<"status" | "paymentMethod", string | null>;
 
@@ -39,8 +39,8 @@ export function findStoredBill(bill: AskedBill): Promise<StoredBill> {
   const { mode, delivery, isShare } = bill;
   // A share has only a part of the delivery fee, so the sale keeps its own mode and fee.
   const charged = mode && delivery && !isShare ? { mode, ongkir: delivery.ongkir } : {};
-  return inTurn(turnOf(bill), async () => {
-    if (salesNum) await matchUnpaidSale(salesNum, { lines, voucher, ...charged });
+  return runInOrder(turnOf(bill), async () => {
+    if (salesNum) await updateUnpaidSale(salesNum, { lines, voucher, ...charged });
     return readStored(bill);
   });
 }
@@ -50,11 +50,13 @@ export function findStoredBill(bill: AskedBill): Promise<StoredBill> {
  * doesn't prepare them. Call it once the order is saved. `order` needs all of its lines, voided
  * ones too. Never rejects, because the order is saved already.
  */
-export async function matchSavedOrder(order: Pick<Bill, "salesNum"> & UnpaidOrder): Promise<void> {
+export async function voidDishesOfSavedOrder(
+  order: Pick<Bill, "salesNum"> & UnpaidOrder,
+): Promise<void> {
   const { salesNum, lines } = order;
-  if (struckLines(lines).length === 0) return;
-  const match = () => matchUnpaidSale(salesNum, order, true);
-  await ignoreFailure("void what was saved as voided", () => inTurn(turnOf(order), match));
+  if (voidedLines(lines).length === 0) return;
+  const match = () => updateUnpaidSale(salesNum, order, true);
+  await logIfItFails("void what was saved as voided", () => runInOrder(turnOf(order), match));
 }
 
 /**
@@ -63,7 +65,7 @@ export async function matchSavedOrder(order: Pick<Bill, "salesNum"> & UnpaidOrde
  */
 export function voidUnpaidSale(salesNum: string): Promise<boolean> {
   const nothing = { lines: [], voucher: null };
-  return inTurn(turnOf({ salesNum }), () => matchUnpaidSale(salesNum, nothing, true));
+  return runInOrder(turnOf({ salesNum }), () => updateUnpaidSale(salesNum, nothing, true));
 }
 
 /**
@@ -80,10 +82,10 @@ async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
     [salesNum],
   );
   if (!head) return { state: "new" };
-  const sale = await readStoredBill(salesNum);
+  const sale = await readStoredReceipt(salesNum);
   if (!sale) throw new Error(`${salesNum} can't be read`);
   const lines = activeLines(items);
-  const isSold = lines.length > 0 && hasOnly(sale.items ?? [], lines);
+  const isSold = lines.length > 0 && hasOnlySoldDishes(sale.items ?? [], lines);
   if (head.status === "void" || !isSold) return { state: "changed" };
   const sold = { sale, total: readCount(sale.total), paid: readCount(head.paidAmount) };
   // A sale with a total of 0 must still be closed.
@@ -97,7 +99,7 @@ async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
  * sale's voucher counts, even if the order has another one by now. Returns the bill unchanged if no
  * such sale is stored.
  */
-export function withRest(bill: PayBill, stored: StoredBill): PayBill {
+export function withUnpaidRest(bill: PayBill, stored: StoredBill): PayBill {
   if (stored.state !== "open" && stored.state !== "paid") return bill;
   if (stored.total === 0) return bill;
   const { paid, total: orderTotal, sale } = stored;

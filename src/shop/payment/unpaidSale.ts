@@ -1,30 +1,30 @@
-import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
+import { createTransactionOutbox, type TransactionOutbox } from "../../backend/outbox/rowNotes";
 import { type Statements, withTransaction } from "../../base/db/database";
 import { isOpenSale } from "../../base/db/openSales";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import {
-  closeEmptyTickets,
-  joinTickets,
+  loadDishProgress,
   type Progress,
-  readProgress,
+  putOnTickets,
+  voidEmptyTickets,
 } from "../kitchen/dishTickets";
 import type { Bill } from "../orders/bill";
-import { billTotals, isSoldFor, worthBeforeVoucher } from "../orders/billTotals";
-import { addPieces, dishKey, piecesOf, takePieces } from "../orders/cartPieces";
+import { billTotals, hasSameModeAndFee, worthBeforeVoucher } from "../orders/billTotals";
+import { addPieces, dishKey, reduceToPieces, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines, countDish } from "../orders/lines";
 import { getTillSettings, provideTillSettings } from "../orders/tillSettings";
 import { chargeColumns } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
-import { insertLines, returnToStock, type SoldBy } from "../sales/saleLines";
-import { cashierMode, normalizeSalesMode } from "../sales/saleNames";
-import { queryHead, readSoldLines, type SoldLine } from "../sales/storedOrder";
+import { insertLines, returnToStock, type SaleRef } from "../sales/saleLines";
+import { normalizeSalesMode, toCashierMode } from "../sales/saleNames";
+import { querySaleHead, readSoldLines, type SoldLine } from "../sales/storedOrder";
 import { findOpenSale } from "../sales/storedSales";
 import { chargesOf } from "../sales/totals";
 import { loadSaleToVoid } from "../voids/saleToVoid";
-import { isUnpaid } from "../voids/soldPieces";
+import { hasNoPayment } from "../voids/soldPieces";
 import { persistVoid, persistVoidDb } from "../voids/voidSale";
-import { isSame } from "./sameDishes";
+import { hasSameDishes } from "./sameDishes";
 
 /** An order whose sale isn't paid yet. Without `mode` or `ongkir`, the sale keeps its own. */
 export type UnpaidOrder = Pick<Bill, "lines" | "voucher"> & Partial<Pick<Bill, "mode" | "ongkir">>;
@@ -35,23 +35,23 @@ export type UnpaidOrder = Pick<Bill, "lines" | "voucher"> & Partial<Pick<Bill, "
  * matches now. `isSaved`: the order was saved, not opened for payment. Only then is the sale voided
  * if the order has no dishes left. Don't run two calls for one sale at the same time.
  */
-export async function matchUnpaidSale(
+export async function updateUnpaidSale(
   salesNum: string,
   { lines: items, voucher, ...order }: UnpaidOrder,
   isSaved = false,
 ): Promise<boolean> {
   const sale = await loadSaleToVoid(salesNum);
-  if (!sale || !isOpenSale(sale) || !isUnpaid(sale)) return false;
+  if (!sale || !isOpenSale(sale) || !hasNoPayment(sale)) return false;
   const sold = await withTransaction((tx) => readSoldLines(salesNum, tx));
   const before = sold.map(({ line }) => line);
   const lines = activeLines(items);
   // A sale that was made by moving dishes has no charges yet.
   const open = await findOpenSale(salesNum);
   const code = open?.voucherCode;
-  const mode = order.mode ?? cashierMode(open?.salesMode ?? "");
+  const mode = order.mode ?? toCashierMode(open?.salesMode ?? "");
   const ongkir = order.ongkir ?? open?.ongkir ?? 0;
-  const isCharged = open !== undefined && isSoldFor(open, { mode, ongkir });
-  if (isCharged && isSame(before, lines) && code === (voucher?.code ?? "")) return true;
+  const isCharged = open !== undefined && hasSameModeAndFee(open, { mode, ongkir });
+  if (isCharged && hasSameDishes(before, lines) && code === (voucher?.code ?? "")) return true;
   // Opening an empty order for payment must not void its sale.
   if (lines.length === 0) {
     return isSaved && (await persistVoidDb(salesNum, tr("voidItem"))).ok;
@@ -63,19 +63,19 @@ export async function matchUnpaidSale(
   // Adds new dishes before it voids others. Otherwise the void could end the sale, because no dish
   // is left or because the voucher covers the rest.
   if (added.length > 0 || code)
-    await sellAs(salesNum, { lines: [...before, ...added], voucher: null, mode, ongkir });
+    await writeOrderToSale(salesNum, { lines: [...before, ...added], voucher: null, mode, ongkir });
   if (gone.length > 0 && !(await persistVoid(salesNum, gone, tr("voidItem"))).ok) return false;
-  await sellAs(salesNum, { lines, voucher, mode, ongkir });
+  await writeOrderToSale(salesNum, { lines, voucher, mode, ongkir });
   return true;
 }
 
 /** Gives an unpaid sale the lines, charges and total of its order. */
-async function sellAs(salesNum: string, order: Required<UnpaidOrder>): Promise<void> {
+async function writeOrderToSale(salesNum: string, order: Required<UnpaidOrder>): Promise<void> {
   const { lines, voucher, mode, ongkir } = order;
   await provideTillSettings();
   const notes = await withTransaction(async (tx) => {
-    const notes = createRowNotes(tx);
-    const head = await queryHead(salesNum, tx);
+    const notes = createTransactionOutbox(tx);
+    const head = await querySaleHead(salesNum, tx);
     if (!head) return notes;
     const totals = billTotals(order, getTillSettings());
     const columns = {
@@ -92,7 +92,7 @@ async function sellAs(salesNum: string, order: Required<UnpaidOrder>): Promise<v
     const at = columns.updatedAt;
     const clientId = readText(head.client_id);
     const branchId = readText(head.branchId);
-    await followLines(lines, { salesNum, clientId, branchId, at }, notes, tx);
+    await replaceSaleLines(lines, { salesNum, clientId, branchId, at }, notes, tx);
     await tx.run(
       `UPDATE tr_saleshead SET ${Object.keys(columns).map((column) => `${column} = ?`)}, syncDate = NULL
        WHERE salesNum = ?`,
@@ -108,14 +108,14 @@ async function sellAs(salesNum: string, order: Required<UnpaidOrder>): Promise<v
  * Gives a sale the lines of its order. Dishes that the kitchen already has keep their progress;
  * only new ones are sent to it.
  */
-async function followLines(
+async function replaceSaleLines(
   lines: CartLines,
-  sale: SoldBy,
-  notes: RowNotes,
+  sale: SaleRef,
+  notes: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
   const { salesNum, branchId } = sale;
-  const progress = await readProgress(salesNum, tx);
+  const progress = await loadDishProgress(salesNum, tx);
   let added = lines;
   const changed: SoldLine[] = [];
   for (const row of await readSoldLines(salesNum, tx)) {
@@ -139,8 +139,8 @@ async function followLines(
     tx,
   );
   const joining = portions.map((portion, index) => ({ ...portion, lineId: lineIds[index] ?? "" }));
-  await joinTickets(joining, sale, tx);
-  await closeEmptyTickets(salesNum, sale.at, tx);
+  await putOnTickets(joining, sale, tx);
+  await voidEmptyTickets(salesNum, sale.at, tx);
 }
 
 type Portion = { line: CartLine; progress?: Progress | undefined };
@@ -164,7 +164,7 @@ function divideByProgress(lines: CartLines, former: readonly Portion[]): Portion
     let rest: CartLine | undefined = line;
     for (const pieces of known) {
       if (!rest || pieces.id !== line.id || pieces.qty === 0) continue;
-      const { taken, left } = takePieces([rest], [piecesOf(rest, pieces.qty)]);
+      const { taken, left } = takePieces([rest], [reduceToPieces(rest, pieces.qty)]);
       for (const part of taken) {
         portions.push({ line: part, progress: pieces.progress });
         pieces.qty -= part.qty;

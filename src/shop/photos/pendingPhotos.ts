@@ -2,10 +2,10 @@
  * Stores which photos of expenses must still be uploaded, and in which order. Nothing here rejects.
  */
 
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { readList, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
-import { inTurn } from "../../base/turns";
+import { runInOrder } from "../../base/turns";
 import { pictures } from "../../platform/pictures";
 
 export type PendingExpensePhoto = {
@@ -16,7 +16,7 @@ export type PendingExpensePhoto = {
   at: string;
 };
 
-export type PendingPhoto = { rowId: string; docPath: string };
+export type QueuedPhoto = { rowId: string; docPath: string };
 
 const ORDER = "tamboru.expense.photoPending.index";
 const recordOf = (expenseId: string) => `tamboru.expense.photoPending.${expenseId}`;
@@ -28,7 +28,7 @@ const recordOf = (expenseId: string) => `tamboru.expense.photoPending.${expenseI
 export async function markPhotoPending(expenseId: string, docPath: string): Promise<string> {
   let kept = docPath;
   await change(async () => {
-    kept = await pictures.keepFile(docPath, expenseId).catch(noteFailure("copy a photo", docPath));
+    kept = await pictures.keepFile(docPath, expenseId).catch(logAndReturn("copy a photo", docPath));
     const before = await readPath(expenseId);
     const photo: PendingExpensePhoto = {
       expenseId,
@@ -57,7 +57,7 @@ export async function clearPhotoPending(expenseId: string, docPath?: string): Pr
 }
 
 /** Moves a photo to the end of the queue, so that the others are tried before it. */
-export async function postponePhoto(expenseId: string): Promise<void> {
+export async function movePhotoToEnd(expenseId: string): Promise<void> {
   await change(() =>
     changeOrder((ids) =>
       ids.includes(expenseId) ? [...ids.filter((id) => id !== expenseId), expenseId] : ids,
@@ -66,7 +66,7 @@ export async function postponePhoto(expenseId: string): Promise<void> {
 }
 
 /** Lists the next photos in the queue, 50 at most. */
-export async function listPhotoPending(limit = 20): Promise<PendingPhoto[]> {
+export async function listPhotoPending(limit = 20): Promise<QueuedPhoto[]> {
   const ids = readIds(await getJSON<unknown>(ORDER));
   const first = ids.slice(0, Math.min(50, Math.max(1, Math.trunc(limit))));
   const photos = first.map(async (rowId) => ({ rowId, docPath: await readPath(rowId) }));
@@ -74,7 +74,7 @@ export async function listPhotoPending(limit = 20): Promise<PendingPhoto[]> {
 }
 
 const change = (task: () => Promise<unknown>) =>
-  inTurn("pendingPhotos", task).catch(noteFailure("keep a photo that waits"));
+  runInOrder("pendingPhotos", task).catch(logAndReturn("keep a photo that waits"));
 
 const changeOrder = (edit: (ids: string[]) => string[]) =>
   updateJSON<unknown>(ORDER, [], (stored) => edit(readIds(stored)));

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { stopTime, until } from "../../../tests/unit/standingTime";
+import { stopTime, waitUntil } from "../../../tests/unit/standingTime";
 import { setServerEnv } from "../../session/server";
 import { getSession } from "../../session/session";
 import { uploadTerminalFile } from "./terminalUpload";
@@ -83,7 +83,7 @@ test("gives up after 25 seconds", async () => {
   backend.answerNext(UPLOADS, { delayMs: 60_000 });
   stopTime();
   const answer = uploadTerminalFile("11", uri);
-  await until(() => backend.requests.length > 0);
+  await waitUntil(() => backend.requests.length > 0);
   jest.advanceTimersByTime(25_000);
   jest.useRealTimers();
   expect(await answer).toMatchObject({ ok: false, is: "silent", reason: "offline" });

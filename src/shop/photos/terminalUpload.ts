@@ -5,12 +5,12 @@
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import { asciiHeaders } from "../../backend/api/headers";
+import { toAsciiHeaders } from "../../backend/api/headers";
 import {
-  notSent,
-  readAnswer,
-  refusal,
+  failureWithReason,
+  noAnswerFailure,
   type TerminalApiResult,
+  toTerminalResult,
 } from "../../backend/api/terminalApi";
 import { firstText, readRecord } from "../../base/reading";
 import { requestWithTimeout } from "../../base/withTimeout";
@@ -27,23 +27,23 @@ export async function uploadTerminalFile(
 ): Promise<TerminalApiResult<{ url: string }>> {
   const id = terminalId.trim();
   const uri = localUri.trim();
-  if (id === "" || uri === "" || isWebAddress.test(uri)) return notSent(400);
+  if (id === "" || uri === "" || isWebAddress.test(uri)) return noAnswerFailure(400);
   const path = fillPath(ApiPath.terminalUploads, { id });
-  if (getApiMode() !== "real" || path === "") return notSent();
+  if (getApiMode() !== "real" || path === "") return noAnswerFailure();
   try {
     // After the timeout the answer is ignored, but the file may still arrive.
     const answer = await requestWithTimeout((signal) => send(path, uri, signal), UPLOAD_MS);
     const names = ["url", "fileUrl", "file_url", "location"];
-    return readAnswer(
+    return toTerminalResult(
       answer,
       (data, { body }) => {
         const url = firstText([data, readRecord(body)], names, isWebAddress);
         return url ? { url } : undefined;
       },
-      refusal,
+      failureWithReason,
     );
   } catch {
-    return notSent();
+    return noAnswerFailure();
   }
 }
 
@@ -56,7 +56,7 @@ async function send(path: string, uri: string, signal: AbortSignal) {
   await appendLocalFile(form, "file", uri, fileNameOf(uri), mimeTypeOf(uri));
   const response = await fetch(apiUrl(path), {
     method: "POST",
-    headers: asciiHeaders({
+    headers: toAsciiHeaders({
       ...(terminalCode && { "X-Terminal-Code": terminalCode }),
       ...(branchId && { "X-Branch-Id": branchId }),
       ...(token && { Authorization: `Bearer ${token}` }),

@@ -1,13 +1,13 @@
 import { getApiMode } from "../../backend/api/apiMode";
-import { createTroubleLog } from "../../base/appLog";
+import { createProblemLog } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
-import { isSafeAddress } from "../../base/safeAddress";
+import { isSafeUrl } from "../../base/safeAddress";
 import { getBinding } from "../../session/binding";
 import { uploadTerminalFile } from "./terminalUpload";
 
 /** The longest web address that the backend accepts. Longer ones are cut off. */
-export const URL_LENGTH = 2048;
+export const MAX_URL_LENGTH = 2048;
 
 export function isRemotePhoto(value: unknown): boolean {
   return /^https?:\/\//i.test(readText(value).trim());
@@ -22,21 +22,21 @@ export function boundTerminalId(): string {
  * The terminal's id for requests to the backend; empty if this device has no terminal or no
  * backend.
  */
-export function askingTerminalId(): string {
+export function terminalIdForRequests(): string {
   return getApiMode() === "real" ? boundTerminalId() : "";
 }
 
-const logTrouble = createTroubleLog("photo");
+const logTrouble = createProblemLog("photo");
 
 /** Uploads a photo and returns its web address; empty if that fails. Never rejects. */
 export async function uploadExpensePhotoFirst(uri: string): Promise<string> {
   const address = uri.trim();
-  if (isRemotePhoto(address)) return address.slice(0, URL_LENGTH);
-  const terminalId = askingTerminalId();
+  if (isRemotePhoto(address)) return address.slice(0, MAX_URL_LENGTH);
+  const terminalId = terminalIdForRequests();
   if (address === "" || terminalId === "") return "";
   const answer = await uploadTerminalFile(terminalId, address);
   // Other devices will open this address, so it must be complete and use HTTPS.
-  if (answer.ok && answer.data.url.length <= URL_LENGTH && isSafeAddress(answer.data.url)) {
+  if (answer.ok && answer.data.url.length <= MAX_URL_LENGTH && isSafeUrl(answer.data.url)) {
     void logTrouble("");
     return answer.data.url;
   }

@@ -1,10 +1,10 @@
 import { getRoundingSetting, type RoundingSetting } from "../../base/db/merchantSettings";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 
 export type Rounding = RoundingSetting;
 
 /** Loads the merchant's rounding settings; null if none are set. */
-export async function loadOwnRounding(): Promise<Rounding | null> {
+export async function loadMerchantRounding(): Promise<Rounding | null> {
   const { mode, nearest, step } = await getRoundingSetting();
   return mode === "" && nearest === 0 && step === 100 ? null : { mode, nearest, step };
 }
@@ -13,5 +13,5 @@ export async function loadOwnRounding(): Promise<Rounding | null> {
  * Fills the rounding settings into a text. The text contains `{n}` twice: first for the nearest
  * value, then for the step.
  */
-export const roundingLine = (text: string, { mode, nearest, step }: Rounding) =>
-  fill(fill(text, { mode: mode || "default", n: nearest }), { n: step });
+export const describeRounding = (text: string, { mode, nearest, step }: Rounding) =>
+  fillPlaceholders(fillPlaceholders(text, { mode: mode || "default", n: nearest }), { n: step });

@@ -1,5 +1,5 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
-import { readForChange, setJSON, updateJSON } from "../../base/store";
+import { readItemForChange, setJSON, updateJSON } from "../../base/store";
 import * as keys from "./keys";
 import { parsePaymentMethods } from "./paymentMethods";
 import { parseRequireProof } from "./paymentProof";
@@ -35,7 +35,7 @@ async function storeConfig(config: PosConfig): Promise<void> {
     thresholdSyncedAt: syncedAt,
     ...readStockFlags(posBehavior, syncedAt),
   }));
-  if ((await readForChange(keys.TABLE_TIMER_KEY)) === null) {
+  if ((await readItemForChange(keys.TABLE_TIMER_KEY)) === null) {
     await setJSON(keys.TABLE_TIMER_KEY, {
       enabled: true,
       limit: String(config.timerDefaultLimitMin),

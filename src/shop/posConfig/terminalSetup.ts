@@ -6,8 +6,8 @@
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
   askTerminalApi,
+  failureWithReason,
   readTerminal,
-  refusal,
   type TerminalApiResult,
   type TerminalInfo,
 } from "../../backend/api/terminalApi";
@@ -20,7 +20,7 @@ export function createTerminal(
 ): Promise<TerminalApiResult<TerminalInfo>> {
   const body = { name, tag, ...(terminalCode && { terminalCode }) };
   const path = fillPath(ApiPath.createTerminal, { id: branchId });
-  return askTerminalApi(path, { body }, readTerminal, refusal);
+  return askTerminalApi(path, { body }, readTerminal, failureWithReason);
 }
 
 /** Changes only the fields that are given. */
@@ -29,7 +29,7 @@ export function patchTerminal(
   fields: Readonly<Record<string, unknown>>,
 ): Promise<TerminalApiResult<TerminalInfo>> {
   const path = fillPath(ApiPath.patchTerminal, { id: terminalId });
-  return askTerminalApi(path, { method: "PATCH", body: fields }, readTerminal, refusal);
+  return askTerminalApi(path, { method: "PATCH", body: fields }, readTerminal, failureWithReason);
 }
 
 export function deleteTerminal(
@@ -39,7 +39,7 @@ export function deleteTerminal(
     fillPath(ApiPath.deleteTerminal, { id: terminalId }),
     { method: "DELETE" },
     (data) => ({ terminalId: readText(data.terminalId ?? terminalId) }),
-    refusal,
+    failureWithReason,
   );
 }
 
@@ -49,7 +49,7 @@ export function setTerminalPin(
   pin: string,
 ): Promise<TerminalApiResult<{ updated: true }>> {
   const path = fillPath(ApiPath.setTerminalPin, { id: terminalId });
-  return askTerminalApi(path, { body: { pin } }, () => ({ updated: true }), refusal);
+  return askTerminalApi(path, { body: { pin } }, () => ({ updated: true }), failureWithReason);
 }
 
 /** Pairs a customer display with a cashier terminal, whose orders it then shows. */
@@ -64,7 +64,7 @@ export function pairTerminalView(
       paired: true,
       pairedKasirId: readText(firstNonNull(data, "pairedKasirId", "kasirId") ?? kasirId),
     }),
-    refusal,
+    failureWithReason,
   );
 }
 
@@ -75,7 +75,7 @@ export function unpairTerminalView(
     fillPath(ApiPath.unpairView, { viewId }),
     { method: "DELETE" },
     ({ paired }) => ({ paired: paired === true }),
-    refusal,
+    failureWithReason,
   );
 }
 

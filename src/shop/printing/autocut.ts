@@ -11,7 +11,7 @@ export async function getAutocut(): Promise<boolean> {
  * Whether a station cuts the paper. The device's setting must be on, and the station's own setting,
  * too: not every printer has a blade.
  */
-export async function isCutAt(station: { autocut?: boolean } | null): Promise<boolean> {
+export async function cutsPaper(station: { autocut?: boolean } | null): Promise<boolean> {
   return station?.autocut !== false && (await getAutocut());
 }
 

@@ -9,16 +9,16 @@ import { fromBase64, joinBytes, toHex } from "./bytes";
 export const ESC_COLS = 32;
 export const ESC_COLS_WIDE = 48;
 
-export const START = "\x1b@";
-export const LEFT = "\x1ba\x00";
-export const CENTRED = "\x1ba\x01";
+export const RESET_PRINTER = "\x1b@";
+export const ALIGN_LEFT = "\x1ba\x00";
+export const ALIGN_CENTRE = "\x1ba\x01";
 export const BOLD = "\x1bE\x01";
-export const NOT_BOLD = "\x1bE\x00";
-export const LARGE = "\x1d!\x11";
-export const NORMAL = "\x1d!\x00";
+export const BOLD_OFF = "\x1bE\x00";
+export const DOUBLE_SIZE = "\x1d!\x11";
+export const NORMAL_SIZE = "\x1d!\x00";
 /** Moves the paper up by four lines, so that `CUT` doesn't cut through the last printed line. */
-export const FEED = "\n\n\n\n";
-export const CUT = "\x1dV\x00";
+export const FEED_TO_BLADE = "\n\n\n\n";
+export const CUT_PAPER = "\x1dV\x00";
 
 const FOLDED: Readonly<Record<string, string>> = {
   "×": "x",
@@ -86,7 +86,7 @@ export function buildQrBytes(data: string): Uint8Array {
   const stored = fold(data).slice(0, MAX_QR_BYTES);
   const command = (content: string) => `\x1d(k${twoBytes(content.length)}${content}`;
   return joinBytes([
-    CENTRED,
+    ALIGN_CENTRE,
     // Model 2, squares of 6 dots, error correction M.
     command("1A2\x00"),
     command("1C\x06"),
@@ -117,12 +117,19 @@ export function buildRasterImageBytes(image: RasterImage, cols: number): Uint8Ar
   const dots = new Uint8Array(bytesInRow * height).map(
     (_, index) => source[Math.floor(index / bytesInRow) * stride + (index % bytesInRow)] ?? 0,
   );
-  return joinBytes([CENTRED, "\x1dv0\x00", twoBytes(bytesInRow), twoBytes(height), dots, "\n"]);
+  return joinBytes([
+    ALIGN_CENTRE,
+    "\x1dv0\x00",
+    twoBytes(bytesInRow),
+    twoBytes(height),
+    dots,
+    "\n",
+  ]);
 }
 
 /** Builds the command that opens the cash drawer, which is connected to the printer. */
 export function buildDrawerKickBytes(): Uint8Array {
-  return joinBytes([START, "\x1bp\x00\x32\xc8"]);
+  return joinBytes([RESET_PRINTER, "\x1bp\x00\x32\xc8"]);
 }
 
 export const DRAWER_KICK_HEX = toHex(buildDrawerKickBytes());

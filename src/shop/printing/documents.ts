@@ -97,24 +97,24 @@ const widthOf = ({ cols }: PaperOptions) =>
 
 const ruleOf = (paper: PaperOptions) => esc.text("-".repeat(widthOf(paper)));
 
-const endOf = ({ cut }: PaperOptions) => esc.FEED + (cut === false ? "" : esc.CUT);
+const endOf = ({ cut }: PaperOptions) => esc.FEED_TO_BLADE + (cut === false ? "" : esc.CUT_PAPER);
 
 /** The text in the letters that are printed. One letter can become several: "…" becomes "...". */
-const printed = (line: string) => esc.text(line).slice(0, -1);
+const toPrinted = (line: string) => esc.text(line).slice(0, -1);
 
 /** Splits a text into lines at its blanks. A word that is wider than the paper is split, too. */
-function broken(line: string, width: number): string[] {
-  const whole = printed(line);
+function splitLine(line: string, width: number): string[] {
+  const whole = toPrinted(line);
   const parts =
     whole.length > width &&
     whole.match(new RegExp(`\\S.{0,${width - 1}}(?=\\s|$)|\\S{${width}}`, "g"));
   return parts || [whole];
 }
 
-const inLines = (lines: string, width: number) =>
+const splitText = (lines: string, width: number) =>
   lines
     .split("\n")
-    .flatMap((line) => broken(line, width))
+    .flatMap((line) => splitLine(line, width))
     .map(esc.text)
     .join("");
 
@@ -128,30 +128,30 @@ function indented(first: string, words: string, width: number): string {
   return words
     .split(/[\r\n]+/)
     .filter(Boolean)
-    .flatMap((line) => broken(line, width - first.length))
+    .flatMap((line) => splitLine(line, width - first.length))
     .map((line, index) => esc.text((index === 0 ? first : " ".repeat(first.length)) + line))
     .join("");
 }
 
 /** A heading in letters of double width. */
 const heading = (line: string, width: number = esc.ESC_COLS) =>
-  esc.CENTRED + esc.LARGE + inLines(line, width / 2) + esc.NORMAL;
+  esc.ALIGN_CENTRE + esc.DOUBLE_SIZE + splitText(line, width / 2) + esc.NORMAL_SIZE;
 
 /** A label with its amount. If both together are too wide, the amount gets a line of its own. */
 function rowOf(what: string, howMuch: string, width: number): string {
-  const [left, right] = [printed(oneLine(what)), printed(howMuch)];
+  const [left, right] = [toPrinted(oneLine(what)), toPrinted(howMuch)];
   return left.length + right.length < width
     ? esc.row2(left, right, width)
-    : inLines(left, width) + esc.row2("", right, width);
+    : splitText(left, width) + esc.row2("", right, width);
 }
 
-const bold = (lines: string) => esc.BOLD + lines + esc.NOT_BOLD;
+const bold = (lines: string) => esc.BOLD + lines + esc.BOLD_OFF;
 
 /**
  * Prints a text without its line breaks. A customer's name could otherwise add lines to the
  * document.
  */
-const lineOf = (line: string, width: number) => inLines(oneLine(line), width);
+const lineOf = (line: string, width: number) => splitText(oneLine(line), width);
 
 const linesOf = (width: number, ...lines: (string | undefined)[]) =>
   lines.map((line) => (line ? lineOf(line, width) : "")).join("");
@@ -185,13 +185,13 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
   const { voucherCode, voucherAmount } = data;
 
   return joinBytes([
-    esc.START,
+    esc.RESET_PRINTER,
     data.logo ? esc.buildRasterImageBytes(data.logo, width) : "",
     heading(data.shop, width),
-    data.addr ? inLines(data.addr, width) : "",
+    data.addr ? splitText(data.addr, width) : "",
     linesOf(width, data.trx, data.cashier, data.datetime),
     data.unpaid ? esc.text("** BELUM BAYAR **") : "",
-    esc.LEFT,
+    esc.ALIGN_LEFT,
     rule,
     ...data.items.map(
       ({ name, qty, price, discount }) =>
@@ -214,8 +214,8 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     ...(data.refunds ?? []).map(({ label, amount }) => amountRow(label, amount, "-")),
     amountRow("Sisa", data.rest),
     data.qr ? esc.buildQrBytes(data.qr) : "",
-    esc.CENTRED,
-    inLines(data.footer ?? "Terima kasih", width),
+    esc.ALIGN_CENTRE,
+    splitText(data.footer ?? "Terima kasih", width),
     endOf(data),
   ]);
 }
@@ -224,11 +224,11 @@ export function buildKitchenTicketBytes(data: KitchenTicketPrint): Uint8Array {
   const rule = ruleOf(data);
   const width = widthOf(data);
   return joinBytes([
-    esc.START,
+    esc.RESET_PRINTER,
     heading(data.station.toUpperCase(), width),
     bold(lineOf(data.no, width)),
     linesOf(width, tableOf(data), data.mode, data.time, data.cashier),
-    esc.LEFT,
+    esc.ALIGN_LEFT,
     rule,
     ...data.items.map(
       ({ name, qty, note }) =>
@@ -243,12 +243,12 @@ export function buildQueueSlipBytes(data: QueueSlipData): Uint8Array {
   const { queueNo, branch, time, mode, terminalCode } = data;
   const width = widthOf(data);
   return joinBytes([
-    esc.START,
+    esc.RESET_PRINTER,
     heading("ANTREAN"),
     bold(lineOf(queueNo, width)),
-    inLines(branch, width),
+    splitText(branch, width),
     linesOf(width, time, tableOf(data), mode, terminalCode && `Terminal: ${terminalCode}`),
-    esc.CENTRED,
+    esc.ALIGN_CENTRE,
     esc.text("Mohon tunggu panggilan"),
     endOf(data),
   ]);

@@ -1,7 +1,7 @@
 import { initDb, query } from "../../base/db/database";
 
 /** The kitchen stations that are used until the merchant has named some. */
-export const DEFAULT_STATIONS: readonly string[] = [
+export const DEFAULT_KITCHEN_STATIONS: readonly string[] = [
   "Dapur Utama",
   "Bar / Minuman",
   "Dessert",
@@ -16,8 +16,8 @@ export async function loadKitchenStations(): Promise<readonly string[]> {
       "SELECT stationName FROM ms_station WHERE flagActive = 1 ORDER BY rowid LIMIT 20",
     );
     const names = rows.map(({ stationName }) => stationName?.trim() ?? "").filter(Boolean);
-    return names.length > 0 ? [...new Set(names)] : DEFAULT_STATIONS;
+    return names.length > 0 ? [...new Set(names)] : DEFAULT_KITCHEN_STATIONS;
   } catch {
-    return DEFAULT_STATIONS;
+    return DEFAULT_KITCHEN_STATIONS;
   }
 }

@@ -5,14 +5,14 @@ import { unitStore } from "../../platform/keyValue.unit";
 import { setTerminal } from "../../session/binding";
 import {
   countDishes,
+  DEFAULT_MENU_PRINT,
   loadMenuPrint,
   type MenuPrintRoute,
-  USUAL_MENU_PRINT,
-  withCounts,
+  withDishCounts,
 } from "./menuRoutes";
 import { persistRoutes } from "./persistRoutes";
 
-const { opts } = USUAL_MENU_PRINT;
+const { opts } = DEFAULT_MENU_PRINT;
 const drinksTo = (station: MenuPrintRoute["station"]): MenuPrintRoute[] => [
   { id: "r3", group: "Minuman", items: 18, station, printLabel: false },
 ];
@@ -80,13 +80,13 @@ test("a choice that can't be applied whole is not applied at all", async () => {
 });
 
 test("a group has as many dishes as its category", async () => {
-  const counted = withCounts(USUAL_MENU_PRINT.routes, await countDishes());
+  const counted = withDishCounts(DEFAULT_MENU_PRINT.routes, await countDishes());
   // One dish has the category's id, and one has the category's name instead.
   expect(counted.map(({ items }) => items)).toEqual([24, 12, 2, 8, 6]);
 });
 
 test("what is stored comes before the usual, and nobody mistakes silence for an empty store", async () => {
-  expect(await loadMenuPrint()).toEqual(USUAL_MENU_PRINT);
+  expect(await loadMenuPrint()).toEqual(DEFAULT_MENU_PRINT);
   await setJSON("tamboru.menuPrint.routes", drinksTo("kasir"));
   await setJSON("tamboru.menuPrint.opts", { topMargin: "4" });
   const stored = { routes: drinksTo("kasir"), opts: { ...opts, topMargin: "4" } };

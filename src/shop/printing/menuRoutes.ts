@@ -2,10 +2,10 @@
 
 import { initDb, query } from "../../base/db/database";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
-import { readForChange, setJSON } from "../../base/store";
+import { readItemForChange, setJSON } from "../../base/store";
 
 export const ROUTE_STATIONS = ["kasir", "dapur", "checker", "label", "none"] as const;
-export type RouteStation = (typeof ROUTE_STATIONS)[number];
+export type PrinterKind = (typeof ROUTE_STATIONS)[number];
 
 export type MenuPrintRoute = {
   id: string;
@@ -13,7 +13,7 @@ export type MenuPrintRoute = {
   group: string;
   /** The number of dishes in this group. */
   items: number;
-  station: RouteStation;
+  station: PrinterKind;
   /** Whether a sticker is printed for each dish. */
   printLabel: boolean;
 };
@@ -21,13 +21,13 @@ export type MenuPrintRoute = {
 /** The layout of kitchen tickets. */
 export type MenuPrintOpts = { topMargin: string; showPaymentInfo: boolean; showSalesTime: boolean };
 
-export type MenuPrint = { routes: readonly MenuPrintRoute[]; opts: MenuPrintOpts };
+export type MenuPrintSettings = { routes: readonly MenuPrintRoute[]; opts: MenuPrintOpts };
 
 const ROUTES_KEY = "tamboru.menuPrint.routes";
 const OPTS_KEY = "tamboru.menuPrint.opts";
 
 /** The settings that are used until the merchant has chosen others. */
-export const USUAL_MENU_PRINT: MenuPrint = {
+export const DEFAULT_MENU_PRINT: MenuPrintSettings = {
   routes: [
     { id: "r1", group: "Makanan Utama", items: 24, station: "dapur", printLabel: false },
     { id: "r2", group: "Makanan Ringan", items: 12, station: "dapur", printLabel: false },
@@ -42,25 +42,28 @@ export const USUAL_MENU_PRINT: MenuPrint = {
  * Returns null if the store can't be read. The default settings must not be saved then: they would
  * replace the stored ones.
  */
-export async function loadMenuPrint(): Promise<MenuPrint | null> {
+export async function loadMenuPrint(): Promise<MenuPrintSettings | null> {
   try {
-    const [routes, opts] = await Promise.all([readForChange(ROUTES_KEY), readForChange(OPTS_KEY)]);
+    const [routes, opts] = await Promise.all([
+      readItemForChange(ROUTES_KEY),
+      readItemForChange(OPTS_KEY),
+    ]);
     const stored = readList(parseJson(routes ?? "")) as MenuPrintRoute[];
     return {
-      routes: stored.length > 0 ? stored : USUAL_MENU_PRINT.routes,
-      opts: { ...USUAL_MENU_PRINT.opts, ...readRecord(parseJson(opts ?? "")) },
+      routes: stored.length > 0 ? stored : DEFAULT_MENU_PRINT.routes,
+      opts: { ...DEFAULT_MENU_PRINT.opts, ...readRecord(parseJson(opts ?? "")) },
     };
   } catch {
     return null;
   }
 }
 
-export async function saveMenuPrint({ routes, opts }: MenuPrint): Promise<void> {
+export async function saveMenuPrint({ routes, opts }: MenuPrintSettings): Promise<void> {
   await Promise.all([setJSON(ROUTES_KEY, routes), setJSON(OPTS_KEY, opts)]);
 }
 
 /** Updates the number of dishes in each group. `counts`: the number by group name. */
-export function withCounts(
+export function withDishCounts(
   routes: readonly MenuPrintRoute[],
   counts: ReadonlyMap<string, number>,
 ): readonly MenuPrintRoute[] {

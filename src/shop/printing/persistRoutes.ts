@@ -2,17 +2,17 @@ import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { saveOwnSetting } from "../../base/db/merchantSettings";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { readText } from "../../base/reading";
-import { inTurn } from "../../base/turns";
+import { runInOrder } from "../../base/turns";
 import { getBranchId } from "../../session/binding";
-import type { MenuPrint, RouteStation } from "./menuRoutes";
+import type { MenuPrintSettings, PrinterKind } from "./menuRoutes";
 
 /**
  * The station ids that are stored in the dishes of a menu group. The kitchen display tells from
  * them whether a dish is cooked or only checked.
  */
-const STATION_KEYS: Readonly<Partial<Record<RouteStation, string>>> = {
+const STATION_KEYS: Readonly<Partial<Record<PrinterKind, string>>> = {
   kasir: "ST-KASIR",
   dapur: "ST-DAPUR",
   checker: "ST-CHECKER",
@@ -32,18 +32,18 @@ const STATIONS = [
  * rejects.
  */
 export async function persistRoutes(
-  routes: MenuPrint["routes"],
-  opts: MenuPrint["opts"],
+  routes: MenuPrintSettings["routes"],
+  opts: MenuPrintSettings["opts"],
 ): Promise<void> {
   const branchId = getBranchId();
   if (!branchId) return;
-  await ignoreFailure("keep where dishes are printed", async () => {
+  await logIfItFails("keep where dishes are printed", async () => {
     await initDb();
-    await inTurn("menuPrint", () =>
+    await runInOrder("menuPrint", () =>
       withTransaction(async (tx) => {
         await insertStations(tx);
         for (const { group, station } of routes) {
-          await sendTo(STATION_KEYS[station] ?? null, group, branchId, tx);
+          await setStationOfGroup(STATION_KEYS[station] ?? null, group, branchId, tx);
         }
         await saveOwnSetting("menuPrint", "routes", JSON.stringify(routes), tx);
         await saveOwnSetting("menuPrint", "opts", JSON.stringify(opts), tx);
@@ -63,7 +63,7 @@ async function insertStations(tx: Statements): Promise<void> {
   await insertRecords(tx, "ms_station", records, { or: "IGNORE" });
 }
 
-async function sendTo(
+async function setStationOfGroup(
   stationKey: string | null,
   group: string,
   branchId: string,

@@ -1,8 +1,8 @@
 import { type AlertButton, appAlert } from "../../base/alerts";
 import { logApp } from "../../base/appLog";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
-import { isCutAt } from "./autocut";
+import { cutsPaper } from "./autocut";
 import {
   buildKitchenTicketBytes,
   buildQueueSlipBytes,
@@ -12,8 +12,8 @@ import {
   type QueueSlipData,
   type ReceiptPrintData,
 } from "./documents";
-import type { JobEnvelope, TicketOnPaper } from "./printJob";
-import { keepForLater, printInLine } from "./printLine";
+import type { PrintedTicket, PrintJobDetails } from "./printJob";
+import { printInOrder, queueWithoutStation } from "./printLine";
 import {
   defaultStation,
   kitchenStation,
@@ -49,7 +49,7 @@ let openPrinters: (() => void) | null = null;
  * Registers the function that opens the printers screen. An alert offers it to users who print
  * without a printer.
  */
-export function setWayToPrinters(open: () => void): void {
+export function setPrinterScreenOpener(open: () => void): void {
   openPrinters = open;
 }
 
@@ -62,7 +62,7 @@ type PrintOrder = {
   /** The paper settings of the document itself. They take precedence over the station's. */
   paper: PaperOptions;
   build: (paper: PaperOptions) => Uint8Array;
-  about?: (paper: PaperOptions) => TicketOnPaper;
+  about?: (paper: PaperOptions) => PrintedTicket;
   isQuiet?: boolean;
 };
 
@@ -89,7 +89,7 @@ export async function printReceiptData(
 export async function printKitchenTicket(
   stationKey: string,
   ticket: KitchenTicketPrint,
-  { isQuiet, about }: { isQuiet?: boolean; about?: Omit<TicketOnPaper, "content"> } = {},
+  { isQuiet, about }: { isQuiet?: boolean; about?: Omit<PrintedTicket, "content"> } = {},
 ): Promise<PrintResult> {
   const contentFor = (paper: PaperOptions) => ({ ...ticket, ...paper, station: stationKey });
   return print({
@@ -100,7 +100,7 @@ export async function printKitchenTicket(
     station:
       (await kitchenStation(stationKey)) ??
       (isQuiet ? await resolveDrainTarget({ name: "", kind: "kitchen" }) : null),
-    noStation: fill(tr("prn_kitchen_no_station"), { s: stationKey }),
+    noStation: fillPlaceholders(tr("prn_kitchen_no_station"), { s: stationKey }),
     paper: ticket,
     build: (paper) => buildKitchenTicketBytes(contentFor(paper)),
   });
@@ -122,14 +122,14 @@ async function print(order: PrintOrder): Promise<PrintResult> {
   if (!station && isQuiet) return { ok: false, reason: "no-printer" };
   const paper = {
     cols: order.paper.cols ?? station?.cols,
-    cut: order.paper.cut ?? (await isCutAt(station)),
+    cut: order.paper.cut ?? (await cutsPaper(station)),
   };
   const bytes = order.build(paper);
   const title = tr(KINDS[kind].title);
   const alert = (text: string, buttons?: AlertButton[]) => {
     if (!isQuiet) appAlert(title, text, buttons);
   };
-  const job: JobEnvelope = {
+  const job: PrintJobDetails = {
     station: station?.id ?? "",
     name: station?.name ?? "",
     kind,
@@ -139,22 +139,22 @@ async function print(order: PrintOrder): Promise<PrintResult> {
   };
   const noteKept = (queuedId?: string) => (queuedId ? { queued: true as const, queuedId } : {});
   if (!station) {
-    const queuedId = await keepForLater(bytes, job).catch(() => undefined);
+    const queuedId = await queueWithoutStation(bytes, job).catch(() => undefined);
     alert(order.noStation, wayToPrinters());
     void logApp("WARN", "printer", title, "no-printer");
     return { ok: false, reason: "no-printer", ...noteKept(queuedId) };
   }
 
-  const { result, queuedId } = await printInLine(station, bytes, job);
+  const { result, queuedId } = await printInOrder(station, bytes, job);
   if (result.ok) return { ...result, printer: station.name };
   const { reason, detail = reason } = result;
   const kept = noteKept(queuedId);
   if (reason === "need-dev-client") {
-    alert(fill(tr(KINDS[kind].preview), { n: bytes.length, p: station.name }));
+    alert(fillPlaceholders(tr(KINDS[kind].preview), { n: bytes.length, p: station.name }));
   } else if (kept.queued) {
-    alert(fill(tr("prn_send_fail"), { p: station.name, e: detail }));
+    alert(fillPlaceholders(tr("prn_send_fail"), { p: station.name, e: detail }));
   } else {
-    alert(fill(tr("printers.testFail"), { x: station.name, e: detail }));
+    alert(fillPlaceholders(tr("printers.testFail"), { x: station.name, e: detail }));
   }
   void logApp("WARN", "printer", title, `${station.name}: ${detail}`);
   return { ...result, ...kept };

@@ -8,7 +8,7 @@ const KINDS = ["receipt", "kitchen", "queue", "raw"] as const;
 export type PrintKind = (typeof KINDS)[number];
 
 /** The kitchen ticket of a document. Documents of older app versions have no `content`. */
-export type TicketOnPaper = {
+export type PrintedTicket = {
   id: string;
   salesNum: string;
   /** How many milliseconds the device's clock was ahead of the backend's; missing if unknown. */
@@ -17,7 +17,7 @@ export type TicketOnPaper = {
 };
 
 /** The details of a queued document, stored as JSON in the column `target`. */
-export type JobEnvelope = {
+export type PrintJobDetails = {
   /** The id of the station for which it was made; empty if there was none. */
   station: string;
   /**
@@ -27,11 +27,11 @@ export type JobEnvelope = {
   kind: PrintKind;
   /** Only shown to people who look into the database. */
   label: string;
-  ticket?: TicketOnPaper;
+  ticket?: PrintedTicket;
   retries: number;
 };
 
-export function readEnvelope(stored: string | null): JobEnvelope {
+export function readPrintJobDetails(stored: string | null): PrintJobDetails {
   const text = readText(stored).trim();
   const isJson = text.startsWith("{");
   const { station, name, kind, label, ticket, retries } = isJson
@@ -55,7 +55,7 @@ export function readEnvelope(stored: string | null): JobEnvelope {
 const textOf = (value: unknown) => (typeof value === "string" ? value : "");
 
 /** Decodes a stored document. Returns no bytes if it can't be read. */
-export function readPayload(stored: string | null): Uint8Array {
+export function decodeDocument(stored: string | null): Uint8Array {
   const text = readText(stored).trim();
   try {
     return fromBase64(text.startsWith("{") ? readText(readRecord(parseJson(text)).bytesB64) : text);

@@ -5,8 +5,8 @@ import { setJSON } from "../../base/store";
 import { unitPrinterModule } from "../../platform/printer.unit";
 import { fromBase64, toBase64 } from "./bytes";
 import { printQueueSlip } from "./printDocument";
-import { readEnvelope, readPayload } from "./printJob";
-import { drainPrintQueue, onAllOut } from "./printLine";
+import { decodeDocument, readPrintJobDetails } from "./printJob";
+import { drainPrintQueue, onQueueEmpty } from "./printLine";
 import { pendingPrintCount } from "./printQueue";
 
 /** What the printers have printed, each with its printer's address. */
@@ -101,7 +101,7 @@ test("a printer that is off holds back only its own, and a bad document nobody f
     [toBase64(Buffer.from("S3"))],
   );
   const tellAllOut = jest.fn();
-  const stop = onAllOut(tellAllOut);
+  const stop = onQueueEmpty(tellAllOut);
   for (let attempt = 0; attempt < 5; attempt += 1) await drainPrintQueue();
   expect(papers).toEqual(["B S3"]);
   expect(await pendingPrintCount()).toBe(2);
@@ -164,10 +164,10 @@ test.each([
   ['{"target":{"transport":"usb"},"retries":"3"}', {}],
   ['{"retries":-1}', {}],
 ])("the envelope %j of an older version", (stored, read) => {
-  expect(readEnvelope(stored)).toEqual({ ...NOTHING, ...read });
+  expect(readPrintJobDetails(stored)).toEqual({ ...NOTHING, ...read });
 });
 
 test("documents of older versions are read too", () => {
-  expect(readPayload(JSON.stringify({ bytesB64: "AQ==" }))).toEqual(Uint8Array.of(1));
-  expect(readPayload("{}")).toHaveLength(0);
+  expect(decodeDocument(JSON.stringify({ bytesB64: "AQ==" }))).toEqual(Uint8Array.of(1));
+  expect(decodeDocument("{}")).toHaveLength(0);
 });

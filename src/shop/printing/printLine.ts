@@ -5,47 +5,47 @@
  * or if a printer prints it but reports an error.
  */
 
-import { createTroubleLog, logApp } from "../../base/appLog";
-import { noteFailure } from "../../base/failures";
+import { createProblemLog, logApp } from "../../base/appLog";
+import { logAndReturn } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
-import { inTurn } from "../../base/turns";
-import type { JobEnvelope, TicketOnPaper } from "./printJob";
+import { runInOrder } from "../../base/turns";
+import type { PrintedTicket, PrintJobDetails } from "./printJob";
 import {
+  countFailedPrint,
+  deleteQueuedPrint,
   enqueuePrint,
-  forgetPrint,
-  listWaiting,
-  loadPayload,
-  noteFailedPrint,
+  listQueuedPrints,
+  loadDocument,
   PRINT_QUEUE_MAX_RETRIES,
   pendingPrintCount,
-  type WaitingPrint,
+  type QueuedPrint,
 } from "./printQueue";
-import { type StationChoice, stationOfJob } from "./stationChoice";
-import { type PrintTarget, printBytes, printerOf, type SendResult } from "./transport";
+import { findStationOfJob, type StationChoice } from "./stationChoice";
+import { type PrintTarget, printBytes, printerKeyOf, type SendResult } from "./transport";
 
 type Failure = Extract<SendResult, { ok: false }>;
 
-type Document = Pick<WaitingPrint, "id" | "job">;
+type Document = Pick<QueuedPrint, "id" | "job">;
 
 /**
  * The ids of documents that are being sent, or that were printed but couldn't be deleted. They must
  * not be sent again.
  */
-const taken = new Set<string>();
+const inSending = new Set<string>();
 
 /**
  * Prints a new document after the queued ones of the same printer. `queuedId`: its id in the print
  * queue; missing if it couldn't be stored.
  */
-export async function printInLine(
+export async function printInOrder(
   { target }: StationChoice,
   bytes: Uint8Array,
-  job: JobEnvelope,
+  job: PrintJobDetails,
 ): Promise<{ result: SendResult; queuedId?: string }> {
   const id = uuidv7();
-  taken.add(id);
+  inSending.add(id);
   const queuedId = await enqueuePrint(bytes, job, id).catch(() => undefined);
   const result = await inLine(
     target,
@@ -54,7 +54,7 @@ export async function printInLine(
   if (result.ok) {
     void tellIfAllOut();
   } else {
-    taken.delete(id);
+    inSending.delete(id);
     retryLater();
   }
   return { result, queuedId };
@@ -64,7 +64,10 @@ export async function printInLine(
  * Queues a document for which there is no station yet. Returns its id. Rejects if the database
  * can't store it.
  */
-export async function keepForLater(bytes: Uint8Array, job: JobEnvelope): Promise<string> {
+export async function queueWithoutStation(
+  bytes: Uint8Array,
+  job: PrintJobDetails,
+): Promise<string> {
   const id = await enqueuePrint(bytes, job);
   retryLater();
   return id;
@@ -83,7 +86,7 @@ function retryLater(): void {
   }, RETRY_MS);
 }
 
-const logFailures = createTroubleLog("printer");
+const logFailures = createProblemLog("printer");
 
 /**
  * Sends all queued documents. Repeats this every 20 seconds until the queue is empty. Never
@@ -94,7 +97,7 @@ export async function drainPrintQueue(): Promise<void> {
   // Starts the timer before the documents are sent: one printer may take long, and the others
   // needn't wait for it.
   if ((await pendingPrintCount()) > 0) retryLater();
-  const stations = new Map(waiting.map(({ station }) => [printerOf(station.target), station]));
+  const stations = new Map(waiting.map(({ station }) => [printerKeyOf(station.target), station]));
   const troubles = await Promise.all(
     Array.from(stations.values(), async ({ target, name }) => {
       const failure = await inLine(target, async () => {
@@ -119,9 +122,9 @@ function inLine<Result extends SendResult | null>(
   target: PrintTarget,
   task: () => Promise<Result>,
 ): Promise<Result | Failure> {
-  const printer = printerOf(target);
+  const printer = printerKeyOf(target);
   const known = failures.get(printer);
-  return inTurn(`documents for ${printer}`, async () => {
+  return runInOrder(`documents for ${printer}`, async () => {
     const latest = failures.get(printer);
     if (latest && latest !== known) return latest;
     const result = await task();
@@ -138,13 +141,13 @@ export const onPrinted = printed.subscribe;
 const allOut = createListeners();
 
 /** Calls the listener when the last queued document of all printers was printed. */
-export const onAllOut = allOut.subscribe;
+export const onQueueEmpty = allOut.subscribe;
 
 async function tellIfAllOut(): Promise<void> {
   if ((await pendingPrintCount()) === 0) allOut.notify();
 }
 
-type PlacedPrint = WaitingPrint & { station: StationChoice };
+type PlacedPrint = QueuedPrint & { station: StationChoice };
 
 /**
  * The queued documents with their stations. The stations are read anew, because a printer may have
@@ -152,14 +155,14 @@ type PlacedPrint = WaitingPrint & { station: StationChoice };
  */
 async function listPlaced(): Promise<PlacedPrint[]> {
   const stations = new Map<string, Promise<StationChoice | null>>();
-  const findStation = (job: JobEnvelope) => {
+  const findStation = (job: PrintJobDetails) => {
     const key = JSON.stringify([job.station, job.name, job.kind]);
-    const found = stations.get(key) ?? stationOfJob(job).catch(() => null);
+    const found = stations.get(key) ?? findStationOfJob(job).catch(() => null);
     stations.set(key, found);
     return found;
   };
   const placed: PlacedPrint[] = [];
-  for (const waiting of await listWaiting()) {
+  for (const waiting of await listQueuedPrints()) {
     const station = await findStation(waiting.job);
     if (station) placed.push({ ...waiting, station });
   }
@@ -174,8 +177,8 @@ async function listPlaced(): Promise<PlacedPrint[]> {
 async function printWaiting(
   target: PrintTarget,
 ): Promise<Record<"failure" | "doubt", Failure | null>> {
-  const printer = printerOf(target);
-  let rest = (await listPlaced()).filter(({ station }) => printerOf(station.target) === printer);
+  const printer = printerKeyOf(target);
+  let rest = (await listPlaced()).filter(({ station }) => printerKeyOf(station.target) === printer);
   let failure: Failure | null = null;
   let doubt: Failure | null = null;
   let sent = 0;
@@ -184,11 +187,11 @@ async function printWaiting(
     if (result?.ok) {
       sent += 1;
       doubt = null;
-    } else if (result && (doubt || result.reason !== "send-failed" || !isTired(next))) {
+    } else if (result && (doubt || result.reason !== "send-failed" || !hasFailedOften(next))) {
       failure = result;
     } else if (result) {
       doubt = result;
-      rest = [...rest.filter((each) => !isTired(each)), ...rest.filter(isTired)];
+      rest = [...rest.filter((each) => !hasFailedOften(each)), ...rest.filter(hasFailedOften)];
     }
   }
   if (sent > 0) {
@@ -200,21 +203,21 @@ async function printWaiting(
   return { failure, doubt };
 }
 
-const isTired = ({ job }: Document) => job.retries + 1 >= PRINT_QUEUE_MAX_RETRIES;
+const hasFailedOften = ({ job }: Document) => job.retries + 1 >= PRINT_QUEUE_MAX_RETRIES;
 
 /**
  * Whether a queued kitchen ticket should still be printed. Returns bytes if another version of it
  * should be printed instead.
  */
 type TicketReview = (
-  ticket: TicketOnPaper | undefined,
+  ticket: PrintedTicket | undefined,
   madeAt: string,
 ) => Promise<boolean | Uint8Array>;
 
 let reviewTicket: TicketReview = async () => true;
 
 /** Registers the function that checks queued kitchen tickets before they are printed. */
-export function setTicketReview(review: TicketReview): void {
+export function setQueuedTicketCheck(review: TicketReview): void {
   reviewTicket = review;
 }
 
@@ -223,16 +226,16 @@ export function setTicketReview(review: TicketReview): void {
  * isn't wanted any more.
  */
 async function sendAgain({ id, job, madeAt, station }: PlacedPrint): Promise<SendResult | null> {
-  if (taken.has(id)) return null;
-  taken.add(id);
+  if (inSending.has(id)) return null;
+  inSending.add(id);
   const review =
     job.kind !== "kitchen" ||
-    (await reviewTicket(job.ticket, madeAt).catch(noteFailure("look at a waiting ticket", true)));
-  const stored = review ? await loadPayload(id) : new Uint8Array();
+    (await reviewTicket(job.ticket, madeAt).catch(logAndReturn("look at a waiting ticket", true)));
+  const stored = review ? await loadDocument(id) : new Uint8Array();
   const bytes = review instanceof Uint8Array ? review : stored;
   if (stored.length > 0) return send(station.target, bytes, { id, job });
-  if (!review) await forgetPrint(id);
-  taken.delete(id);
+  if (!review) await deleteQueuedPrint(id);
+  inSending.delete(id);
   return null;
 }
 
@@ -243,7 +246,7 @@ async function send(
 ): Promise<SendResult> {
   const result = await printBytes(target, bytes);
   if (result.ok) printed.notify(id);
-  else await noteFailedPrint(id, job);
-  if (!result.ok || (await forgetPrint(id))) taken.delete(id);
+  else await countFailedPrint(id, job);
+  if (!result.ok || (await deleteQueuedPrint(id))) inSending.delete(id);
   return result;
 }

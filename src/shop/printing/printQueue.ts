@@ -5,11 +5,11 @@
 
 import { logApp } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";
-import { ignoreFailure, noteFailure } from "../../base/failures";
+import { logAndReturn, logIfItFails } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { uuidv7 } from "../../base/ids";
 import { toBase64 } from "./bytes";
-import { type JobEnvelope, readEnvelope, readPayload } from "./printJob";
+import { decodeDocument, type PrintJobDetails, readPrintJobDetails } from "./printJob";
 
 /**
  * How long a document is kept. If it were printed later, it would look new, and the dishes might be
@@ -38,7 +38,7 @@ export async function pendingPrintCount(): Promise<number> {
  */
 export async function enqueuePrint(
   bytes: Uint8Array,
-  job: JobEnvelope,
+  job: PrintJobDetails,
   id = uuidv7(),
 ): Promise<string> {
   await initDb();
@@ -55,25 +55,25 @@ export async function enqueuePrint(
   return id;
 }
 
-export type WaitingPrint = { id: string; madeAt: string; job: JobEnvelope };
+export type QueuedPrint = { id: string; madeAt: string; job: PrintJobDetails };
 
 /**
  * The queued documents in the order in which they were stored. The device's clock has no influence
  * on that.
  */
-export async function listWaiting(): Promise<WaitingPrint[]> {
+export async function listQueuedPrints(): Promise<QueuedPrint[]> {
   await dropOutdated();
   const rows = await query<Record<"id" | "createdAt" | "target", string | null>>(
     `SELECT id, target, createdAt FROM tr_printqueue WHERE status IN ('antre', 'gagal')
      ORDER BY rowid`,
   ).catch(() => []);
   return rows.map(({ id, target, createdAt }) => {
-    return { id: id ?? "", madeAt: createdAt ?? "", job: readEnvelope(target) };
+    return { id: id ?? "", madeAt: createdAt ?? "", job: readPrintJobDetails(target) };
   });
 }
 
 async function dropOutdated(): Promise<void> {
-  await ignoreFailure("drop old prints", async () => {
+  await logIfItFails("drop old prints", async () => {
     await initDb();
     const before = new Date(Date.now() - KEPT_MS).toISOString();
     const { changes } = await run("DELETE FROM tr_printqueue WHERE createdAt < ?", [before]);
@@ -82,21 +82,21 @@ async function dropOutdated(): Promise<void> {
 }
 
 /** Loads a document. Returns no bytes if it can't be read or was deleted. */
-export async function loadPayload(id: string): Promise<Uint8Array> {
+export async function loadDocument(id: string): Promise<Uint8Array> {
   const row = await queryFirst<{ payload: string | null }>(
     "SELECT payload FROM tr_printqueue WHERE id = ?",
     [id],
   ).catch(() => null);
-  return readPayload(row?.payload ?? null);
+  return decodeDocument(row?.payload ?? null);
 }
 
 /** Deletes a document from the queue. Returns false if that failed. */
-export async function forgetPrint(id: string): Promise<boolean> {
+export async function deleteQueuedPrint(id: string): Promise<boolean> {
   return isWritten("DELETE FROM tr_printqueue WHERE id = ?", [id]);
 }
 
 /** Counts a failed attempt to print the document. */
-export async function noteFailedPrint(id: string, job: JobEnvelope): Promise<void> {
+export async function countFailedPrint(id: string, job: PrintJobDetails): Promise<void> {
   const retries = job.retries + 1;
   const status = retries >= PRINT_QUEUE_MAX_RETRIES ? "gagal" : "antre";
   await isWritten("UPDATE tr_printqueue SET target = ?, status = ? WHERE id = ?", [
@@ -107,5 +107,5 @@ export async function noteFailedPrint(id: string, job: JobEnvelope): Promise<voi
 }
 
 function isWritten(sql: string, params: (string | null)[]): Promise<boolean> {
-  return run(sql, params).then(() => true, noteFailure("write to the queue of prints", false));
+  return run(sql, params).then(() => true, logAndReturn("write to the queue of prints", false));
 }

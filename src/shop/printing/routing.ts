@@ -1,5 +1,5 @@
 import { appAlert } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { resolveEffectiveTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
@@ -57,5 +57,5 @@ export async function openDefaultDrawer(): Promise<boolean> {
 
 /** Prints nothing, but shows the name of the printer. Kept for older callers. */
 export function printReceipt(printerName = "Printer Kasir"): void {
-  appAlert(tr("prn_receipt_title"), fill(tr("prn_receipt_compat"), { p: printerName }));
+  appAlert(tr("prn_receipt_title"), fillPlaceholders(tr("prn_receipt_compat"), { p: printerName }));
 }

@@ -89,10 +89,10 @@ export function rowToStation(row: StationRow): PrinterStation {
   };
 }
 
-type Place = Pick<PrinterStation, "conn" | "address">;
+type PrinterAddress = Pick<PrinterStation, "conn" | "address">;
 
 /** Returns the printer's connection data. Returns null if the address is missing or invalid. */
-export function stationTarget({ conn, address }: Place): PrintTarget | null {
+export function stationTarget({ conn, address }: PrinterAddress): PrintTarget | null {
   if (conn === "LAN") {
     const [host = "", port] = address.split(":");
     return host.trim()
@@ -115,7 +115,7 @@ export function stationTarget({ conn, address }: Place): PrintTarget | null {
  * stands for the first USB printer. Returns null if the address of any other station is missing or
  * invalid.
  */
-export function printingTarget(station: Place): PrintTarget | null {
+export function stationTargetOrAnyUsb(station: PrinterAddress): PrintTarget | null {
   const target = stationTarget(station);
   return (
     target ?? (station.conn === "Star" ? { transport: "usb", vendorId: 0, productId: 0 } : null)

@@ -1,6 +1,6 @@
 /** Changes the list of stations for the printers screen. */
 
-import { uniqueMs } from "../../base/ids";
+import { uniqueTimestamp } from "../../base/ids";
 import type { PrinterStation } from "./station";
 
 type NewStation = Pick<PrinterStation, "name" | "role" | "conn" | "address">;
@@ -11,7 +11,7 @@ export function addStation(
   { name, role, conn, address }: NewStation,
 ): PrinterStation[] {
   const station: PrinterStation = {
-    id: `st-${uniqueMs()}`,
+    id: `st-${uniqueTimestamp()}`,
     name: name.trim(),
     role,
     conn,
@@ -25,7 +25,10 @@ export function addStation(
 }
 
 /** Makes this the only primary station, which prints the receipts. */
-export function makePrimary(stations: readonly PrinterStation[], id: string): PrinterStation[] {
+export function setPrimaryStation(
+  stations: readonly PrinterStation[],
+  id: string,
+): PrinterStation[] {
   return stations.map((station) => ({ ...station, isDefault: station.id === id }));
 }
 
@@ -33,7 +36,7 @@ export function makePrimary(stations: readonly PrinterStation[], id: string): Pr
  * Gives the primary station the address of a printer that was found. If there is no primary
  * station, the first one becomes it.
  */
-export function putOnPrimary(
+export function setPrimaryPrinter(
   stations: readonly PrinterStation[],
   printer: Pick<PrinterStation, "conn" | "address">,
 ): PrinterStation[] {

@@ -5,8 +5,8 @@
 
 import { readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
-import { type PrinterStation, printingTarget, type StationRole } from "./station";
-import { readStationList } from "./stations";
+import { type PrinterStation, type StationRole, stationTargetOrAnyUsb } from "./station";
+import { loadStoredStations } from "./stations";
 import type { PrintTarget } from "./transport";
 
 export type StationChoice = {
@@ -30,7 +30,7 @@ async function listUsable(): Promise<[own: Stations, usable: Stations]> {
     const isSameBranch = !bound.branch || !here.branch || bound.branch === here.branch;
     return bound.code !== "" && bound.code === here.code && isSameBranch;
   };
-  const stations = await readStationList();
+  const stations = await loadStoredStations();
   return [
     stations.filter(isOwn),
     stations.filter((station) => isOwn(station) || bindingOf(station).code === ""),
@@ -44,7 +44,7 @@ const bindingOf = (record: { terminalCode?: string; branchId?: string }) => ({
 
 /** Returns null if the station has no address. */
 function choose(station: PrinterStation | undefined): StationChoice | null {
-  const target = station && printingTarget(station);
+  const target = station && stationTargetOrAnyUsb(station);
   if (!station || !target) return null;
   const { id, name, cpl, autocut, role } = station;
   return { id, target, name, cols: cpl === 48 ? 48 : 32, autocut, role };
@@ -110,7 +110,7 @@ export function stationByKey(key: string): Promise<StationChoice | null> {
  * Finds the station for a queued document: the one for which it was made. If that one has no
  * address now, returns null, and no other station is used instead.
  */
-export async function stationOfJob(job: {
+export async function findStationOfJob(job: {
   station: string;
   name: string;
   kind: string;

@@ -1,7 +1,7 @@
 import { initDb, query } from "../../base/db/database";
 
 /** Loads the names of up to three active printers, the default one first. */
-export async function loadStationNames(): Promise<string[]> {
+export async function loadPrinterNames(): Promise<string[]> {
   await initDb();
   const rows = await query<{ stationName: string | null }>(
     "SELECT stationName FROM ms_station WHERE flagActive = 1 ORDER BY flagDefault DESC LIMIT 3",

@@ -2,8 +2,8 @@ import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
 import { getItem, removeItem, setItem, setJSON } from "../../base/store";
 import { setTerminal } from "../../session/binding";
-import { type PrinterStation, printingTarget, stationTarget } from "./station";
-import { addStation, makePrimary, putOnPrimary } from "./stationChanges";
+import { type PrinterStation, stationTarget, stationTargetOrAnyUsb } from "./station";
+import { addStation, setPrimaryPrinter, setPrimaryStation } from "./stationChanges";
 import { deleteStationRow, loadStations, persistStation, saveStations } from "./stations";
 
 const KEY = "tamboru.printer.stations";
@@ -114,12 +114,12 @@ test.each([
 });
 
 test("receipts try the first USB printer where a station names none", () => {
-  expect(printingTarget({ conn: "Star", address: "usb" })).toEqual({
+  expect(stationTargetOrAnyUsb({ conn: "Star", address: "usb" })).toEqual({
     transport: "usb",
     vendorId: 0,
     productId: 0,
   });
-  expect(printingTarget({ conn: "LAN", address: "" })).toBeNull();
+  expect(stationTargetOrAnyUsb({ conn: "LAN", address: "" })).toBeNull();
 });
 
 test("one station is the primary one, until others have made several", () => {
@@ -129,15 +129,18 @@ test("one station is the primary one, until others have made several", () => {
   const one = addStation([], { name: " Kasir ", ...place });
   const two = addStation(one, { name: "Dapur", ...place });
   expect(primary(two)).toEqual(["Kasir"]);
-  expect(primary(makePrimary([KASIR, CLOUD], "b"))).toEqual(["Cloud"]);
+  expect(primary(setPrimaryStation([KASIR, CLOUD], "b"))).toEqual(["Cloud"]);
 
   const usb = { conn: "Star", address: "1/2" } as const;
   const addresses = (stations: PrinterStation[]) =>
-    putOnPrimary(stations, usb).map(({ address }) => address);
+    setPrimaryPrinter(stations, usb).map(({ address }) => address);
   expect(addresses([CLOUD, KASIR, { ...CLOUD, isDefault: true }])).toEqual([
     "483/570",
     "1/2",
     "1/2",
   ]);
-  expect(putOnPrimary([CLOUD, CLOUD], usb)).toEqual([{ ...CLOUD, ...usb, isDefault: true }, CLOUD]);
+  expect(setPrimaryPrinter([CLOUD, CLOUD], usb)).toEqual([
+    { ...CLOUD, ...usb, isDefault: true },
+    CLOUD,
+  ]);
 });

@@ -8,7 +8,7 @@ import { enqueueOutbox } from "../../backend/outbox/outbox";
 import { getDb, initDb, query, run } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readMerchantSetting, saveOwnSetting } from "../../base/db/merchantSettings";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
 import { getBranchId } from "../../session/binding";
@@ -20,12 +20,12 @@ const BINDINGS = ["printerBind", "bindings"] as const;
 /**
  * The stored list. Its entries aren't checked, and older app versions may have stored other fields.
  */
-export async function readStationList(): Promise<PrinterStation[]> {
+export async function loadStoredStations(): Promise<PrinterStation[]> {
   return readList(await getJSON<unknown>(STATIONS_KEY)) as PrinterStation[];
 }
 
 export async function loadStations(): Promise<PrinterStation[]> {
-  const stored = await readStationList();
+  const stored = await loadStoredStations();
   try {
     await initDb();
     const rows = await query<StationRow>(
@@ -82,7 +82,7 @@ export async function saveStations(stations: readonly PrinterStation[]): Promise
   const bindings = stations
     .map((station) => [station.id, bindingOf(station)] as const)
     .filter(([id, binding]) => id && Object.keys(binding).length > 0);
-  await ignoreFailure("keep the printers' terminals", async () => {
+  await logIfItFails("keep the printers' terminals", async () => {
     await initDb();
     await saveOwnSetting(...BINDINGS, JSON.stringify(Object.fromEntries(bindings)));
   });
@@ -97,7 +97,7 @@ const ON_CHANGE = `(id) DO UPDATE SET stationName = excluded.stationName,
 
 export async function persistStation(station: PrinterStation): Promise<void> {
   if (!getBranchId()) return;
-  await ignoreFailure("keep a printer", async () => {
+  await logIfItFails("keep a printer", async () => {
     await initDb();
     const record = {
       id: station.id,
@@ -118,7 +118,7 @@ export async function persistStation(station: PrinterStation): Promise<void> {
 
 export async function deleteStationRow(id: string): Promise<void> {
   if (!getBranchId()) return;
-  await ignoreFailure("delete a printer", async () => {
+  await logIfItFails("delete a printer", async () => {
     await initDb();
     await run("DELETE FROM ms_station WHERE id = ?", [id]);
     await enqueueOutbox("ms_station", id, "delete");

@@ -1,9 +1,9 @@
 import { setLang } from "../../base/i18n/language";
 import { unitPrinterModule } from "../../platform/printer.unit";
 import { setTerminal } from "../../session/binding";
-import { readLanAddress, testLan } from "./lanTest";
+import { parseLanAddress, testLan } from "./lanTest";
 import type { PrinterStation } from "./station";
-import { buildTestDocument, previewTest, previewText, sendTest } from "./testPrint";
+import { buildTestDocument, createTestPreview, previewText, sendTestPrint } from "./testPrint";
 import type { PrintTarget } from "./transport";
 
 const KASIR: PrinterStation = {
@@ -41,7 +41,8 @@ test("the preview shows what comes out", () => {
     "32 kolom - tanpa autocut",
   ]);
   const bytes = Uint8Array.of(27, 64);
-  const hintOf = (target: PrintTarget) => previewTest(KASIR, target, bytes).text.split("\n")[8];
+  const hintOf = (target: PrintTarget) =>
+    createTestPreview(KASIR, target, bytes).text.split("\n")[8];
   expect(hintOf(BLUETOOTH)).toMatch(/^Cetak nyata butuh/);
   // A network printer doesn't need the Android module.
   expect(hintOf({ transport: "lan", host: "192.168.1.60" })).toBeUndefined();
@@ -58,7 +59,7 @@ test.each([
 
 test("the user hears whether the test came through", async () => {
   const bytes = Uint8Array.of(1, 2);
-  const test = async () => (await sendTest(KASIR, BLUETOOTH, bytes)).message;
+  const test = async () => (await sendTestPrint(KASIR, BLUETOOTH, bytes)).message;
   expect(await test()).toMatch(/^Pratinjau uji cetak Kasir 1 siap \(2 byte\)/);
   unitPrinterModule.printBt = () => Promise.reject(new Error("out of paper"));
   expect(await test()).toBe("Kirim ke Kasir 1 gagal: out of paper.");
@@ -75,7 +76,7 @@ test.each([
   ["192.168.1.50", "65536", null],
   ["192.168.1.50", "91a0", null],
 ])("the typed address %j, port %j", (host, port, read) => {
-  expect(readLanAddress({ host, port })).toEqual(
+  expect(parseLanAddress({ host, port })).toEqual(
     read === null ? null : { transport: "lan", host, port: read },
   );
 });

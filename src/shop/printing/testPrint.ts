@@ -1,6 +1,6 @@
 /** Builds and sends the test print of a station. */
 
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { getTerminal } from "../../session/binding";
@@ -8,7 +8,7 @@ import { toHex } from "./bytes";
 import { buildKitchenTicketBytes, buildQueueSlipBytes, buildReceiptBytes } from "./documents";
 import { drainPrintQueue } from "./printLine";
 import { type PrinterStation, roleLabel } from "./station";
-import { hasWayTo, type PrintTarget, printBytes } from "./transport";
+import { canSendTo, type PrintTarget, printBytes } from "./transport";
 
 const DISH = { name: "Nasi Goreng Kampung", qty: 1, price: 45_000 };
 const DRINK = { name: "Es Teh Manis", qty: 2, price: 8_000 };
@@ -42,12 +42,12 @@ export function buildTestDocument(station: PrinterStation): Uint8Array {
 export type TestPreview = { name: string; text: string; hex: string };
 
 /** The preview of a test print, for users whose printer prints nothing. */
-export function previewTest(
+export function createTestPreview(
   station: PrinterStation,
   target: PrintTarget,
   bytes: Uint8Array,
 ): TestPreview {
-  const hint = hasWayTo(target) ? "" : tr("printers.detectedHint");
+  const hint = canSendTo(target) ? "" : tr("printers.detectedHint");
   return {
     name: station.name,
     text: previewText(station, hint),
@@ -77,12 +77,13 @@ export function previewText(station: PrinterStation, hint = ""): string {
 
 const titleOf = ({ name }: PrinterStation) => `${tr("printers.receiptTest")} - ${name}`;
 
-const columnsOf = ({ cpl }: PrinterStation) => fill(tr("printers.receiptCols"), { n: cpl });
+const columnsOf = ({ cpl }: PrinterStation) =>
+  fillPlaceholders(tr("printers.receiptCols"), { n: cpl });
 
 type TestOutcome = { isSent: boolean; message: string };
 
 /** Sends a test print. If it works, the queued documents are sent, too. */
-export async function sendTest(
+export async function sendTestPrint(
   { name }: PrinterStation,
   target: PrintTarget,
   bytes: Uint8Array,
@@ -90,12 +91,15 @@ export async function sendTest(
   const result = await printBytes(target, bytes);
   if (result.ok) {
     void drainPrintQueue();
-    return { isSent: true, message: fill(tr("printers.testOk"), { x: name, n: result.bytes }) };
+    return {
+      isSent: true,
+      message: fillPlaceholders(tr("printers.testOk"), { x: name, n: result.bytes }),
+    };
   }
   const { reason, detail = reason } = result;
   const message =
     reason === "need-dev-client"
-      ? fill(tr("printers.testPreview"), { x: name, n: bytes.length })
-      : fill(tr("printers.testFail"), { x: name, e: detail });
+      ? fillPlaceholders(tr("printers.testPreview"), { x: name, n: bytes.length })
+      : fillPlaceholders(tr("printers.testFail"), { x: name, e: detail });
   return { isSent: false, message };
 }

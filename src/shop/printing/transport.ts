@@ -4,7 +4,7 @@
  */
 
 import { readRecord, readText } from "../../base/reading";
-import { inTurn } from "../../base/turns";
+import { runInOrder } from "../../base/turns";
 import { printOverNetwork } from "../../platform/printer";
 import type { PrinterModule, PrintTarget } from "../../platform/printer.types";
 import { toBase64 } from "./bytes";
@@ -24,7 +24,7 @@ const LAN_TIMEOUT_MS = 15_000;
 /**
  * Whether this build of the app can send to that kind of printer. The printer itself may be off.
  */
-export function hasWayTo({ transport }: PrintTarget): boolean {
+export function canSendTo({ transport }: PrintTarget): boolean {
   return transport === "lan" ? printOverNetwork !== null : findNativePrinter() !== null;
 }
 
@@ -54,7 +54,7 @@ export function openCashDrawer(target: PrintTarget): Promise<boolean> {
 }
 
 /** Returns a key for the printer. Two targets that mean the same printer have the same key. */
-export function printerOf(target: PrintTarget): string {
+export function printerKeyOf(target: PrintTarget): string {
   switch (target.transport) {
     case "lan":
       return `${target.host}:${target.port || LAN_PORT}`;
@@ -69,7 +69,7 @@ export function printerOf(target: PrintTarget): string {
   }
 }
 
-const ANY_USB = printerOf({ transport: "usb" });
+const ANY_USB = printerKeyOf({ transport: "usb" });
 
 /** The keys of the USB printers to which documents were sent since the app started. */
 const usbPrinters = new Set<string>();
@@ -79,10 +79,10 @@ const usbPrinters = new Set<string>();
  * printer, so the task then waits for all of them.
  */
 function inTurnOf<T>(target: PrintTarget, task: () => Promise<T>): Promise<T> {
-  const printer = printerOf(target);
+  const printer = printerKeyOf(target);
   if (target.transport === "usb") usbPrinters.add(printer);
   const printers = printer === ANY_USB ? [...usbPrinters] : [printer];
-  return printers.reduce((next, each) => () => inTurn(`printer ${each}`, next), task)();
+  return printers.reduce((next, each) => () => runInOrder(`printer ${each}`, next), task)();
 }
 
 async function sendOverNetwork(host: string, port: number, bytes: Uint8Array): Promise<SendResult> {

@@ -1,18 +1,18 @@
-import { OF_BRANCH } from "../../base/db/branchRows";
+import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { initDb, query, queryFirst, type SqlValue } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readCount, readWhole } from "../../base/reading";
 import { DAY_MS } from "../../base/time/days";
 import { fmtStoredTimeInTz } from "../../base/time/format";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { loadKnownName } from "../../staff/signIn/localUser";
-import { addedBy, type ReceiptCharges } from "../receipt/charges";
-import { balance, chargesOfHead } from "../receipt/storedReceipt";
+import { type ReceiptCharges, sumOfReceiptCharges } from "../receipt/charges";
+import { balance, readChargesOfSale } from "../receipt/storedReceipt";
 import { CHARGE_COLUMNS } from "../sales/billRecords";
 import { holderName } from "../shifts/staffNames";
-import { add, type Counted, listOf } from "./counted";
+import { addToRow, type RecapRow, sortRows } from "./counted";
 import { loadPaidMethods } from "./paidMethods";
 import { type Period, type RecapRange, rangeBounds } from "./range";
 
@@ -23,16 +23,16 @@ export type RecapData = {
   expense: number;
   /** The part of `expense` that was petty cash. */
   pettyCash: number;
-  byMethod: Counted[];
-  byMenu: Sold[];
-  customMenu: Sold[];
-  byCat: Sold[];
+  byMethod: RecapRow[];
+  byMenu: SoldDishRow[];
+  customMenu: SoldDishRow[];
+  byCat: SoldDishRow[];
   /** The charges and discounts between the price of the dishes and `gross`. */
   charges: ReceiptCharges;
-  byMode: Counted[];
-  byUser: Counted[];
+  byMode: RecapRow[];
+  byUser: RecapRow[];
   /** The vouchers that were used. `total`: the discount, as a negative amount. */
-  promo: Counted[];
+  promo: RecapRow[];
   cancelled: { nama: string; qty: number; alasan: string }[];
   /**
    * The times of the latest shift, for the recap's heading. `shiftLabel`: the shift's name and its
@@ -42,7 +42,7 @@ export type RecapData = {
   shiftLabel: string;
 };
 
-export type Sold = { nama: string; qty: number; total: number };
+export type SoldDishRow = { nama: string; qty: number; total: number };
 
 type PaidSale = {
   salesNum: string;
@@ -74,7 +74,7 @@ export async function loadRecap(range: RecapRange): Promise<RecapData | null> {
     ),
     byCat,
     charges: await loadCharges(numbers, gross, byCat),
-    byMode: tally(sales, ({ salesMode }) => modeName(salesMode)),
+    byMode: sumSalesBy(sales, ({ salesMode }) => modeName(salesMode)),
     byUser: await loadCashiers(sales),
     promo: await loadPromos(sales, numbers),
     cancelled: await loadCancelled(period),
@@ -93,7 +93,7 @@ async function loadPaidSales({ since, until }: Period): Promise<PaidSale[]> {
     `SELECT salesNum, salesDate, grandTotal, paymentMethod, cashierName, userId, salesMode,
        voucherCode, voucherAmount
      FROM tr_saleshead
-     WHERE salesDate >= ? AND salesDate < ? AND status = 'paid' AND ${OF_BRANCH}
+     WHERE salesDate >= ? AND salesDate < ? AND status = 'paid' AND ${BRANCH_CONDITION}
      ORDER BY salesDate`,
     [new Date(from - DAY_MS).toISOString(), new Date(to + DAY_MS).toISOString(), getBranchId()],
   );
@@ -103,10 +103,10 @@ async function loadPaidSales({ since, until }: Period): Promise<PaidSale[]> {
   });
 }
 
-function tally(sales: readonly PaidSale[], nameOf: (sale: PaidSale) => string): Counted[] {
-  const groups = new Map<string, Counted>();
-  for (const sale of sales) add(groups, nameOf(sale), 1, sale.grandTotal ?? 0);
-  return listOf(groups);
+function sumSalesBy(sales: readonly PaidSale[], nameOf: (sale: PaidSale) => string): RecapRow[] {
+  const groups = new Map<string, RecapRow>();
+  for (const sale of sales) addToRow(groups, nameOf(sale), 1, sale.grandTotal ?? 0);
+  return sortRows(groups);
 }
 
 type SoldDish = Record<"dish" | "category", string | null> &
@@ -131,8 +131,11 @@ function loadSold(numbers: string): Promise<SoldDish[]> {
 }
 
 /** Adds up the dishes by name, best sellers first. */
-function groupSold(dishes: readonly SoldDish[], nameOf: (dish: SoldDish) => string | null): Sold[] {
-  const groups = new Map<string, Sold>();
+function groupSold(
+  dishes: readonly SoldDish[],
+  nameOf: (dish: SoldDish) => string | null,
+): SoldDishRow[] {
+  const groups = new Map<string, SoldDishRow>();
   for (const dish of dishes) {
     const name = nameOf(dish);
     const nama = name && name !== "Lainnya" ? name : tr("sync_kind_other");
@@ -151,7 +154,7 @@ const CHARGED = [...Object.values(CHARGE_COLUMNS), "tip", "ongkir"];
 async function loadCharges(
   numbers: string,
   gross: number,
-  dishes: readonly Sold[],
+  dishes: readonly SoldDishRow[],
 ): Promise<ReceiptCharges> {
   const heads = await query<Head>(
     `SELECT ${CHARGED}, grandTotal, head.discount, voucherAmount, updatedAt IS NULL AS isPulled,
@@ -167,10 +170,13 @@ async function loadCharges(
     column,
     heads.reduce((sum, head) => sum + Number(head[column] ?? 0), 0),
   ]);
-  const charges = chargesOfHead(Object.fromEntries(sums));
+  const charges = readChargesOfSale(Object.fromEntries(sums));
   const sold = dishes.reduce((sum, { total }) => sum + total, 0);
   const given = heads.reduce((sum, head) => sum + discountOf(head), 0);
-  return whatCounts({ ...charges, ...balance(gross, sold + addedBy(charges) - given, given) });
+  return withoutEmptyFields({
+    ...charges,
+    ...balance(gross, sold + sumOfReceiptCharges(charges) - given, given),
+  });
 }
 
 /**
@@ -180,7 +186,9 @@ async function loadCharges(
  */
 function discountOf(head: Head): number {
   const missing =
-    readWhole(head.dishes) + addedBy(chargesOfHead(head)) - readWhole(head.grandTotal);
+    readWhole(head.dishes) +
+    sumOfReceiptCharges(readChargesOfSale(head)) -
+    readWhole(head.grandTotal);
   const told = Math.max(
     readCount(head.voucherAmount),
     readCount(head.discount) - readCount(head.ownDiscounts),
@@ -200,7 +208,7 @@ function modeName(mode: string | null): string {
  * Adds up the sales by cashier. Sales may have different names for one user: the merchant's name,
  * or the one that was typed at the sign-in.
  */
-async function loadCashiers(sales: readonly PaidSale[]): Promise<Counted[]> {
+async function loadCashiers(sales: readonly PaidSale[]): Promise<RecapRow[]> {
   const written = new Map(
     sales
       .filter(({ cashierName }) => cashierName?.trim())
@@ -213,7 +221,7 @@ async function loadCashiers(sales: readonly PaidSale[]): Promise<Counted[]> {
   }
   const nameOf = (sale: PaidSale) =>
     names.get(idOf(sale)) || sale.cashierName?.trim() || tr("c_cashier");
-  return tally(sales, nameOf);
+  return sumSalesBy(sales, nameOf);
 }
 
 const idOf = ({ userId }: PaidSale) => userId?.trim() ?? "";
@@ -222,11 +230,11 @@ const idOf = ({ userId }: PaidSale) => userId?.trim() ?? "";
  * Adds up the discounts by voucher. A discount is stored with the sale, with the voucher's use, or
  * with both. A voucher with which guests have paid isn't a discount.
  */
-async function loadPromos(sales: readonly PaidSale[], numbers: string): Promise<Counted[]> {
-  const promos = new Map<string, Counted>();
+async function loadPromos(sales: readonly PaidSale[], numbers: string): Promise<RecapRow[]> {
+  const promos = new Map<string, RecapRow>();
   for (const { voucherCode, voucherAmount } of sales) {
     const code = voucherCode?.trim();
-    if (code) add(promos, code, 1, voucherAmount ?? 0);
+    if (code) addToRow(promos, code, 1, voucherAmount ?? 0);
   }
   const uses = await query<{ code: string; trx: number; total: number }>(
     `SELECT trim(voucherCode) AS code, COUNT(*) AS trx, SUM(voucherAmount) AS total
@@ -242,7 +250,7 @@ async function loadPromos(sales: readonly PaidSale[], numbers: string): Promise<
     const amount = readWhole(total) > 0 ? total : known.total;
     promos.set(code, { nama: code, trx: Math.max(known.trx, trx), total: amount });
   }
-  return listOf(promos).map((promo) => ({ ...promo, total: 0 - Math.abs(promo.total) }));
+  return sortRows(promos).map((promo) => ({ ...promo, total: 0 - Math.abs(promo.total) }));
 }
 
 async function loadExpenses({
@@ -252,7 +260,7 @@ async function loadExpenses({
   const row = await queryFirst<Record<"expense" | "pettyCash", SqlValue>>(
     `SELECT -SUM(amount) AS expense, -SUM(iif(id LIKE 'PC-%', amount, 0)) AS pettyCash
      FROM tr_branchexpense
-     WHERE amount < 0 AND expenseDate >= ? AND expenseDate < ? AND ${OF_BRANCH}`,
+     WHERE amount < 0 AND expenseDate >= ? AND expenseDate < ? AND ${BRANCH_CONDITION}`,
     [since, until, getBranchId()],
   );
   return { expense: readWhole(row?.expense), pettyCash: readWhole(row?.pettyCash) };
@@ -263,7 +271,7 @@ async function loadCancelled({ since, until }: Period): Promise<RecapData["cance
     `SELECT line.menuName AS nama, SUM(line.qty) AS qty,
        COALESCE(NULLIF(line.reasonNote, ''), NULLIF(line.reasonId, 'VOID')) AS alasan
      FROM tr_cancelmenu AS line JOIN tr_saleshead AS sale ON sale.salesNum = line.salesNum
-     WHERE line.qty > 0 AND line.cancelDate >= ? AND line.cancelDate < ? AND ${OF_BRANCH}
+     WHERE line.qty > 0 AND line.cancelDate >= ? AND line.cancelDate < ? AND ${BRANCH_CONDITION}
      GROUP BY nama, alasan`,
     [since, until, getBranchId()],
   );
@@ -279,7 +287,7 @@ async function loadShiftHeading(): Promise<Pick<RecapData, "hours" | "shiftLabel
     Record<"shiftName" | "clockIn" | "clockOut" | "cashierName" | "userId", string | null>
   >(
     `SELECT shiftName, clockIn, clockOut, cashierName, userId FROM tr_shiftlog
-     WHERE (shiftName IS NULL OR shiftName <> 'Absensi') AND ${OF_BRANCH}
+     WHERE (shiftName IS NULL OR shiftName <> 'Absensi') AND ${BRANCH_CONDITION}
      ORDER BY clockIn DESC LIMIT 1`,
     [getBranchId()],
   );

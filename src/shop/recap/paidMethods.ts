@@ -1,7 +1,7 @@
 import { tr } from "../../base/i18n/lookup";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
-import { add, type Counted, listOf } from "./counted";
+import { addToRow, type RecapRow, sortRows } from "./counted";
 
 type PaidSale = { salesNum: string; grandTotal: number | null; paymentMethod: string | null };
 
@@ -9,9 +9,9 @@ type PaidSale = { salesNum: string; grandTotal: number | null; paymentMethod: st
  * Adds up paid sales by payment method. A pulled sale has no payments on this device, at most
  * refunds. So its whole total counts for the method that the backend has sent.
  */
-export async function loadPaidMethods(sales: readonly PaidSale[]): Promise<Counted[]> {
+export async function loadPaidMethods(sales: readonly PaidSale[]): Promise<RecapRow[]> {
   const payments = await loadPayments(sales.map(({ salesNum }) => salesNum));
-  const groups = new Map<string, Counted>();
+  const groups = new Map<string, RecapRow>();
   for (const { salesNum, grandTotal, paymentMethod } of sales) {
     const all = payments.get(salesNum) ?? [];
     const paid = sumByMethod(all.filter(({ wentBy }) => !wentBy));
@@ -20,11 +20,11 @@ export async function loadPaidMethods(sales: readonly PaidSale[]): Promise<Count
     const back = all.reduce((sum, { wentBy, amount }) => sum - (wentBy ? amount : 0), 0);
     const whole = { method: paymentMethod ?? "", amount: (grandTotal ?? 0) + back };
     for (const { method, amount } of paid.length > 0 ? paid : sumByMethod([whole])) {
-      add(groups, method || tr("sync_kind_other"), 1, amount);
+      addToRow(groups, method || tr("sync_kind_other"), 1, amount);
     }
     for (const { wentBy, amount } of all) {
-      if (wentBy) add(groups, normalizeMethod(wentBy), 0, amount);
+      if (wentBy) addToRow(groups, normalizeMethod(wentBy), 0, amount);
     }
   }
-  return listOf(groups);
+  return sortRows(groups);
 }

@@ -6,7 +6,7 @@
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { readCount } from "../../base/reading";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import { chargedServiceLabel, platformFeeLabel } from "../sales/billLabels";
 import {
@@ -36,7 +36,7 @@ type Bill = Pick<ReceiptParams, "items" | ChargeName>;
 export function receiptCharges({ items = [], ...bill }: Bill): ReceiptCharges {
   // The prices of the lines are shown with their own discounts already subtracted.
   const ownDiscounts = items.reduce((sum, { discount = 0 }) => sum + discount, 0);
-  return whatCounts({
+  return withoutEmptyFields({
     discount: Math.max(0, (bill.discount ?? 0) - ownDiscounts),
     tip: readCount(bill.tip),
     voucherCode: bill.voucherCode,
@@ -80,7 +80,7 @@ export function chargeLabel(t: Lookup, name: ChargeName, service: string): strin
  * What the charges add to the price of the dishes. Leaves out `other`, which is calculated from
  * this sum.
  */
-export function addedBy(charges: ReceiptCharges): number {
+export function sumOfReceiptCharges(charges: ReceiptCharges): number {
   const { tip = 0, ongkir = 0, discount = 0, ongkirCut = 0, takenBack = 0 } = charges;
   return sumOfCharges(charges) + tip + ongkir - discount - ongkirCut - takenBack;
 }

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { mailReceipt } from "./mailReceipt";
 import { resetInvoiceEmailCache } from "./receiptEmail";
 
@@ -10,7 +10,7 @@ beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
   resetInvoiceEmailCache();
-  keepOnly([]);
+  keepOnlyItems([]);
 });
 afterEach(() => backend.close());
 

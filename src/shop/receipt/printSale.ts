@@ -1,5 +1,5 @@
 import { initDb, run } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import type { PrintResult } from "../printing/printDocument";
 import { openDefaultDrawer, printForTag } from "../printing/routing";
 import type { ServiceConfig } from "../sales/billSettings";
@@ -10,7 +10,10 @@ import { toPrintData } from "./receiptPaper";
  * Prints a receipt. Once something is printed, it marks the sale as printed, and opens the drawer
  * for a cash sale.
  */
-export async function printSale(receipt: Receipt, service: ServiceConfig): Promise<PrintResult> {
+export async function printSaleReceipt(
+  receipt: Receipt,
+  service: ServiceConfig,
+): Promise<PrintResult> {
   const result = await printForTag({ receipt: toPrintData(receipt, service) });
   if (result.ok && result.bytes > 0) {
     await markPrinted(receipt.no);
@@ -22,7 +25,7 @@ export async function printSale(receipt: Receipt, service: ServiceConfig): Promi
 
 /** Marks a sale as printed. This is only stored on the device, not reported to the backend. */
 async function markPrinted(salesNum: string): Promise<void> {
-  await ignoreFailure("note that a receipt is printed", async () => {
+  await logIfItFails("note that a receipt is printed", async () => {
     await initDb();
     await run(
       "UPDATE tr_saleshead SET printedCount = 1 WHERE salesNum = ? AND COALESCE(printedCount, 0) = 0",

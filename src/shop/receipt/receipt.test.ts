@@ -9,17 +9,17 @@ import type { ReceiptParams } from "../orders/params";
 import { SERVICE_LEGACY, type ServiceConfig } from "../sales/billSettings";
 import type { CartLine } from "../sales/cartLine";
 import { chargeRows } from "./charges";
-import { printSale } from "./printSale";
-import { readReceipt } from "./receipt";
+import { printSaleReceipt } from "./printSale";
+import { makeReceipt } from "./receipt";
 import { toPrintData } from "./receiptPaper";
 import { getReceiptPrefs, RECEIPT_PREFS_DEFAULT } from "./receiptPrefs";
-import { receiptText } from "./receiptText";
+import { toReceiptMessage } from "./receiptText";
 
 const AT = new Date("2026-12-23T07:32:00Z");
 const service = { ...SERVICE_LEGACY, fromServer: true };
 
 const read = (params: ReceiptParams, prefs = {}) =>
-  readReceipt(params, { ...RECEIPT_PREFS_DEFAULT, ...prefs }, AT);
+  makeReceipt(params, { ...RECEIPT_PREFS_DEFAULT, ...prefs }, AT);
 const onPaper = (params: ReceiptParams, prefs = {}) => toPrintData(read(params, prefs), service);
 
 const LATTE: CartLine = {
@@ -94,7 +94,7 @@ test("the same receipt on paper and as a message", () => {
     change: 8_060,
     qr: '{"client_id":"c-1","salesNum":"S1","total":81940}',
   });
-  expect(receiptText(read(BILL), service).split("\n")).toEqual([
+  expect(toReceiptMessage(read(BILL), service).split("\n")).toEqual([
     "Kemang - Struk S1 - DINE IN",
     "23 Des 2026 14:32",
     "2x Latte - Rp 59.500",
@@ -136,7 +136,9 @@ test("a bill that was paid in several ways names each of them", () => {
     { method: "Deposit Member", amount: 31_940 },
   ];
   expect(onPaper(bill)).toMatchObject({ total: 81_940, payments });
-  expect(receiptText(read(bill), service)).toMatch(/Tunai: Rp.50\.000\nDeposit Member: Rp.31\.940/);
+  expect(toReceiptMessage(read(bill), service)).toMatch(
+    /Tunai: Rp.50\.000\nDeposit Member: Rp.31\.940/,
+  );
   expect(onPaper(BILL)).not.toHaveProperty("payments");
 
   const share = read({
@@ -145,7 +147,7 @@ test("a bill that was paid in several ways names each of them", () => {
     paidWith: [{ method: "Debit BCA", amount: 20_000 }, ...paidWith.slice(1)],
     splitPaid: { amount: 30_000, method: "debit" },
   });
-  expect(receiptText(share, service)).toMatch(
+  expect(toReceiptMessage(share, service)).toMatch(
     /Debit BCA: Rp.20\.000\nDeposit Member: Rp.31\.940\nDibayar \(Kartu Debit\): Rp.30\.000\nSisa: Rp.18\.060/,
   );
   expect(toPrintData(share, service)).toMatchObject({ payments: [{}, {}, {}], rest: 18_060 });
@@ -155,7 +157,7 @@ test("paper names payments and charges in its own words, whatever the screen spe
   setLang("en");
   const refunds = [{ method: "Tunai", amount: 18_900 }];
   const receipt = read({ ...BILL, refunds });
-  const message = receiptText(receipt, service);
+  const message = toReceiptMessage(receipt, service);
   expect(message).toContain("\nCash: ");
   expect(message).toContain("\nRefunded · Cash: ");
   const paper = toPrintData(receipt, SERVICE_LEGACY);
@@ -223,13 +225,13 @@ test("a sale counts as printed, and its drawer opens, only once it is on the pap
   const sale = () => queryFirst("SELECT printedCount, syncDate FROM tr_saleshead");
 
   unitPrinterModule.printBt = () => Promise.reject(new Error("off"));
-  expect(await printSale(read(BILL), service)).toMatchObject({ ok: false, queued: true });
+  expect(await printSaleReceipt(read(BILL), service)).toMatchObject({ ok: false, queued: true });
   expect(await sale()).toEqual({ printedCount: 0, syncDate: "known" });
   unitPrinterModule.printBt = async () => 500;
-  await printSale(read({ ...BILL, method: "QRIS", change: 0 }), service);
+  await printSaleReceipt(read({ ...BILL, method: "QRIS", change: 0 }), service);
   await new Promise(setImmediate);
   expect(drawer).not.toHaveBeenCalled();
-  await printSale(read(BILL), service);
+  await printSaleReceipt(read(BILL), service);
   await new Promise(setImmediate);
   expect(drawer).toHaveBeenCalledTimes(1);
   expect(await sale()).toEqual({ printedCount: 1, syncDate: "known" });

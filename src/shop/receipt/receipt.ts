@@ -3,11 +3,11 @@ import { readCount, readName } from "../../base/reading";
 import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
-import type { PaidInParts, ReceiptParams } from "../orders/params";
+import type { PaymentParts, ReceiptParams } from "../orders/params";
 import { itemTotal } from "../sales/cartLine";
 import { buildSaleQrPayload } from "../sales/ids";
 import { movesCash } from "../sales/isCash";
-import { addedBy, type ReceiptCharges, receiptCharges } from "./charges";
+import { type ReceiptCharges, receiptCharges, sumOfReceiptCharges } from "./charges";
 import type { ReceiptPrefs } from "./receiptPrefs";
 
 type Line = { name: string; qty: number; amount: number };
@@ -43,18 +43,18 @@ export type Receipt = {
   total: number;
   method: string;
   /** The payments by method, without those in `shares`. For an unpaid bill: the planned method. */
-  payments: PaidInParts;
+  payments: PaymentParts;
   /** What later guests still have to pay. */
   rest: number;
   /** Null if no cash was handed over. */
   cash: { received: number; change: number } | null;
   /** What was refunded later, by method. */
-  refunds: PaidInParts;
+  refunds: PaymentParts;
   isCashSale: boolean;
   /**
    * What one of several guests has just paid, by method. Empty if the bill wasn't paid in shares.
    */
-  shares: PaidInParts;
+  shares: PaymentParts;
   approval: string;
   cardTerminal: string;
   member: string;
@@ -72,7 +72,7 @@ export type Receipt = {
  * Makes the receipt of a bill. Dated with the time of the sale (`soldAt`) if known, else with
  * `now`.
  */
-export function readReceipt(
+export function makeReceipt(
   params: ReceiptParams,
   prefs: ReceiptPrefs,
   now: Date = new Date(),
@@ -115,7 +115,8 @@ export function readReceipt(
       })),
       discount: line.discount ?? 0,
     })),
-    subtotal: items.length > 0 ? gross : sign * Math.max(0, sign * total - addedBy(charges)),
+    subtotal:
+      items.length > 0 ? gross : sign * Math.max(0, sign * total - sumOfReceiptCharges(charges)),
     charges,
     total,
     method,
@@ -142,7 +143,7 @@ export function readReceipt(
   };
 }
 
-export function shareParts({ splitPaid }: Pick<ReceiptParams, "splitPaid">): PaidInParts {
+export function shareParts({ splitPaid }: Pick<ReceiptParams, "splitPaid">): PaymentParts {
   const amount = readCount(splitPaid?.amount);
   if (amount === 0) return [];
   return splitPaid?.ways ?? [{ amount, method: splitPaid?.method ?? "" }];

@@ -2,7 +2,7 @@
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { blocked, sendOperation } from "../../backend/api/merchantLane";
-import { askInTime, type WireResult } from "../../backend/api/wire";
+import { requestWithShortTimeout, type WireResult } from "../../backend/api/wire";
 import { isValidEmail } from "../../base/emailAddress";
 import { readRecord } from "../../base/reading";
 
@@ -26,7 +26,9 @@ let isEnabled: boolean | undefined;
 /** Whether the merchant wants receipts to be sent by e-mail; null without a usable answer. */
 export async function isInvoiceEmailEnabled(): Promise<boolean | null> {
   if (isEnabled !== undefined) return isEnabled;
-  const answer = await askInTime(ApiPath.merchantEmailDeliverySettings, { method: "GET" });
+  const answer = await requestWithShortTimeout(ApiPath.merchantEmailDeliverySettings, {
+    method: "GET",
+  });
   if (answer.is !== "taken") return null;
   const { emailDeliverySettings } = readRecord(answer.data);
   isEnabled = readRecord(emailDeliverySettings).sendInvoiceEmail === true;

@@ -1,11 +1,11 @@
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";
 import { roundHalfUp } from "../../base/rounding";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import type { ReceiptPrintData } from "../printing/documents";
 import type { ServiceConfig } from "../sales/billSettings";
 import { methodLabel } from "../sales/methodLabel";
-import { refundLabel, wayBackLabel } from "../voids/waysBack";
+import { refundLabel, refundPartLabel } from "../voids/waysBack";
 import { type ChargeName, serviceRowLabel } from "./charges";
 import type { Receipt } from "./receipt";
 
@@ -29,7 +29,7 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
   const voided = receipt.lines.length === 0 ? receipt.voided : null;
   const returned = (voided?.lines ?? []).map((line) => ({ ...line, amount: -line.amount }));
   const payments = [...receipt.payments, ...receipt.shares].map(({ amount, ...way }) => {
-    return { method: wayBackLabel(way, inPaperWords), amount };
+    return { method: refundPartLabel(way, inPaperWords), amount };
   });
   const isInParts = payments.some(({ amount }) => amount !== receipt.total);
   return {
@@ -44,7 +44,7 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
     items: [
       ...receipt.lines.map((line) => ({
         ...toItem(line),
-        ...whatCounts({ discount: line.discount }),
+        ...withoutEmptyFields({ discount: line.discount }),
       })),
       ...returned.map(toItem),
     ],

@@ -1,10 +1,10 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import type { PaidInParts } from "../orders/params";
+import type { PaymentParts } from "../orders/params";
 import type { ServiceConfig } from "../sales/billSettings";
 import { methodLabel } from "../sales/methodLabel";
-import { refundLabel, wayBackLabel } from "../voids/waysBack";
+import { refundLabel, refundPartLabel } from "../voids/waysBack";
 import { BILL_CHARGES, type ChargeRow, chargeRows, DELIVERY_CHARGES } from "./charges";
 import type { Receipt } from "./receipt";
 
@@ -17,25 +17,25 @@ const TEXT_CHARGES = BILL_CHARGES.filter((name) => name !== "tip").flatMap((name
 );
 
 /** The receipt as a text message for the guest. */
-export function receiptText(receipt: Receipt, service: ServiceConfig): string {
+export function toReceiptMessage(receipt: Receipt, service: ServiceConfig): string {
   const { approval, member, cash, voided } = receipt;
-  const total = signedMoney(receipt.total);
+  const total = formatSignedMoney(receipt.total);
   const rows: (ChargeRow | false)[] = [
-    { label: tr("c_subtotal"), amount: signedMoney(receipt.subtotal) },
+    { label: tr("c_subtotal"), amount: formatSignedMoney(receipt.subtotal) },
     ...chargeRows(receipt, service, TEXT_CHARGES),
     approval !== "" && { label: tr("rc_approval"), amount: approval },
     member !== "" && { label: tr("mem_title"), amount: member },
     ...chargeRows(receipt, service, DELIVERY_CHARGES),
     { label: tr("c_total").toUpperCase(), amount: total },
     ...receipt.payments.map((paid) => {
-      return { label: wayBackLabel(paid, tr), amount: signedMoney(paid.amount) };
+      return { label: refundPartLabel(paid, tr), amount: formatSignedMoney(paid.amount) };
     }),
     ...shareRows(receipt.shares),
     receipt.rest > 0 && { label: tr("suc_remain"), amount: rp(receipt.rest) },
     cash !== null && { label: tr("rc_cashin"), amount: rp(cash.received) },
     cash !== null && { label: tr("rc_change"), amount: rp(cash.change) },
     ...receipt.refunds.map((way) => {
-      return { label: refundLabel(way, tr), amount: signedMoney(-way.amount) };
+      return { label: refundLabel(way, tr), amount: formatSignedMoney(-way.amount) };
     }),
   ];
   const lines = [
@@ -61,12 +61,12 @@ export function receiptText(receipt: Receipt, service: ServiceConfig): string {
 }
 
 /** An amount with its sign before the currency: "-Rp 5.000". */
-export const signedMoney = (amount: number) => (amount < 0 ? `-${rp(-amount)}` : rp(amount));
+export const formatSignedMoney = (amount: number) => (amount < 0 ? `-${rp(-amount)}` : rp(amount));
 
 /** The rows with what one of several guests has paid. */
-export function shareRows(shares: PaidInParts): ChargeRow[] {
+export function shareRows(shares: PaymentParts): ChargeRow[] {
   return shares.map(({ amount, method }) => {
     const way = method && ` (${methodLabel(method, tr)})`;
-    return { label: fill(tr("suc_paid"), { m: way }), amount: rp(amount) };
+    return { label: fillPlaceholders(tr("suc_paid"), { m: way }), amount: rp(amount) };
   });
 }

@@ -5,20 +5,20 @@
 
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
 import { readCount, readText, readWhole } from "../../base/reading";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
-import { readHead } from "../sales/billRecords";
+import { readSaleHead } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";
-import { queryHead, readSoldLines } from "../sales/storedOrder";
-import { addedBy, type ReceiptCharges } from "./charges";
+import { querySaleHead, readSoldLines } from "../sales/storedOrder";
+import { type ReceiptCharges, sumOfReceiptCharges } from "./charges";
 
 /**
  * Reads the charges of a stored sale from its header row. Leaves out the header's discount: it
  * contains the discounts of single dishes, even of dishes that were voided or moved later.
  */
-export function chargesOfHead(head: Record<string, SqlValue>): ReceiptCharges {
-  const { charges, delivery } = readHead(head);
-  return whatCounts({ ...charges, ...delivery, tax: 0, tip: readCount(head.tip) });
+export function readChargesOfSale(head: Record<string, SqlValue>): ReceiptCharges {
+  const { charges, delivery } = readSaleHead(head);
+  return withoutEmptyFields({ ...charges, ...delivery, tax: 0, tip: readCount(head.tip) });
 }
 
 /**
@@ -28,17 +28,24 @@ export function chargesOfHead(head: Record<string, SqlValue>): ReceiptCharges {
  */
 export function balance(total: number, known: number, discount = 0) {
   const open = total - known;
-  return { discount: discount + Math.max(0, -open), ...whatCounts({ other: Math.max(0, open) }) };
+  return {
+    discount: discount + Math.max(0, -open),
+    ...withoutEmptyFields({ other: Math.max(0, open) }),
+  };
 }
 
 /**
  * Like `balance`, for a receipt with these lines. Its discount also contains the discounts of the
  * lines.
  */
-export function balanceLines(items: readonly CartLine[], total: number, charges: ReceiptCharges) {
+export function balanceReceiptLines(
+  items: readonly CartLine[],
+  total: number,
+  charges: ReceiptCharges,
+) {
   const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const ownDiscounts = items.reduce((sum, line) => sum + (line.discount ?? 0), 0);
-  const known = items.length > 0 ? gross + addedBy(charges) : total;
+  const known = items.length > 0 ? gross + sumOfReceiptCharges(charges) : total;
   const rest = balance(total, known, charges.discount);
   return { ...rest, discount: ownDiscounts + rest.discount };
 }
@@ -47,10 +54,10 @@ export function balanceLines(items: readonly CartLine[], total: number, charges:
  * Reads a stored sale for its receipt, with its present dishes and amounts. Returns null if there
  * is no such sale or it can't be read.
  */
-export async function readStoredBill(salesNum: string): Promise<ReceiptParams | null> {
+export async function readStoredReceipt(salesNum: string): Promise<ReceiptParams | null> {
   try {
     await initDb();
-    const head = await queryHead(salesNum, getDb());
+    const head = await querySaleHead(salesNum, getDb());
     if (!head) return null;
     const lines = await readSoldLines(salesNum, getDb());
     return billOf(
@@ -64,14 +71,17 @@ export async function readStoredBill(salesNum: string): Promise<ReceiptParams | 
 
 function billOf(head: Record<string, SqlValue>, items: readonly CartLine[]): ReceiptParams {
   const total = readWhole(head.grandTotal);
-  const charges = chargesOfHead(head);
+  const charges = readChargesOfSale(head);
   return {
     // The discount in the header isn't used: it no longer fits after a dish was voided or moved.
     items,
     total,
-    ...balanceLines(items, total, charges),
+    ...balanceReceiptLines(items, total, charges),
     ...charges,
-    ...whatCounts({ tax: readCount(head.tax) }),
-    ...whatCounts({ voucherCode: readText(head.voucherCode), clientId: readText(head.client_id) }),
+    ...withoutEmptyFields({ tax: readCount(head.tax) }),
+    ...withoutEmptyFields({
+      voucherCode: readText(head.voucherCode),
+      clientId: readText(head.client_id),
+    }),
   };
 }

@@ -1,4 +1,4 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { exec } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
@@ -7,10 +7,10 @@ import { getTillSettings } from "../orders/tillSettings";
 import { SERVICE_LEGACY } from "../sales/billSettings";
 import type { CartLine } from "../sales/cartLine";
 import { saveSale } from "../sales/saleWriter";
-import { readReceipt } from "./receipt";
+import { makeReceipt } from "./receipt";
 import { toPrintData } from "./receiptPaper";
 import { RECEIPT_PREFS_DEFAULT } from "./receiptPrefs";
-import { withCollected } from "./unpaidReceipt";
+import { withPaidAmounts } from "./unpaidReceipt";
 
 const rice: CartLine = { id: "m1", name: "Nasi", basePrice: 83_000, qty: 2 };
 const tea: CartLine = { id: "m2", name: "Teh", basePrice: 20_000, qty: 1 };
@@ -37,13 +37,13 @@ test.each([
   ],
 ])("of a bill of which %s was paid, the paper says what is still owed", async (...row) => {
   const [, amounts, lines, said] = row;
-  await openShop();
+  await setUpShop();
   await saveSale({ ...sold, payments: amounts.map((amount) => ({ method: "cash", amount })) });
   // Simulates a sale that was made by moving dishes.
   if (amounts.length === 0) await exec("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");
   const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum: "S1" };
   const plain = toUnpaidReceipt(bill, billTotals(bill, getTillSettings()));
-  const receipt = readReceipt(await withCollected(plain, bill), RECEIPT_PREFS_DEFAULT);
+  const receipt = makeReceipt(await withPaidAmounts(plain, bill), RECEIPT_PREFS_DEFAULT);
   const paper = toPrintData(receipt, SERVICE_LEGACY);
   expect(paper).toMatchObject({ unpaid: true, ...said });
   const { subtotal, service = 0, rounding = 0, discount = 0, other = 0 } = paper;

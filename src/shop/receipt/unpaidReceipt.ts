@@ -1,8 +1,8 @@
 import { getDb } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { readWhole } from "../../base/reading";
 import type { Bill } from "../orders/bill";
-import { billTotals, divideOrder, isAsSold } from "../orders/billTotals";
+import { billTotals, divideOrder, isSaleTotalValid } from "../orders/billTotals";
 import type { ReceiptParams } from "../orders/params";
 import { getTillSettings } from "../orders/tillSettings";
 import { readCharges, readDelivery } from "../sales/billRecords";
@@ -10,7 +10,7 @@ import { sumByMethod } from "../sales/paidWith";
 import { listPayments } from "../sales/salePayments";
 import { findOpenSale } from "../sales/storedSales";
 import { chargesOf } from "../sales/totals";
-import { readStoredBill } from "./storedReceipt";
+import { readStoredReceipt } from "./storedReceipt";
 
 /** Resets the amounts of the receipt, so that those of the stored sale replace them. */
 const NO_SUMS = { discount: 0, voucherCode: "", ...readCharges({}), ...readDelivery({}) };
@@ -20,7 +20,7 @@ const NO_SUMS = { discount: 0, voucherCode: "", ...readCharges({}), ...readDeliv
  * from the stored sale, together with dishes that were ordered later. Returns the receipt unchanged
  * if the sale can't be read.
  */
-export async function withCollected(
+export async function withPaidAmounts(
   receipt: ReceiptParams,
   order: Pick<Bill, "salesNum" | "lines" | "voucher" | "mode" | "ongkir">,
 ): Promise<ReceiptParams> {
@@ -31,7 +31,7 @@ export async function withCollected(
     if (!sale) return receipt;
     const payments = sale.paid > 0 ? sumByMethod(await listPayments(salesNum, getDb())) : [];
     const collected = payments.length > 0 ? { paidWith: payments } : {};
-    const stored = isAsSold(sale, order) ? await readStoredBill(salesNum) : null;
+    const stored = isSaleTotalValid(sale, order) ? await readStoredReceipt(salesNum) : null;
     if (!stored) return { ...receipt, ...collected };
     // The QR code would contain this id, and the guest would find a paid sale by it.
     const { clientId, ...sold } = stored;
@@ -39,7 +39,7 @@ export async function withCollected(
     const added = sale.sold && divideOrder(order, sale.sold).added;
     return added?.lines.length ? withAdded(paper, added) : paper;
   };
-  return read().catch(noteFailure("read what was paid of a bill", receipt));
+  return read().catch(logAndReturn("read what was paid of a bill", receipt));
 }
 
 /**

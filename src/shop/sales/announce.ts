@@ -1,5 +1,5 @@
 import { getDb } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { publishDisplayOrder } from "../displays/displayBus";
 import { notifySaleSavedLocal } from "../displays/localSales";
 import { readShownSale, type ShownSale } from "./shownSale";
@@ -7,10 +7,10 @@ import { readShownSale, type ShownSale } from "./shownSale";
 /** Shows a saved sale on the customer display and in the kitchen of this device. Never throws. */
 export function announceNewSale(sale: ShownSale): void {
   const { salesNum, clientId, lines, total, discount, due, status } = sale;
-  ignoreFailure("show a sale to the guest", () =>
+  logIfItFails("show a sale to the guest", () =>
     publishDisplayOrder(salesNum, lines, total, status, { due, discount }),
   );
-  ignoreFailure("tell the kitchen of a sale", () =>
+  logIfItFails("tell the kitchen of a sale", () =>
     notifySaleSavedLocal({
       salesNum,
       clientId,
@@ -27,8 +27,8 @@ export function announceNewSale(sale: ShownSale): void {
  * share that a guest has just paid. The display then thanks for that amount instead of showing what
  * is still due. Never rejects.
  */
-export async function announceSale(salesNum: string, paidNow?: number): Promise<void> {
-  await ignoreFailure("announce a sale", async () => {
+export async function announceStoredSale(salesNum: string, paidNow?: number): Promise<void> {
+  await logIfItFails("announce a sale", async () => {
     const sale = await readShownSale(salesNum, getDb());
     if (sale) announceNewSale(paidNow ? { ...sale, due: paidNow, status: "paid" } : sale);
   });

@@ -1,4 +1,4 @@
-import { describePaid, mapPayMethodToBe } from "./backendMethod";
+import { mapPayMethodToBe, toBackendPayments } from "./backendMethod";
 
 test.each([
   ["Tunai", "CASH_ON_COUNTER"],
@@ -30,13 +30,13 @@ test.each<[string, Record<string, number>, string | undefined]>([
   ["nonsales", { deposit: 40_000, nonsales: 60_000 }, undefined],
 ])("a sale closed by %s and paid with %j is settled as %s", (closedWith, paid, expected) => {
   const payments = Object.entries(paid).map(([method, amount]) => ({ method, amount }));
-  expect(describePaid(closedWith, payments)?.method).toBe(expected);
+  expect(toBackendPayments(closedWith, payments)?.method).toBe(expected);
 });
 
 test("what was given back came out of the drawer, and then out of the rest", () => {
   const paid = { deposit: 20_000, qris: 50_000, Tunai: 30_000 };
   const tenders = Object.entries(paid).map(([method, amount]) => ({ method, amount }));
-  const settled = describePaid("Tunai", [...tenders, { method: "Refund", amount: -40_000 }]);
+  const settled = toBackendPayments("Tunai", [...tenders, { method: "Refund", amount: -40_000 }]);
   expect(settled?.payments).toEqual([
     { method: "deposit", amount: 20_000 },
     { method: "QRIS", amount: 40_000 },

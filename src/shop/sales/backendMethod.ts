@@ -1,4 +1,4 @@
-import { isInvalid } from "../../backend/api/answers";
+import { isRefusedAsInvalid } from "../../backend/api/answers";
 import type { JsonRecord } from "../../base/reading";
 import { isCash } from "./isCash";
 import { WALLET_WORDS } from "./wallets";
@@ -46,19 +46,19 @@ export function nameOfBackendMethod(sent: string): string {
 }
 
 /** One payment of a sale. */
-export type PaidWith = { method: string; amount: number };
+export type MethodAmount = { method: string; amount: number };
 
 /**
  * How a sale was paid, in the backend's terms. Several methods together are "SPLIT" with a list of
  * the parts, so that the backend can count the cash in the drawer. Returns null if the backend has
  * no name for any of the methods: such a sale isn't settled there.
  */
-export function describePaid(
+export function toBackendPayments(
   closedWith: string,
-  payments: readonly PaidWith[] = [],
-): { method: BackendMethod; payments?: PaidWith[] } | null {
+  payments: readonly MethodAmount[] = [],
+): { method: BackendMethod; payments?: MethodAmount[] } | null {
   // The payments of a pulled sale may have no method.
-  const paid = lessRefunds(payments).filter(({ method }) => method !== "");
+  const paid = subtractRefunds(payments).filter(({ method }) => method !== "");
   const methods = new Set(paid.map(({ method }) => mapPayMethodToBe(method)));
   if (methods.size > 1) {
     const nameOf = (method: string) => mapPayMethodToBe(method) ?? method;
@@ -74,18 +74,18 @@ export function describePaid(
  * don't know that list, and "SPLIT" alone is enough for them. Send the result under the same key,
  * which can be used again after a refusal. Returns null if the list wasn't the reason.
  */
-export function withoutParts(
+export function withoutPaymentParts(
   { payments, ...payment }: JsonRecord,
   refusal: { status: number; body: unknown },
 ): JsonRecord | null {
-  return payments && isInvalid(refusal) ? payment : null;
+  return payments && isRefusedAsInvalid(refusal) ? payment : null;
 }
 
 /** Subtracts refunds from the payments: first from cash, last from members' deposits. */
-export function lessRefunds(payments: readonly PaidWith[]): PaidWith[] {
+export function subtractRefunds(payments: readonly MethodAmount[]): MethodAmount[] {
   const paid = payments.filter(({ amount }) => amount > 0).map((payment) => ({ ...payment }));
   let refund = payments.reduce((sum, { amount }) => sum + Math.max(0, -amount), 0);
-  const rank = ({ method }: PaidWith) => {
+  const rank = ({ method }: MethodAmount) => {
     if (/deposit/i.test(method)) return 3;
     const name = mapPayMethodToBe(method);
     return name === "CASH_ON_COUNTER" ? 0 : name ? 1 : 2;

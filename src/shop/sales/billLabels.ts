@@ -1,4 +1,4 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
 import { roundHalfUp } from "../../base/rounding";
 import type { ServiceConfig } from "./billSettings";
@@ -12,7 +12,8 @@ export function serviceLabel(
   { enabled, type, rate, fromServer }: ServiceConfig,
 ): string {
   if (!enabled) return "";
-  const label = type === "FIXED" ? t("serviceExclFixed") : fill(t("serviceExclRate"), { r: rate });
+  const label =
+    type === "FIXED" ? t("serviceExclFixed") : fillPlaceholders(t("serviceExclRate"), { r: rate });
   return fromServer ? label : label + t("serviceEst");
 }
 
@@ -32,5 +33,5 @@ export function chargedServiceLabel(
 }
 
 export function platformFeeLabel(t: Lookup): string {
-  return fill(t("feeQEL"), { r: FEE_DEFAULTS.platformFeeRate * 100 });
+  return fillPlaceholders(t("feeQEL"), { r: FEE_DEFAULTS.platformFeeRate * 100 });
 }

@@ -2,7 +2,7 @@ import type { SalePayload } from "../../backend/outbox/entries";
 import type { SaleColumn } from "../../base/db/schema";
 import { readCount, readName, readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { parseCustomerId } from "../members/memberIdentity";
 
 /**
@@ -57,7 +57,7 @@ export function readGuests(fields: GuestFields): Guests {
 
 /** Reads the charges from a record. Only the rounding can be negative. */
 export function readCharges(fields: Partial<Record<keyof Charges, unknown>>): Charges {
-  return eachCharge((name) => (name === "rounding" ? readWhole : readCount)(fields[name]));
+  return mapCharges((name) => (name === "rounding" ? readWhole : readCount)(fields[name]));
 }
 
 export function readDelivery(fields: Partial<Delivery>): Delivery {
@@ -80,14 +80,16 @@ type Named = { sale: string; column: SaleColumn; payload: keyof SalePayload | nu
 const CHARGES = Object.entries(NAMES) as [keyof Charges, Named][];
 
 /** Builds a record with a value for each charge. */
-export function eachCharge<T>(readFrom: (name: keyof Charges) => T): Record<keyof Charges, T> {
+export function mapCharges<T>(readFrom: (name: keyof Charges) => T): Record<keyof Charges, T> {
   const values = CHARGES.map(([name]) => [name, readFrom(name)]);
   return Object.fromEntries(values) as Record<keyof Charges, T>;
 }
 
-export const CHARGE_COLUMNS = eachCharge((name): SaleColumn => NAMES[name].column);
+export const CHARGE_COLUMNS = mapCharges((name): SaleColumn => NAMES[name].column);
 /** The columns of the charges that are sent to the backend. Other devices pull them from there. */
-export const TOLD_COLUMNS = CHARGES.flatMap(([, { column, payload }]) => (payload ? column : []));
+export const SENT_CHARGE_COLUMNS = CHARGES.flatMap(([, { column, payload }]) =>
+  payload ? column : [],
+);
 
 /**
  * A charge that is added to the dishes and has a row of its own on every bill, in the order of
@@ -113,11 +115,11 @@ export type SaleFields = GuestFields & ChargesOfSale & Partial<Delivery>;
 
 export function toSaleFields({ guests, charges, delivery }: BillRecords): SaleFields {
   const named = CHARGES.map(([name, { sale }]) => [sale, charges[name]]);
-  return whatCounts({ ...guests, ...Object.fromEntries(named), ...delivery });
+  return withoutEmptyFields({ ...guests, ...Object.fromEntries(named), ...delivery });
 }
 
 export function chargesOfSale(sale: SaleFields): Charges {
-  return eachCharge((name) => readWhole(sale[NAMES[name].sale]));
+  return mapCharges((name) => readWhole(sale[NAMES[name].sale]));
 }
 
 /** The charges as columns of `tr_saleshead`. */
@@ -143,19 +145,19 @@ export function guestColumns(guests: Guests): Record<string, string | number | n
 export function guestsForBackend(sale: SaleFields): Partial<SalePayload> {
   const guests = readGuests(sale);
   const told = GUESTS.flatMap(([name, { payload }]) => (payload ? [[payload, guests[name]]] : []));
-  return whatCounts(Object.fromEntries(told));
+  return withoutEmptyFields(Object.fromEntries(told));
 }
 
 /**
  * Reads the guests, charges and delivery from a row of `tr_saleshead`. `ongkirCut` isn't a column:
  * add it to `head` if it is needed, as `queryHead` does.
  */
-export function readHead(head: Readonly<Record<string, unknown>>): BillRecords {
+export function readSaleHead(head: Readonly<Record<string, unknown>>): BillRecords {
   return {
     guests: readGuests(
       Object.fromEntries(GUESTS.map(([name, { column }]) => [name, head[column]])),
     ),
-    charges: readCharges(eachCharge((name) => head[CHARGE_COLUMNS[name]])),
+    charges: readCharges(mapCharges((name) => head[CHARGE_COLUMNS[name]])),
     delivery: readDelivery(head),
   };
 }
@@ -167,7 +169,7 @@ export function readHead(head: Readonly<Record<string, unknown>>): BillRecords {
 export function chargesForBackend(sale: SaleFields) {
   const { serviceTotal, vatTotal } = sale;
   const amounts: Readonly<Record<string, unknown>> = {
-    ...whatCounts(sale),
+    ...withoutEmptyFields(sale),
     serviceTotal,
     vatTotal,
   };

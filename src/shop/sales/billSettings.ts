@@ -5,7 +5,7 @@
 
 import { initDb, query } from "../../base/db/database";
 import { loadRoundingRows, readMerchantSetting } from "../../base/db/merchantSettings";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { getCachedCurrency } from "../../base/money/currency";
 import { readCount, readNumber, readRecord, readText } from "../../base/reading";
 import { getJSON } from "../../base/store";
@@ -71,7 +71,7 @@ export async function getTaxRate(currency?: string, branchId = ""): Promise<numb
 
 export async function getServiceConfig(): Promise<ServiceConfig> {
   const values = new Map<string, string>();
-  await ignoreFailure("read the service charge", async () => {
+  await logIfItFails("read the service charge", async () => {
     await initDb();
     const rows = await query<{ key2: string; value1: string | null }>(
       "SELECT key2, value1 FROM ms_setting WHERE key1 = 'Service' LIMIT 10",

@@ -1,10 +1,10 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectTill, signIn } from "../../../tests/unit/device";
-import { openShop } from "../../../tests/unit/shop";
-import { until } from "../../../tests/unit/standingTime";
-import { isAskedLive } from "../../backend/outbox/askedLive";
+import { setUpShop } from "../../../tests/unit/shop";
+import { waitUntil } from "../../../tests/unit/standingTime";
+import { isSentDirectly } from "../../backend/outbox/askedLive";
 import { enqueueSync, isUnsent, listOutbox } from "../../backend/outbox/outbox";
-import { listOwedItems } from "../../backend/outbox/owedItems";
+import { listStoredEntries } from "../../backend/outbox/owedItems";
 import { exec, query } from "../../base/db/database";
 import { setServerEnv } from "../../session/server";
 import { pushAll } from "../../sync/push/push";
@@ -18,7 +18,7 @@ const notPosted = { posted: false, redemptionId: "", duplicate: false };
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  await openShop();
+  await setUpShop();
   jest.useRealTimers();
   backend = await connectTill();
 });
@@ -52,7 +52,7 @@ test("of two sales at once, one gets the last voucher, and the backend's count h
   const readVoucher = async () => (await query("SELECT * FROM ms_voucher WHERE id = '9'"))[0];
   expect(await readVoucher()).toMatchObject({ quota: 0, status: "used" });
   let isKnown = false;
-  await until(() => {
+  await waitUntil(() => {
     void readVoucher().then((voucher) => {
       isKnown = voucher?.syncDate !== null;
     });
@@ -75,7 +75,7 @@ test.each([
     const voucher = { method: "pluxee", amount: 15_000, voucherCode: "teman15" };
     await saveSale({ method: "pluxee", grandTotal: 15_000, clientId: "c1", payments: [voucher] });
     const [use] = listOutbox();
-    await until(() => use !== undefined && !isAskedLive(use.id));
+    await waitUntil(() => use !== undefined && !isSentDirectly(use.id));
     if (isVoid) await releaseVoucherAtTerminal({ code: "TEMAN15", orderClientId: "c1" });
     end();
     await pushAll();
@@ -83,7 +83,7 @@ test.each([
     expect(quotaOf("TEMAN15")).toBe(left);
     expect(listOutbox().filter(isUnsent)).toEqual([]);
     // Only `bookSale` queues the sale itself, and this test uses `saveSale`.
-    expect((await listOwedItems()).map(({ id }) => id)).toEqual(["order-c1"]);
+    expect((await listStoredEntries()).map(({ id }) => id)).toEqual(["order-c1"]);
     // A voucher that the backend has counted can be released.
     signIn(backend);
     await releaseVoucherAtTerminal({ code: "TEMAN15", orderClientId: "c1" });
@@ -104,7 +104,7 @@ test.each([
     const share = { method: "pluxee", amount: 15_000, voucherCode: "teman15" };
     const sale = { items: [coffee], grandTotal: 40_000, clientId: "c1", tableNo: "A1" };
     let { salesNum } = await saveSale({ ...sale, method: "pluxee", payments: [share] });
-    await until(() => burns().length > 0 && !listOutbox().some(({ id }) => isAskedLive(id)));
+    await waitUntil(() => burns().length > 0 && !listOutbox().some(({ id }) => isSentDirectly(id)));
     expect(quotaOf("TEMAN15")).toBe(isOffline ? 20 : 19);
 
     for (const toTableNo of ["B1", "B2"]) {
@@ -114,7 +114,7 @@ test.each([
     }
     await persistVoidDb(salesNum, "Salah input");
     const isUseWaiting = () => listOutbox().some(({ payload }) => payload.op === "voucher-use");
-    await until(() => quotaOf("TEMAN15") === 20 && !isUseWaiting());
+    await waitUntil(() => quotaOf("TEMAN15") === 20 && !isUseWaiting());
   },
 );
 

@@ -6,9 +6,9 @@
 
 import { getApiMode } from "../../backend/api/apiMode";
 import type { TerminalApiResult } from "../../backend/api/terminalApi";
-import { dropItem } from "../../backend/outbox/outbox";
+import { removeOutboxItem } from "../../backend/outbox/outbox";
 import { run } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { getBinding, loadBinding } from "../../session/binding";
@@ -27,7 +27,7 @@ export async function burnVoucherAtTerminal(burn: {
   const orderClientId = burn.orderClientId.trim();
   if (code === "" || orderClientId === "") return notPosted;
   const answer = await ask(async (terminalId) => {
-    const idempotencyKey = await drawBurnKey(orderClientId, code);
+    const idempotencyKey = await getOrCreateBurnKey(orderClientId, code);
     return burnTerminalVoucher(terminalId, { code, orderClientId, idempotencyKey });
   });
   if (!answer?.data) return notPosted;
@@ -57,7 +57,7 @@ export async function releaseVoucherAtTerminal(release: {
   const code = release.code?.trim().toUpperCase() ?? "";
   const orderClientId = release.orderClientId.trim();
   if (orderClientId === "") return { posted: false, released: false };
-  dropItem(burnItemId(orderClientId, code));
+  removeOutboxItem(burnItemId(orderClientId, code));
   const answer = await ask(async (terminalId) => {
     const key =
       release.idempotencyKey?.trim() ||
@@ -69,7 +69,7 @@ export async function releaseVoucherAtTerminal(release: {
 }
 
 /** Whether this device has tried to report to the backend that the order uses the voucher. */
-export async function isBurnTold(orderClientId: string, code: string): Promise<boolean> {
+export async function wasBurnSent(orderClientId: string, code: string): Promise<boolean> {
   const key = await getJSON(keyPlace(orderClientId.trim(), code.trim().toUpperCase()), "").catch(
     () => "",
   );
@@ -81,14 +81,14 @@ export async function isBurnTold(orderClientId: string, code: string): Promise<b
  * that the backend has refused: an unsynced voucher makes the next pull fetch all vouchers, which
  * corrects it.
  */
-export async function markVoucherKnown(code: string): Promise<void> {
+export async function markVoucherSynced(code: string): Promise<void> {
   const wanted = code.trim();
   if (wanted === "") return;
   const at = new Date().toISOString();
   await run("UPDATE ms_voucher SET syncDate = ? WHERE voucherCode = ? COLLATE NOCASE", [
     at,
     wanted,
-  ]).catch(noteFailure("mark a voucher as known"));
+  ]).catch(logAndReturn("mark a voucher as known"));
 }
 
 /**
@@ -96,7 +96,7 @@ export async function markVoucherKnown(code: string): Promise<void> {
  * A bound terminal reports each voucher separately, and marks it after that.
  */
 export async function markVoucherSettled(code: string): Promise<void> {
-  if (!getBinding()) await markVoucherKnown(code);
+  if (!getBinding()) await markVoucherSynced(code);
 }
 
 /** The outbox key of a voucher's use. */
@@ -114,7 +114,7 @@ const keyPlace = (orderClientId: string, code: string) =>
  * Returns the idempotency key for a voucher's use, and creates it at the first call. `code` must be
  * in capitals.
  */
-export function drawBurnKey(orderClientId: string, code: string): Promise<string> {
+export function getOrCreateBurnKey(orderClientId: string, code: string): Promise<string> {
   return updateJSON(keyPlace(orderClientId, code), "", (known) => known || uuidv7());
 }
 

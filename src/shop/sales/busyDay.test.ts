@@ -3,10 +3,10 @@
  * every run.
  */
 
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
-import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
-import { listOwedItems } from "../../backend/outbox/owedItems";
+import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
+import { listStoredEntries } from "../../backend/outbox/owedItems";
 import { exec, query } from "../../base/db/database";
 import { moveSaleItems } from "../moves/moveItems";
 import { type CartLine, lineSubtotal } from "./cartLine";
@@ -156,7 +156,7 @@ const DAY: (keyof typeof EVENTS)[] = [
 ];
 
 test("in the evening everything adds up", async () => {
-  await openShop();
+  await setUpShop();
   const values = (rows: unknown[][]) => rows.map((row) => `('${row.join("', '")}')`).join(", ");
   await exec(`
     DELETE FROM ms_member;
@@ -236,7 +236,7 @@ test("in the evening everything adds up", async () => {
   );
   expect(await query("SELECT SUM(grandTotal) AS billed FROM tr_saleshead")).toEqual([{ billed }]);
   expect(new Set(numbers).size).toBe(numbers.length);
-  const owed = (await listOwedItems()).map(({ id }) => id);
+  const owed = (await listStoredEntries()).map(({ id }) => id);
   expect(owed.filter((id) => id.startsWith("order-")).sort()).toEqual([...queued].sort());
 }, 60_000);
 
@@ -247,5 +247,5 @@ async function expectNone(what: string, sql: string): Promise<void> {
 /** Takes the queued sales out of the outbox, as a push does from time to time. */
 function takeOutbox(): void {
   for (const { id } of listOutbox()) if (id.startsWith("order-")) queued.add(id);
-  keepOnly([]);
+  keepOnlyItems([]);
 }

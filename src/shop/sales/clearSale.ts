@@ -1,16 +1,16 @@
 import { withTransaction } from "../../base/db/database";
 import { SALE_TABLES } from "../../base/db/schema";
-import { ignoreFailure, noteFailure } from "../../base/failures";
+import { logAndReturn, logIfItFails } from "../../base/failures";
 
 /** Marks all rows of a sale as synced. Call it when the backend has them. Never rejects. */
-export async function clearSale(salesNum: string): Promise<void> {
+export async function markSaleSynced(salesNum: string): Promise<void> {
   const values = [new Date().toISOString(), salesNum];
-  await ignoreFailure("mark a sale as known", async () => {
+  await logIfItFails("mark a sale as known", async () => {
     await withTransaction(async (tx) => {
       for (const table of [...SALE_TABLES, "tr_voidtrail"]) {
         await tx
           .run(`UPDATE ${table} SET syncDate = ? WHERE salesNum = ? AND syncDate IS NULL`, values)
-          .catch(noteFailure("mark a sale as known"));
+          .catch(logAndReturn("mark a sale as known"));
       }
     });
   });

@@ -1,10 +1,10 @@
 /** Refunds the deposits that have paid for a sale. The counterpart is `payFromDeposits`. */
 
-import type { RowNotes } from "../../backend/outbox/rowNotes";
+import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
 import { readCount, readWhole } from "../../base/reading";
 import { findMemberNames } from "../members/memberNames";
-import { isDeposit, readBalance, writeBalance } from "./deposits";
+import { isDeposit, readMemberBalance, writeDepositChange } from "./deposits";
 
 export type DepositShare = {
   memberId: string;
@@ -59,7 +59,7 @@ const PREFIX = "deposit:";
 /**
  * Deletes the stored deposit shares of a sale. Call it when the sale is no longer paid by deposits.
  */
-export async function forgetDepositShares(salesNum: string, tx: Statements): Promise<void> {
+export async function deleteDepositShares(salesNum: string, tx: Statements): Promise<void> {
   const sql = `DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey LIKE '${PREFIX}%'`;
   await tx.run(sql, [salesNum]);
 }
@@ -70,14 +70,14 @@ type Refund = { branchId: string; userId: string | null; at: string };
 export async function creditDeposits(
   shares: readonly DepositShare[],
   { branchId, userId, at }: Refund,
-  notes: RowNotes,
+  notes: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
   for (const { memberId, amount } of shares) {
     // The member is unknown, so there is no balance to refund to.
     if (memberId === "") continue;
-    const balanceAfter = (await readBalance(memberId, tx)) + readWhole(amount);
+    const balanceAfter = (await readMemberBalance(memberId, tx)) + readWhole(amount);
     const refund = { memberId, branchId: branchId || null, trxType: "refund", amount } as const;
-    await writeBalance({ ...refund, balanceAfter, userId, trxDate: at }, notes, tx);
+    await writeDepositChange({ ...refund, balanceAfter, userId, trxDate: at }, notes, tx);
   }
 }

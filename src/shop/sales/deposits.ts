@@ -1,6 +1,6 @@
 /** Pays sales from members' deposits. No payment can be more than the member's balance. */
 
-import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
+import { createTransactionOutbox, type TransactionOutbox } from "../../backend/outbox/rowNotes";
 import { getDb, initDb, query, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readCount } from "../../base/reading";
@@ -16,7 +16,7 @@ export function isDeposit({ method }: Pick<SalePaymentEntry, "method">): boolean
  * The id of the member whose balance is used: "MC42" for the customer 42. If this device has no
  * such member but has the one with the given `memberId`, it is that one. Empty if neither is given.
  */
-export async function ledgerMember(
+export async function findBalanceMember(
   memberId: string | null | undefined,
   customerId: unknown,
   on: Statements = getDb(),
@@ -41,7 +41,7 @@ export function memberKeyOf(memberId: string | null | undefined, customerId: unk
 }
 
 /** The sale that is paid from deposits. */
-type PaidSale = {
+type SaleOfDeposits = {
   salesNum: string;
   clientId: string | null;
   branchId: string | null;
@@ -57,7 +57,7 @@ type PaidByDeposits<Payment> = {
   /** The payments to store. Deposit payments of 0 are left out. */
   recorded: Payment[];
   /** The changes to report to the backend. Queue them after the transaction. */
-  notes: RowNotes;
+  notes: TransactionOutbox;
 };
 
 /**
@@ -67,7 +67,7 @@ type PaidByDeposits<Payment> = {
 export async function payFromDeposits<Payment extends SalePaymentEntry>(
   payments: readonly Payment[],
   payer: string,
-  sale: PaidSale,
+  sale: SaleOfDeposits,
   tx: Statements,
 ): Promise<PaidByDeposits<Payment>> {
   const left = new Map<string, number>();
@@ -79,26 +79,26 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
       paid.push(payment);
       continue;
     }
-    const member = (await ledgerMember(payment.memberId, payment.customerId, tx)) || payer;
+    const member = (await findBalanceMember(payment.memberId, payment.customerId, tx)) || payer;
     if (member === "") throw new Error("Deposit butuh member");
-    const balance = left.get(member) ?? (await readBalance(member, tx));
+    const balance = left.get(member) ?? (await readMemberBalance(member, tx));
     const amount = Math.min(wanted, balance);
     left.set(member, balance - amount);
     taken.set(member, (taken.get(member) ?? 0) + amount);
     paid.push(amount === payment.amount ? payment : { ...payment, amount });
   }
-  const notes = createRowNotes(tx);
+  const notes = createTransactionOutbox(tx);
   const { branchId, userId, at } = sale;
   for (const [memberId, amount] of taken) {
     if (amount === 0) continue;
     const balanceAfter = left.get(memberId) ?? 0;
     const withdrawal = { memberId, branchId, trxType: "withdraw", amount, balanceAfter } as const;
-    await writeBalance({ ...withdrawal, userId, trxDate: at }, notes, tx);
+    await writeDepositChange({ ...withdrawal, userId, trxDate: at }, notes, tx);
     // If the sale is cancelled, its deposits go back to the member in its header. So the shares of
     // other members are stored.
     if (memberId !== sale.memberId) await noteShare(memberId, amount, sale, tx);
   }
-  const recorded = paid.filter((payment) => taken.size === 0 || !isEmptied(payment));
+  const recorded = paid.filter((payment) => taken.size === 0 || !isEmptyDeposit(payment));
   return { payments: paid, recorded, notes };
 }
 
@@ -118,10 +118,10 @@ export async function findDepositPayers(
   );
 }
 
-const isEmptied = (payment: SalePaymentEntry) =>
+const isEmptyDeposit = (payment: SalePaymentEntry) =>
   isDeposit(payment) && readCount(payment.amount) === 0;
 
-export async function readBalance(memberId: string, tx: Statements): Promise<number> {
+export async function readMemberBalance(memberId: string, tx: Statements): Promise<number> {
   const member = await tx.queryFirst<{ depositBalance: number | null }>(
     "SELECT depositBalance FROM ms_member WHERE id = ?",
     [memberId],
@@ -140,9 +140,9 @@ type BalanceChange = {
   trxDate: string;
 };
 
-export async function writeBalance(
+export async function writeDepositChange(
   change: BalanceChange,
-  notes: RowNotes,
+  notes: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
   const { memberId, trxType, amount, balanceAfter } = change;
@@ -160,7 +160,7 @@ export async function writeBalance(
 async function noteShare(
   memberId: string,
   amount: number,
-  { salesNum, clientId }: PaidSale,
+  { salesNum, clientId }: SaleOfDeposits,
   tx: Statements,
 ): Promise<void> {
   const share = { infoKey: `deposit:${memberId}`, infoValue: String(amount) };

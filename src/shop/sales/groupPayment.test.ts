@@ -1,16 +1,16 @@
-import { contentOf, openShop } from "../../../tests/unit/shop";
+import { readAllTables, setUpShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
-import { keepOnly, listOutbox, queueOwed } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { query, queryFirst, run } from "../../base/db/database";
 import type { JsonRecord } from "../../base/reading";
 import { subscribeLocalSale } from "../displays/localSales";
 import { getGroupPaid } from "./groupPaid";
-import { appendGroupPayment, type GroupLeg } from "./groupPayment";
+import { appendGroupPayment, type SharePayment } from "./groupPayment";
 import { saveSale } from "./saleWriter";
 
 /** Saves a sale of 100,000 of which 60,000 are paid. The backend has it as order 57. */
 async function openBill(): Promise<void> {
-  await openShop();
+  await setUpShop();
   await saveSale({
     method: "cash",
     salesNum: "S1",
@@ -24,7 +24,7 @@ async function openBill(): Promise<void> {
 
 beforeEach(openBill);
 
-const leg = (...payments: [method: string, amount: number][]): GroupLeg => ({
+const leg = (...payments: [method: string, amount: number][]): SharePayment => ({
   method: payments.at(-1)?.[0] ?? "",
   payments: payments.map(([method, amount]) => ({ method, amount })),
 });
@@ -79,12 +79,12 @@ test("the last share settles the bill, once", async () => {
   expect(settlements()).toHaveLength(1);
 
   // Simulates an app that ended before it could store the outbox.
-  keepOnly([]);
-  await queueOwed();
+  keepOnlyItems([]);
+  await queueStoredEntries();
   expect(settlements()).toMatchObject([settlement]);
 });
 
-test.each<[string, GroupLeg, string[]]>([
+test.each<[string, SharePayment, string[]]>([
   ["a share that leaves a rest", leg(["cash", 39_999]), []],
   ["a method unknown to the backend", leg(["cash", 25_000], ["Transfer Bank", 15_000]), ["SPLIT"]],
   ["another way than the earlier guests'", leg(["EDC BCA", 40_000]), ["SPLIT"]],
@@ -165,16 +165,16 @@ test.each([
   ["S1", { ...leg(["deposit", 1]), memberId: "M9" }, "nominal kosong"],
 ])("on %j a payment is refused", async (salesNum, share, message) => {
   await run(`INSERT INTO tr_saleshead (salesNum, client_id, status) VALUES ('GONE', 'c9', 'void')`);
-  const before = await contentOf();
+  const before = await readAllTables();
   await expect(appendGroupPayment(salesNum, share)).rejects.toThrow(message);
-  expect(await contentOf()).toEqual(before);
+  expect(await readAllTables()).toEqual(before);
 });
 
 test("a failed statement undoes the share, unless it is one that the share can do without", async () => {
   const share = { ...leg(["deposit", 10_000], ["cash", 30_000]), memberId: "M1" };
   const pay = () => appendGroupPayment("S1", share);
   const outcome = async () => {
-    const { tr_saleshead, tr_kvoprocessqueue, ms_member, ...rows } = await contentOf();
+    const { tr_saleshead, tr_kvoprocessqueue, ms_member, ...rows } = await readAllTables();
     return { ms_member, counts: Object.values(rows).map(({ length }) => length) };
   };
   await pay();
@@ -183,10 +183,10 @@ test("a failed statement undoes the share, unless it is one that the share can d
   for (let nth = 1, result = ""; result !== "has none"; nth += 1) {
     if (result !== "gave up") {
       await openBill();
-      before = await contentOf();
+      before = await readAllTables();
     }
     result = await failStatement(nth, pay);
-    if (result === "gave up") expect(await contentOf()).toEqual(before);
+    if (result === "gave up") expect(await readAllTables()).toEqual(before);
     else expect(await outcome()).toEqual(whole);
   }
 });

@@ -7,40 +7,40 @@
 import {
   orderItemId,
   type SalePayload,
-  type SaleShare,
+  type SharedSalePayment,
   settlementItemId,
 } from "../../backend/outbox/entries";
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
-import { isSaleOwed, keepOwedItem } from "../../backend/outbox/owedItems";
-import type { RowNotes } from "../../backend/outbox/rowNotes";
-import { dropVoids } from "../../backend/outbox/waiting";
+import { isSaleEntryStored, storeEntry } from "../../backend/outbox/owedItems";
+import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
+import { removeQueuedVoids } from "../../backend/outbox/waiting";
 import { initDb, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { readCount, readId, readWhole } from "../../base/reading";
 import { loadBinding } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { getCashSessionId } from "../drawer/cashSession";
 import { customerIdFromLocalKey, parseCustomerId } from "../members/memberIdentity";
-import { announceSale } from "./announce";
-import { ledgerMember, payFromDeposits } from "./deposits";
+import { announceStoredSale } from "./announce";
+import { findBalanceMember, payFromDeposits } from "./deposits";
 import { isTerminalBound, terminalUnboundError } from "./numbering";
 import { buildSalePayload } from "./payload";
 import type { SalePaymentEntry } from "./saleInput";
 import { normalizeMethod } from "./saleNames";
-import { insertPayments, keepProof } from "./salePayments";
+import { insertPayments, storeProofUrl } from "./salePayments";
 import type { WriteAlso } from "./saleWriter";
-import { oweSettlement, type Settlement } from "./settlement";
+import { type Settlement, storeSettlement } from "./settlement";
 import { readStoredSale } from "./storedOrder";
-import { burnVouchers, oweBurns } from "./voucherBurns";
+import { reportUsedVouchers, storeVoucherBurns } from "./voucherBurns";
 import {
   checkBillVoucher,
   checkPaymentVouchers,
-  recordVouchers,
+  storeVoucherUses,
   type VoucherUse,
 } from "./vouchers";
 
 /** One guest's payment of a share. */
-export type GroupLeg = {
+export type SharePayment = {
   payments: readonly SalePaymentEntry[];
   /** The method of the last payment, as the payment screen names it. */
   method: string;
@@ -74,7 +74,7 @@ type BookedShare = {
  */
 export async function appendGroupPayment(
   salesNum: string,
-  leg: GroupLeg,
+  leg: SharePayment,
   writeAlso?: WriteAlso,
 ): Promise<BookedShare> {
   if (!isTerminalBound()) throw terminalUnboundError();
@@ -84,21 +84,21 @@ export async function appendGroupPayment(
   const ready = [initDb(), whenRestored(), loadBinding()];
   const [cashSession] = await Promise.all([getCashSessionId(), ...ready]);
   const saved = await withTransaction(async (tx) => {
-    const written = await writeLeg(number, { ...leg, payments }, readId(cashSession), tx);
+    const written = await writeShare(number, { ...leg, payments }, readId(cashSession), tx);
     await writeAlso?.(tx);
     return written;
   });
   const { booked, clientId, notes, vouchers, report, reportKey, settlement } = saved;
 
-  ignoreFailure("queue what a deposit has paid", notes.queue);
-  ignoreFailure("queue a share of a bill", () => enqueueSync("order", report, reportKey));
-  if (reportKey) dropVoids(number);
-  ignoreFailure("use up a voucher", () => clientId && burnVouchers(vouchers, clientId));
-  ignoreFailure(
+  logIfItFails("queue what a deposit has paid", notes.queue);
+  logIfItFails("queue a share of a bill", () => enqueueSync("order", report, reportKey));
+  if (reportKey) removeQueuedVoids(number);
+  logIfItFails("use up a voucher", () => clientId && reportUsedVouchers(vouchers, clientId));
+  logIfItFails(
     "queue a bill's settlement",
     () => settlement && enqueueSync("other", settlement, settlementItemId(number)),
   );
-  await announceSale(number, sumOf(booked.payments));
+  await announceStoredSale(number, sumOf(booked.payments));
   return booked;
 }
 
@@ -116,7 +116,7 @@ export function whoGetsPoints(
 }
 
 /** The payments of the share, without those of 0. */
-function readPayments({ payments, method }: GroupLeg): SalePaymentEntry[] {
+function readPayments({ payments, method }: SharePayment): SalePaymentEntry[] {
   return payments
     .map((payment) => ({
       ...payment,
@@ -142,26 +142,26 @@ type Head = Record<
     number | null
   >;
 
-type SavedLeg = {
+type SavedShare = {
   booked: BookedShare;
   clientId: string | null;
-  notes: RowNotes;
+  notes: TransactionOutbox;
   vouchers: VoucherUse[];
   /**
    * The message for the backend: this share, or the whole sale if the backend doesn't have the sale
    * yet.
    */
-  report: SalePayload | SaleShare;
+  report: SalePayload | SharedSalePayment;
   reportKey: string | undefined;
   settlement: Settlement | null;
 };
 
-async function writeLeg(
+async function writeShare(
   salesNum: string,
-  leg: GroupLeg,
+  leg: SharePayment,
   cashSessionId: number | null,
   tx: Statements,
-): Promise<SavedLeg> {
+): Promise<SavedShare> {
   const head = await tx.queryFirst<Head>("SELECT * FROM tr_saleshead WHERE salesNum = ?", [
     salesNum,
   ]);
@@ -179,7 +179,7 @@ async function writeLeg(
   const named = [...leg.payments, leg];
   const payerId = named.map((payer) => parseCustomerId(payer.customerId)).find(Boolean);
   const memberId = named.map((payer) => payer.memberId?.trim()).find(Boolean);
-  const payer = await ledgerMember(memberId, payerId, tx);
+  const payer = await findBalanceMember(memberId, payerId, tx);
   const { recorded, notes } = await payFromDeposits(leg.payments, payer, sale, tx);
   // Without a payment, the share is only valid if discounts or a voucher cover the whole bill.
   if (recorded.length === 0 && readCount(head.grandTotal) > 0) throw new Error("nominal kosong");
@@ -218,25 +218,25 @@ async function writeLeg(
     ],
   );
   await insertPayments(recorded, sale, vouchers, tx);
-  if (leg.proofUrl) await keepProof(leg.proofUrl, sale, tx);
-  await recordVouchers(vouchers, sale, tx);
-  if (clientId) await oweBurns(vouchers, clientId, tx);
+  if (leg.proofUrl) await storeProofUrl(leg.proofUrl, sale, tx);
+  await storeVoucherUses(vouchers, sale, tx);
+  if (clientId) await storeVoucherBurns(vouchers, clientId, tx);
 
   const settlement =
     fullyPaid && !leg.isSettled
-      ? await oweSettlement(salesNum, tx, { clientId, cashSessionId })
+      ? await storeSettlement(salesNum, tx, { clientId, cashSessionId })
       : null;
   const booked = { payments: recorded, paidTotal, grandTotal: total, fullyPaid };
   const saved = { booked, clientId, notes, vouchers, settlement };
-  if (clientId && isUnknown(head) && !(await isSaleOwed(salesNum, tx))) {
+  if (clientId && isNewToBackend(head) && !(await isSaleEntryStored(salesNum, tx))) {
     const stored = await readStoredSale(salesNum, tx);
     const order = { ...stored, clientId, method: leg.method, payments: recorded };
     const report = buildSalePayload(order);
     const reportKey = orderItemId(clientId);
-    await keepOwedItem({ id: reportKey, kind: "order", payload: report }, tx);
+    await storeEntry({ id: reportKey, kind: "order", payload: report }, tx);
     return { ...saved, report, reportKey };
   }
-  const report: SaleShare = {
+  const report: SharedSalePayment = {
     op: "group-payment",
     salesNum,
     ...(clientId && { clientId, client_id: clientId }),
@@ -256,11 +256,11 @@ const isUnpaid = ({ paidAmount, voucherAmount }: Head) =>
   readCount(paidAmount) === 0 && readCount(voucherAmount) === 0;
 
 /** Whether the backend can't have the sale yet, because nobody has paid and it has no order id. */
-function isUnknown({ paidAmount, onlineOrderId }: Head): boolean {
+function isNewToBackend({ paidAmount, onlineOrderId }: Head): boolean {
   return readCount(paidAmount) === 0 && !onlineOrderId;
 }
 
-function describePayment(payment: SalePaymentEntry): SaleShare["payments"][number] {
+function describePayment(payment: SalePaymentEntry): SharedSalePayment["payments"][number] {
   const { method, amount, approvalCode } = payment;
   const customerId = parseCustomerId(payment.customerId);
   const voucherCode = payment.voucherCode?.trim();

@@ -1,12 +1,12 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
-import { IS_OPEN_SALE } from "../../base/db/openSales";
+import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
 
 /**
  * Stores an order status that the backend has sent. A paid or void sale only changes to "paid" or
  * "void": any other status would take it out of the takings, which count paid sales. `writeAlso`
  * runs in the same transaction.
  */
-export async function keepHeardStatus(
+export async function storeBackendStatus(
   salesNum: string,
   status: string,
   writeAlso?: (tx: Statements) => Promise<unknown>,
@@ -15,7 +15,7 @@ export async function keepHeardStatus(
   await withTransaction(async (tx) => {
     await tx.run(
       `UPDATE tr_saleshead SET status = ?1 WHERE salesNum = ?2
-       AND (?1 IN ('paid', 'void') OR ${IS_OPEN_SALE})`,
+       AND (?1 IN ('paid', 'void') OR ${OPEN_SALE_CONDITION})`,
       [status, salesNum],
     );
     await writeAlso?.(tx);

@@ -1,4 +1,10 @@
-import { buildSaleQrPayload, newRowId, newSaleClientId, queueNoOf, tillBeside } from "./ids";
+import {
+  buildSaleQrPayload,
+  newRowId,
+  newSaleClientId,
+  queueNoOf,
+  tillCodeIfAmbiguous,
+} from "./ids";
 
 test.each([
   ["TRX-B001-T01-20261222-0041-3FA2", "0041"],
@@ -21,7 +27,7 @@ test("two tills' orders with one number are told apart by the till", () => {
     "KSR2-20261222-0025",
   ].map((end) => `TRX-B001-${end}-3FA2`) as [string, string, string];
   const listed = [first, second, second, other, "A1", "TO-0025", "TRX-0025"];
-  expect(listed.map((no) => tillBeside(no, listed))).toEqual([
+  expect(listed.map((no) => tillCodeIfAmbiguous(no, listed))).toEqual([
     "KSR1",
     "KSR2",
     "KSR2",
@@ -31,7 +37,7 @@ test("two tills' orders with one number are told apart by the till", () => {
     "",
   ]);
   const ofYesterday = second.replace("20261222", "20261221");
-  expect(tillBeside(second, [second, second, other, ofYesterday])).toBe("");
+  expect(tillCodeIfAmbiguous(second, [second, second, other, ofYesterday])).toBe("");
 });
 
 test("the QR code of a receipt", () => {

@@ -49,7 +49,7 @@ export function queueNoOf(salesNum: string): string | null {
 }
 
 /** The code of the till that issued the number; empty if the number doesn't contain one. */
-export function tillOf(salesNum: string): string {
+export function tillCodeOf(salesNum: string): string {
   return TILL_NUMBER.exec(salesNum.trim())?.[1] ?? "";
 }
 
@@ -57,10 +57,10 @@ export function tillOf(salesNum: string): string {
  * The till's code, if an order of another till in `listed` has the same queue number. It is shown
  * to tell the two orders apart. Empty if there is no such order.
  */
-export function tillBeside(salesNum: string, listed: readonly string[]): string {
+export function tillCodeIfAmbiguous(salesNum: string, listed: readonly string[]): string {
   const count = queueNoOf(salesNum);
-  const till = tillOf(salesNum);
-  const isShared = listed.some((other) => queueNoOf(other) === count && tillOf(other) !== till);
+  const till = tillCodeOf(salesNum);
+  const isShared = listed.some((other) => queueNoOf(other) === count && tillCodeOf(other) !== till);
   return count !== null && isShared ? till : "";
 }
 

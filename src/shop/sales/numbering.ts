@@ -4,7 +4,7 @@
  */
 
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { getItem } from "../../base/store";
 import { dbNowLocal } from "../../base/time/format";
 import { getTerminal } from "../../session/binding";
@@ -62,7 +62,8 @@ export async function nextDisplayNumber(branchId: string, terminalCode: string):
   const prefix = `TRX-${branch}-${code}-${day}-`;
   const count = await withTransaction(async (tx) => {
     const last = await lastCount(tx, code, day);
-    const next = last === null ? (await highestSold(tx, prefix, day)) + 1 : Math.max(1, last + 1);
+    const next =
+      last === null ? (await findHighestCount(tx, prefix, day)) + 1 : Math.max(1, last + 1);
     await tx.run(
       `INSERT INTO tr_sales_seq (terminalCode, ymd, lastN, deviceTag) VALUES (?, ?, ?, ?)
        ON CONFLICT(terminalCode, ymd) DO UPDATE SET
@@ -89,10 +90,10 @@ async function lastCount(tx: Statements, code: string, day: string): Promise<num
  * The highest count among the day's saved sales of this terminal. Older sales numbers don't name a
  * terminal, so all of them count.
  */
-async function highestSold(tx: Statements, prefix: string, day: string): Promise<number> {
+async function findHighestCount(tx: Statements, prefix: string, day: string): Promise<number> {
   const olderForm = new RegExp(`^TRX-${day}-(\\d+)(-[A-Z])?$`);
   let highest = 0;
-  await ignoreFailure("read the day's highest number", async () => {
+  await logIfItFails("read the day's highest number", async () => {
     const sales = await tx.query<{ salesNum: string }>(
       `SELECT salesNum FROM tr_saleshead
        WHERE salesNum BETWEEN ? AND ? OR salesNum BETWEEN ? AND ?`,

@@ -5,7 +5,7 @@
 
 import { KR_OP_CANCEL, KR_OP_REFUND, KR_OP_VOID } from "../../backend/outbox/entries";
 import { type JsonRecord, readText } from "../../base/reading";
-import { isSafeAddress } from "../../base/safeAddress";
+import { isSafeUrl } from "../../base/safeAddress";
 
 /**
  * The address of the picture that proves a payment. Returns undefined if it is missing or too long,
@@ -13,7 +13,7 @@ import { isSafeAddress } from "../../base/safeAddress";
  */
 export function readProofUrl(url: unknown): string | undefined {
   const address = readText(url).trim();
-  return address.length <= 2048 && isSafeAddress(address) ? address : undefined;
+  return address.length <= 2048 && isSafeUrl(address) ? address : undefined;
 }
 
 /**
@@ -30,7 +30,7 @@ const STEPS_BACK: Readonly<Record<string, { refusal: RegExp; next: string }>> = 
  * there is nothing else to try. A rejected online order is queued under the same `op`, but is never
  * refunded.
  */
-export function stepAfterRefusal({ op, ofVoid }: JsonRecord, code = ""): string | undefined {
+export function nextOpAfterRefusal({ op, ofVoid }: JsonRecord, code = ""): string | undefined {
   const step = ofVoid ? STEPS_BACK[readText(op)] : undefined;
   return step?.refusal.test(code) ? step.next : undefined;
 }
@@ -39,7 +39,7 @@ export function stepAfterRefusal({ op, ofVoid }: JsonRecord, code = ""): string 
  * Whether the backend refused to cancel an order because it doesn't have the order, so that nothing
  * is left to do. This only counts if the order's id came from the backend itself.
  */
-export const isNoOrder = ({ isFromAnswer }: JsonRecord, code = "") =>
+export const isOrderMissing = ({ isFromAnswer }: JsonRecord, code = "") =>
   isFromAnswer === true && /NOT_FOUND/.test(code);
 
 /**
@@ -65,7 +65,13 @@ export function isAllowedBeTransition(from: string, to: string): boolean {
  * Whether the backend refused a status because it has already completed the order. It may do that
  * as soon as an order is paid. A message such as "payment not completed" doesn't count.
  */
-export const isFinishedThere = ({ code = "", message = "" }: { code?: string; message?: string }) =>
+export const isAlreadyCompleted = ({
+  code = "",
+  message = "",
+}: {
+  code?: string;
+  message?: string;
+}) =>
   /^ORDER_(ALREADY_)?COMPLETED$/i.test(code) ||
   (/CLOSED|TRANSITION/i.test(code) &&
     /(?<!(not|belum) )\b(completed|finished|selesai)\b/i.test(message));

@@ -4,19 +4,24 @@
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import { askMerchant } from "../../backend/api/verdict";
+import { requestFromBackend } from "../../backend/api/verdict";
 import { getDb, queryFirst, run, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { parseJson, readList, readRecord, readText, readWhole } from "../../base/reading";
-import { instantOf } from "../../base/time/zone";
-import { lessRefunds, mapPayMethodToBe, nameOfBackendMethod, type PaidWith } from "./backendMethod";
+import { parseStoredTime } from "../../base/time/zone";
+import {
+  type MethodAmount,
+  mapPayMethodToBe,
+  nameOfBackendMethod,
+  subtractRefunds,
+} from "./backendMethod";
 import { isDeposit } from "./deposits";
 import { newRowId } from "./ids";
 
 const KEY = "paidThere";
 
 /** Whether a payment method stands for several methods together. */
-export const isSplit = (method: string) => mapPayMethodToBe(method) === "SPLIT";
+export const isSplitMethod = (method: string) => mapPayMethodToBe(method) === "SPLIT";
 
 type Head = Record<"salesDate" | "paymentMethod" | "memberId" | "client_id", string | null> & {
   isOwn: 0 | 1;
@@ -27,7 +32,7 @@ type Head = Record<"salesDate" | "paymentMethod" | "memberId" | "client_id", str
  * a refund is shown, not while it is booked: both must use the same payments. Does nothing for a
  * sale that was paid on this till or by one method.
  */
-export async function learnPaidThere(salesNum: string, patienceMs: number): Promise<void> {
+export async function fetchSplitPayments(salesNum: string, patienceMs: number): Promise<void> {
   const head = await queryFirst<Head>(
     `SELECT salesDate, paymentMethod, memberId, client_id,
        EXISTS (SELECT 1 FROM tr_salespayment AS payment
@@ -35,12 +40,16 @@ export async function learnPaidThere(salesNum: string, patienceMs: number): Prom
      FROM tr_saleshead AS sale WHERE salesNum = ?`,
     [salesNum],
   );
-  if (!head || head.isOwn || !isSplit(head.paymentMethod ?? "")) return;
-  const answer = await askMerchant(ApiPath.pushOrderView, { body: { salesNum }, patienceMs });
+  if (!head || head.isOwn || !isSplitMethod(head.paymentMethod ?? "")) return;
+  const answer = await requestFromBackend(ApiPath.pushOrderView, {
+    body: { salesNum },
+    patienceMs,
+  });
   if (answer.is !== "taken") return;
   const order = readRecord(answer.data);
   // The backend's sales numbers may start anew each day, so the time must match too.
-  const isSame = instantOf(readText(order.salesDate)) === instantOf(head.salesDate ?? "");
+  const isSame =
+    parseStoredTime(readText(order.salesDate)) === parseStoredTime(head.salesDate ?? "");
   const parts = readList(order.payments)
     .map(readRecord)
     .map(({ method, amount }) => ({
@@ -48,7 +57,7 @@ export async function learnPaidThere(salesNum: string, patienceMs: number): Prom
       method: readText(method).trim() && nameOfBackendMethod(readText(method)),
       amount: readWhole(amount),
     }));
-  if (!isSame || !isKnown(parts, head.memberId ?? "")) return;
+  if (!isSame || !isRefundable(parts, head.memberId ?? "")) return;
   await run("DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey = ?", [salesNum, KEY]);
   const info = { infoKey: KEY, infoValue: JSON.stringify(parts) };
   const { client_id } = head;
@@ -66,9 +75,10 @@ export async function learnPaidThere(salesNum: string, patienceMs: number): Prom
  * Whether the fetched payments are complete enough for a refund. Only one of them may be a deposit,
  * because the sale names only one member to refund.
  */
-function isKnown(parts: readonly PaidWith[], memberId: string): boolean {
+function isRefundable(parts: readonly MethodAmount[], memberId: string): boolean {
   const deposits = parts.filter(isDeposit).length;
-  const isNamed = ({ method, amount }: PaidWith) => method !== "" && amount > 0 && !isSplit(method);
+  const isNamed = ({ method, amount }: MethodAmount) =>
+    method !== "" && amount > 0 && !isSplitMethod(method);
   return parts.length > 1 && parts.every(isNamed) && deposits <= (memberId.trim() ? 1 : 0);
 }
 
@@ -76,19 +86,19 @@ function isKnown(parts: readonly PaidWith[], memberId: string): boolean {
  * The stored payments of another till's sale, less later refunds. `paid`: what the sale has been
  * paid by now. Returns null if the backend hasn't said how the sale was paid.
  */
-export async function readPaidThere(
+export async function readSplitPayments(
   salesNum: string,
   paid: number,
   on: Statements,
-): Promise<PaidWith[] | null> {
+): Promise<MethodAmount[] | null> {
   const info = await on.queryFirst<{ infoValue: string }>(
     `SELECT infoValue FROM tr_salesinfo AS info JOIN tr_saleshead AS sale USING (salesNum)
      WHERE salesNum = ? AND infoKey = ? AND info.client_id IS sale.client_id`,
     [salesNum, KEY],
   );
-  const parts = readList(info && parseJson(info.infoValue)) as PaidWith[];
+  const parts = readList(info && parseJson(info.infoValue)) as MethodAmount[];
   const back = parts.reduce((sum, { amount }) => sum + amount, 0) - paid;
   if (parts.length === 0 || back < 0) return null;
   // A part of the sale may have been refunded since.
-  return lessRefunds([...parts, { method: "Refund", amount: -back }]);
+  return subtractRefunds([...parts, { method: "Refund", amount: -back }]);
 }

@@ -1,14 +1,14 @@
 /** Reads the payments of sales and adds them up by method. */
 
 import { query } from "../../base/db/database";
-import { lessRefunds, type PaidWith } from "./backendMethod";
+import { type MethodAmount, subtractRefunds } from "./backendMethod";
 import { normalizeMethod } from "./saleNames";
 
 /**
  * `wentBy`: the method by which a refund was paid out, if the sale's payment method was corrected
  * since.
  */
-type StoredPayment = PaidWith & { wentBy: string | null };
+type StoredPayment = MethodAmount & { wentBy: string | null };
 
 /** Loads the payments of several sales, by sales number, the oldest first. */
 export async function loadPayments(
@@ -31,9 +31,9 @@ export async function loadPayments(
 }
 
 /** What was paid by each method, less refunds. */
-export function sumByMethod(payments: readonly PaidWith[]): PaidWith[] {
+export function sumByMethod(payments: readonly MethodAmount[]): MethodAmount[] {
   const sums = new Map<string, number>();
-  for (const { method, amount } of lessRefunds(payments)) {
+  for (const { method, amount } of subtractRefunds(payments)) {
     const name = normalizeMethod(method.trim());
     sums.set(name, (sums.get(name) ?? 0) + amount);
   }

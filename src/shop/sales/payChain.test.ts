@@ -2,7 +2,7 @@ import { initDb, run } from "../../base/db/database";
 import { unitStore } from "../../platform/keyValue.unit";
 import {
   buildPayChainId,
-  forgetPayChainId,
+  deletePayChainId,
   getOrCreatePayChainId,
   isPayChainIdFor,
 } from "./payChain";
@@ -28,7 +28,7 @@ test("an id goes when its bill is paid, or after 30 days", async () => {
   await getOrCreatePayChainId("OLD");
   clock.mockRestore();
   for (const number of ["PAID", "OPEN"]) await getOrCreatePayChainId(number);
-  await forgetPayChainId("PAID");
+  await deletePayChainId("PAID");
   expect(["OLD", "PAID", "OPEN"].map((number) => entryOf(number) !== undefined)).toEqual([
     false,
     false,

@@ -4,12 +4,12 @@
  * 30 days.
  */
 
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { type JsonRecord, readNumber, readRecord } from "../../base/reading";
 import { getItem, removeItem, setItem, updateJSON } from "../../base/store";
 import { DAY_MS } from "../../base/time/days";
-import { inTurn } from "../../base/turns";
+import { runInOrder } from "../../base/turns";
 import { getSaleClientId } from "./storedSales";
 
 const keyOf = (salesNum: string) => `tamboru.paychain.${salesNum}`;
@@ -40,7 +40,7 @@ export async function getOrCreatePayChainId(salesNum: string, clientId = ""): Pr
   if (number === "") return given || uuidv7();
   const key = keyOf(number);
   // Runs one after the other, so that two simultaneous steps get the same id.
-  return inTurn(key, async () => {
+  return runInOrder(key, async () => {
     const known = given || (await getSaleClientId(number));
     if (!known) {
       const earlier = await getItem(key);
@@ -54,9 +54,9 @@ export async function getOrCreatePayChainId(salesNum: string, clientId = ""): Pr
 }
 
 /** Deletes the stored id of a bill. Call it once the bill is paid: its sale has the id then. */
-export async function forgetPayChainId(salesNum: string): Promise<void> {
+export async function deletePayChainId(salesNum: string): Promise<void> {
   const number = salesNum.trim();
-  await inTurn(keyOf(number), () => removeItem(keyOf(number)));
+  await runInOrder(keyOf(number), () => removeItem(keyOf(number)));
   await changeTimes(({ [number]: _paid, ...others }) => others);
 }
 
@@ -67,5 +67,5 @@ async function changeTimes(change: (times: JsonRecord) => JsonRecord): Promise<v
     const times = Object.entries(change(readRecord(stored)));
     for (const [number, at] of times) if (isOld(at)) await removeItem(keyOf(number));
     return Object.fromEntries(times.filter(([, at]) => !isOld(at)));
-  }).catch(noteFailure("keep a payment's id"));
+  }).catch(logAndReturn("keep a payment's id"));
 }

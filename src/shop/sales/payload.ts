@@ -1,6 +1,6 @@
 import { orderItemId, type PayloadItem, type SalePayload } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { roundHalfUp } from "../../base/rounding";
 import { chargesForBackend, guestsForBackend } from "./billRecords";
 import { type CartLine, lineSubtotal } from "./cartLine";
@@ -75,5 +75,5 @@ function toPayment({ method, amount, approvalCode, voucherCode }: SalePaymentEnt
  */
 export function recordSale(sale: SaleInput): void {
   const key = sale.clientId && orderItemId(sale.clientId);
-  ignoreFailure("queue a sale", () => enqueueSync("order", buildSalePayload(sale), key));
+  logIfItFails("queue a sale", () => enqueueSync("order", buildSalePayload(sale), key));
 }

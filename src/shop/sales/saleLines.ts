@@ -1,16 +1,16 @@
 /** Stores the lines of a sale and updates the stock. */
 
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
-import type { RowNotes } from "../../backend/outbox/rowNotes";
+import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
 import { getDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { readCount, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { type CartLine, lineSubtotal } from "./cartLine";
 import { newRowId } from "./ids";
 
-export type SoldBy = { salesNum: string; clientId: string; branchId: string; at: string };
+export type SaleRef = { salesNum: string; clientId: string; branchId: string; at: string };
 
 /**
  * Stores lines of a sale with their extras, and takes the dishes off the stock. Returns the ids of
@@ -18,7 +18,7 @@ export type SoldBy = { salesNum: string; clientId: string; branchId: string; at:
  */
 export async function insertLines(
   lines: readonly CartLine[],
-  { salesNum, clientId, branchId, at }: SoldBy,
+  { salesNum, clientId, branchId, at }: SaleRef,
   tx: Statements,
 ): Promise<string[]> {
   const sold = [];
@@ -106,7 +106,7 @@ export async function lookupMenuStation(
 async function takeFromStock(line: CartLine, branchId: string, tx: Statements): Promise<void> {
   const qty = readCount(line.qty);
   if (qty === 0 || line.id === "") return;
-  await ignoreFailure("take a sold dish from the stock", async () => {
+  await logIfItFails("take a sold dish from the stock", async () => {
     // Dishes without a stock count have NULL, or 0 from the start. They must not be marked as sold
     // out.
     await tx.run(
@@ -124,7 +124,7 @@ export async function returnToStock(
   menuId: string,
   pieces: number,
   branchId: string,
-  notes: RowNotes,
+  notes: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
   const qty = readCount(pieces);

@@ -1,4 +1,4 @@
-import { cashierMode, isMarketplaceMode, normalizeMethod, normalizeSalesMode } from "./saleNames";
+import { isMarketplaceMode, normalizeMethod, normalizeSalesMode, toCashierMode } from "./saleNames";
 
 test.each([
   ["CASH", "Tunai"],
@@ -38,7 +38,7 @@ test.each([
   // A sales mode that the merchant has added.
   "DELIVERY",
 ])("the cashier finds a sale in %p as such", (mode) => {
-  expect(cashierMode(normalizeSalesMode(mode))).toBe(mode);
+  expect(toCashierMode(normalizeSalesMode(mode))).toBe(mode);
 });
 
 test("a platform is known in any letter case", () => {

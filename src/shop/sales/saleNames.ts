@@ -1,6 +1,6 @@
 /** The names under which payment methods and sales modes are stored and sent. */
 
-import { normalForm } from "../../session/merchantType";
+import { toComparableText } from "../../session/merchantType";
 import { WALLETS } from "./wallets";
 
 const METHOD_NAMES = new Map<string, string>([
@@ -34,7 +34,7 @@ export function normalizeMethod(label: string): string {
  * Without a label, the guests eat in ("DINE_IN").
  */
 export function normalizeSalesMode(label?: string | null): string {
-  const mode = normalForm(label);
+  const mode = toComparableText(label);
   if (mode === "" || mode.includes("DINE")) return "DINE_IN";
   if (/TAKE|BAWA|BUNGKUS|TA\b/.test(mode)) return "TAKEAWAY";
   if (/DELIVER|ANTAR|KURIR|OJEK|DEL\b/.test(mode)) return "DELIVERY";
@@ -45,7 +45,7 @@ export function normalizeSalesMode(label?: string | null): string {
  * The name of a stored sales mode on the cashier screen. `normalizeSalesMode` turns it back into
  * the same stored mode.
  */
-export function cashierMode(mode: string): string {
+export function toCashierMode(mode: string): string {
   const name = normalizeSalesMode(mode);
   return name === "TAKEAWAY" ? "TAKE AWAY" : name.replaceAll("_", " ");
 }

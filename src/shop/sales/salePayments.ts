@@ -2,20 +2,20 @@ import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { findShiftId } from "../drawer/shiftLog";
-import type { PaidWith } from "./backendMethod";
+import { findOpenShiftId } from "../drawer/shiftLog";
+import type { MethodAmount } from "./backendMethod";
 import { newRowId } from "./ids";
-import { isSplit, readPaidThere } from "./paidThere";
+import { isSplitMethod, readSplitPayments } from "./paidThere";
 import type { SalePaymentEntry } from "./saleInput";
-import { isTurnedDown, type VoucherUse } from "./vouchers";
+import { isVoucherRefused, type VoucherUse } from "./vouchers";
 
 /**
  * Stored as the `shiftId` of a refund that another till has made. Its cash didn't come from this
  * till's drawer.
  */
-export const OTHER_DRAWER = "-";
+export const SHIFT_OF_OTHER_TILL = "-";
 
-type PaidSale = { salesNum: string; clientId: string | null; at: string };
+type SaleOfPayments = { salesNum: string; clientId: string | null; at: string };
 
 /** `cash`: what guests handed over for all payments together. `change`: what they got back. */
 type Handover = { cash: number; change: number };
@@ -26,12 +26,12 @@ type Handover = { cash: number; change: number };
  */
 export async function insertPayments(
   payments: readonly SalePaymentEntry[],
-  { salesNum, clientId, at }: PaidSale,
+  { salesNum, clientId, at }: SaleOfPayments,
   vouchers: readonly VoucherUse[],
   tx: Statements,
   handover?: Handover,
 ): Promise<void> {
-  const shiftId = await findShiftId(tx);
+  const shiftId = await findOpenShiftId(tx);
   let before = 0;
   const records = payments.map((payment, index) => {
     const amount = roundHalfUp(payment.amount);
@@ -60,7 +60,7 @@ function refNoOf(
 ): string | null {
   if (approvalCode) return approvalCode;
   const code = voucherCode?.trim();
-  return code && !isTurnedDown(code, vouchers) ? code : null;
+  return code && !isVoucherRefused(code, vouchers) ? code : null;
 }
 
 /**
@@ -70,15 +70,15 @@ function refNoOf(
  * A sale that was pulled from the backend has no payment rows here. Its payments come from the
  * sale's header, or from `readPaidThere` if it was paid by several methods.
  */
-export async function listPayments(salesNum: string, on: Statements): Promise<PaidWith[]> {
-  const payments = await on.query<PaidWith>(
+export async function listPayments(salesNum: string, on: Statements): Promise<MethodAmount[]> {
+  const payments = await on.query<MethodAmount>(
     `SELECT COALESCE(iif(paymentMethod = 'Refund', paymentType, NULL), paymentMethod, '') AS method,
        COALESCE(amount, 0) AS amount
      FROM tr_salespayment WHERE salesNum = ? ORDER BY createdAt, rowid`,
     [salesNum],
   );
   if (payments.some(({ amount }) => amount > 0)) return payments;
-  const head = await on.queryFirst<PaidWith>(
+  const head = await on.queryFirst<MethodAmount>(
     `SELECT COALESCE(paymentMethod, '') AS method,
        CASE WHEN status = 'paid' AND COALESCE(paidAmount, 0) = 0 THEN grandTotal ELSE paidAmount END
          AS amount
@@ -88,12 +88,12 @@ export async function listPayments(salesNum: string, on: Statements): Promise<Pa
   const givenBack = payments.reduce((sum, { amount }) => sum - amount, 0);
   const paid = readWhole(head?.amount) + givenBack;
   if (!head || paid <= 0) return payments;
-  const parts = isSplit(head.method) ? await readPaidThere(salesNum, paid, on) : null;
+  const parts = isSplitMethod(head.method) ? await readSplitPayments(salesNum, paid, on) : null;
   return [...(parts ?? [{ ...head, amount: paid }]), ...payments];
 }
 
 /** Counts the guests who have each paid a share of the sale. Each share was rounded separately. */
-export async function countVisits(salesNum: string, on: Statements): Promise<number> {
+export async function countPayingGuests(salesNum: string, on: Statements): Promise<number> {
   // All payments of one guest have the same `createdAt`.
   const row = await on.queryFirst<{ visits: number }>(
     "SELECT COUNT(DISTINCT createdAt) AS visits FROM tr_salespayment WHERE salesNum = ?",
@@ -106,9 +106,9 @@ export async function countVisits(salesNum: string, on: Statements): Promise<num
  * Stores the address of the picture that proves a payment. The backend gets it once the whole bill
  * is paid.
  */
-export async function keepProof(
+export async function storeProofUrl(
   proofUrl: string,
-  { salesNum, clientId }: PaidSale,
+  { salesNum, clientId }: SaleOfPayments,
   tx: Statements,
 ): Promise<void> {
   await insertRecords(tx, "tr_salesinfo", [
@@ -117,7 +117,7 @@ export async function keepProof(
 }
 
 /** The address of the newest picture that proves a payment of the sale; null if there is none. */
-export async function readKeptProof(salesNum: string, on: Statements): Promise<string | null> {
+export async function readProofUrlOfSale(salesNum: string, on: Statements): Promise<string | null> {
   const info = await on.queryFirst<{ infoValue: string }>(
     "SELECT infoValue FROM tr_salesinfo WHERE salesNum = ? AND infoKey = ? ORDER BY rowid DESC LIMIT 1",
     [salesNum, PROOF],

@@ -1,6 +1,6 @@
-import { contentOf, openShop } from "../../../tests/unit/shop";
+import { readAllTables, setUpShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
-import { keepOnly, listOutbox, queueOwed } from "../../backend/outbox/outbox";
+import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { query, queryFirst, run } from "../../base/db/database";
 import { subscribeLocalSale } from "../displays/localSales";
 import type { CartLine } from "./cartLine";
@@ -8,7 +8,7 @@ import { recordSale } from "./payload";
 import type { SaleInput } from "./saleInput";
 import { saveSale } from "./saleWriter";
 
-beforeEach(openShop);
+beforeEach(setUpShop);
 
 const coffee: CartLine = { id: "m1", name: "Kopi", basePrice: 15000, qty: 1 };
 const bill = (sale: Partial<SaleInput>): SaleInput => ({
@@ -142,23 +142,24 @@ test("a failed statement undoes the sale, unless it is one that the sale can do 
       ],
     });
   const outcome = async () => {
-    const { tr_kvoprocessqueue, ms_branchmenu, ms_member, ms_voucher, ...rows } = await contentOf();
+    const { tr_kvoprocessqueue, ms_branchmenu, ms_member, ms_voucher, ...rows } =
+      await readAllTables();
     return { ms_member, ms_voucher, counts: Object.values(rows).map(({ length }) => length) };
   };
-  const empty = await contentOf();
+  const empty = await readAllTables();
   await saveSale(sale());
   const whole = await outcome();
   for (let nth = 1, result = ""; result !== "has none"; nth += 1) {
-    if (result !== "gave up") await openShop();
+    if (result !== "gave up") await setUpShop();
     result = await failStatement(nth, () => saveSale(sale()));
-    if (result === "gave up") expect(await contentOf()).toEqual(empty);
+    if (result === "gave up") expect(await readAllTables()).toEqual(empty);
     else expect(await outcome()).toEqual(whole);
   }
 });
 
 test("a sale that can't be saved leaves no trace, and the work beside it stays", async () => {
   await saveSale(bill({ salesNum: "S1", clientId: "c1" }));
-  const before = await contentOf();
+  const before = await readAllTables();
   const [refused, repeated] = await Promise.allSettled([
     saveSale(bill({ method: "Deposit Member" })),
     saveSale(bill({ salesNum: "S1" })),
@@ -168,7 +169,7 @@ test("a sale that can't be saved leaves no trace, and the work beside it stays",
   expect(refused).toMatchObject({ reason: { message: "Deposit butuh member" } });
   expect(repeated).toMatchObject({ reason: { message: expect.stringMatching(/UNIQUE/) } });
   const [sale] = before.tr_saleshead as object[];
-  expect(await contentOf()).toEqual({
+  expect(await readAllTables()).toEqual({
     ...before,
     tr_saleshead: [{ ...sale, onlineOrderId: "57" }],
   });
@@ -179,11 +180,11 @@ test.each(["recorded", "cut short"])("a sale is queued once, also when it was %s
   await saveSale(sale);
   if (end === "recorded") recordSale(sale);
   // Simulates an app that ended before it could store the outbox.
-  else keepOnly([]);
-  await queueOwed();
+  else keepOnlyItems([]);
+  await queueStoredEntries();
   expect(listOutbox()).toMatchObject([
     { id: "order-c1", kind: "order", payload: { total: 15000 } },
   ]);
-  await queueOwed();
+  await queueStoredEntries();
   expect(listOutbox()).toHaveLength(1);
 });

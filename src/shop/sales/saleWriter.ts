@@ -5,34 +5,34 @@
  */
 
 import { orderItemId } from "../../backend/outbox/entries";
-import { keepOwedItem } from "../../backend/outbox/owedItems";
-import type { RowNotes } from "../../backend/outbox/rowNotes";
+import { storeEntry } from "../../backend/outbox/owedItems";
+import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { ignoreFailure, noteFailure } from "../../base/failures";
+import { logAndReturn, logIfItFails } from "../../base/failures";
 import { readCount, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { getBranchId, getTerminal, loadBinding } from "../../session/binding";
 import { getSession } from "../../session/session";
-import { findShiftId } from "../drawer/shiftLog";
+import { findOpenShiftId } from "../drawer/shiftLog";
 import { announceNewSale } from "./announce";
 import { chargeColumns, chargesOfSale, guestColumns, readGuests } from "./billRecords";
 import { lineSubtotal, unitPrice } from "./cartLine";
-import { isDeposit, ledgerMember, memberKeyOf, payFromDeposits } from "./deposits";
+import { findBalanceMember, isDeposit, memberKeyOf, payFromDeposits } from "./deposits";
 import { newRowId, newSaleClientId, queueNoOf } from "./ids";
 import { isTerminalBound, nextSalesNumRetry, terminalUnboundError } from "./numbering";
 import { buildSalePayload, recordSale } from "./payload";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { insertLines } from "./saleLines";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
-import { insertPayments, keepProof } from "./salePayments";
-import { shownLines } from "./shownSale";
+import { insertPayments, storeProofUrl } from "./salePayments";
+import { toDisplayLines } from "./shownSale";
 import { backfillSaleClientIds } from "./storedSales";
-import { burnVouchers, oweBurns } from "./voucherBurns";
+import { reportUsedVouchers, storeVoucherBurns } from "./voucherBurns";
 import {
   checkBillVoucher,
   checkPaymentVouchers,
-  recordVouchers,
+  storeVoucherUses,
   type VoucherUse,
 } from "./vouchers";
 
@@ -74,7 +74,7 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   await backfillSaleClientIds();
   const saved = await withTransaction(async (tx) => {
     const written = await writeSale(sale, keys, tx);
-    await oweBurns(written.vouchers, keys.clientId, tx);
+    await storeVoucherBurns(written.vouchers, keys.clientId, tx);
     await writeAlso?.(tx);
     return written;
   }).catch((error) => {
@@ -92,17 +92,17 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   const sold = { ...keys, total, discount, status, ...paid };
   // The sale is saved. A failure from here on must not reject, or the cashier would make the sale
   // again.
-  ignoreFailure("queue what a deposit has paid", notes.queue);
-  ignoreFailure("use up a voucher", () => burnVouchers(vouchers, keys.clientId));
-  ignoreFailure("announce a sale", () =>
-    announceNewSale({ ...sold, lines: shownLines(sale.items ?? []) }),
+  logIfItFails("queue what a deposit has paid", notes.queue);
+  logIfItFails("use up a voucher", () => reportUsedVouchers(vouchers, keys.clientId));
+  logIfItFails("announce a sale", () =>
+    announceNewSale({ ...sold, lines: toDisplayLines(sale.items ?? []) }),
   );
   return { ...sale, salesNum: keys.salesNum, ...(sale.payments?.length && { payments }) };
 }
 
 /** Saves a sale without waiting for it. A failure is only logged. */
 export function saveSaleSafe(sale: SaleInput): void {
-  saveSale(sale).catch(noteFailure("save a sale"));
+  saveSale(sale).catch(logAndReturn("save a sale"));
 }
 
 /** The number and ids of a sale, and by whom, where and when it was sold. */
@@ -118,7 +118,7 @@ type SaleKeys = {
 
 type SavedSale = {
   payments: SalePaymentEntry[];
-  notes: RowNotes;
+  notes: TransactionOutbox;
   vouchers: VoucherUse[];
   status: "paid" | "open";
 };
@@ -136,7 +136,7 @@ export async function writeSale(
   const whole = grandTotal > 0 ? [{ method, amount: grandTotal }] : [];
   const given = sale.payments?.length ? sale.payments : whole;
   const memberId = given.some(isDeposit)
-    ? await ledgerMember(sale.memberId, sale.customerId, tx)
+    ? await findBalanceMember(sale.memberId, sale.customerId, tx)
     : memberKeyOf(sale.memberId, sale.customerId);
   const deposits = await payFromDeposits(given, memberId, { ...keys, memberId }, tx);
   const { payments, recorded, notes } = deposits;
@@ -152,7 +152,7 @@ export async function writeSale(
   await insertRecords(tx, "tr_saleshead", [
     {
       ...describeBill(sale),
-      ...(await describeTill(keys, tx)),
+      ...(await describeSeller(keys, tx)),
       memberId: memberId || null,
       voucherAmount: billVoucher?.amount ?? 0,
       paidAmount: roundHalfUp(paid),
@@ -165,12 +165,12 @@ export async function writeSale(
   await insertLines(items, keys, tx);
   const handover = { cash: sale.cash ?? paid, change: change ?? 0 };
   await insertPayments(recorded, keys, paidWith, tx, handover);
-  if (sale.proofUrl) await keepProof(sale.proofUrl, keys, tx);
-  await recordVouchers(vouchers, keys, tx);
+  if (sale.proofUrl) await storeProofUrl(sale.proofUrl, keys, tx);
+  await storeVoucherUses(vouchers, keys, tx);
   await insertExtras(sale, keys, tx);
   if (sale.clientId) {
     const payload = buildSalePayload({ ...sale, salesNum: keys.salesNum, payments });
-    await keepOwedItem({ id: orderItemId(sale.clientId), kind: "order", payload }, tx);
+    await storeEntry({ id: orderItemId(sale.clientId), kind: "order", payload }, tx);
   }
   return { payments, notes, vouchers, status };
 }
@@ -195,11 +195,11 @@ function describeBill(sale: SaleInput) {
 }
 
 /** The columns of the sale's header that say by whom, where and when it was sold. */
-async function describeTill({ clientId, at, ...till }: SaleKeys, tx: Statements) {
+async function describeSeller({ clientId, at, ...till }: SaleKeys, tx: Statements) {
   return {
     ...till,
     client_id: clientId,
-    shiftId: await findShiftId(tx),
+    shiftId: await findOpenShiftId(tx),
     salesDate: at,
     createdAt: at,
     updatedAt: at,

@@ -3,7 +3,7 @@
 import { getDb, initDb, query } from "../../base/db/database";
 import { readId, readText } from "../../base/reading";
 import { dayFromToday } from "../../base/time/days";
-import { instantOf } from "../../base/time/zone";
+import { parseStoredTime } from "../../base/time/zone";
 import { getBranchId } from "../../session/binding";
 
 /**
@@ -29,7 +29,9 @@ export async function getServerOrderIdForSale(
 }
 
 /** Returns those of the given order ids that belong to sales on this device. */
-export async function findSoldOrders(serverIds: readonly number[]): Promise<ReadonlySet<number>> {
+export async function findOrderIdsSoldHere(
+  serverIds: readonly number[],
+): Promise<ReadonlySet<number>> {
   await initDb();
   const rows = await query<{ onlineOrderId: string }>(
     `SELECT onlineOrderId FROM tr_saleshead
@@ -81,7 +83,7 @@ export async function findListedOrder(salesNum: string, on = getDb()): Promise<n
     "SELECT salesDate FROM tr_saleshead WHERE salesNum = ?",
     [salesNum.trim()],
   );
-  const soldAt = instantOf(readText(sale?.salesDate));
+  const soldAt = parseStoredTime(readText(sale?.salesDate));
   return soldAt ? (closestInTime(orders, soldAt)?.serverId ?? null) : serverIdForTxnKey(salesNum);
 }
 

@@ -1,4 +1,4 @@
-import { isOpeningOwed } from "../../backend/outbox/drawerLine";
+import { isDrawerOpeningUnsent } from "../../backend/outbox/drawerLine";
 import {
   KR_OP_SETTLE,
   type MerchantOpPayload,
@@ -7,26 +7,26 @@ import {
 } from "../../backend/outbox/entries";
 import { listOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { keepOwedItem } from "../../backend/outbox/owedItems";
-import { findWaiting } from "../../backend/outbox/waiting";
+import { storeEntry } from "../../backend/outbox/owedItems";
+import { findUnsentItems } from "../../backend/outbox/waiting";
 import { getDb, type Statements } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { readCount, readId } from "../../base/reading";
-import { describePaid, type PaidWith } from "./backendMethod";
+import { type MethodAmount, toBackendPayments } from "./backendMethod";
 import { readProofUrl } from "./orderOperations";
-import { listPayments, readKeptProof } from "./salePayments";
+import { listPayments, readProofUrlOfSale } from "./salePayments";
 import { readStoredSale } from "./storedOrder";
 import { usedVoucherCode } from "./usedVoucher";
 
 /** A sale that is paid in full. */
-type PaidSale = {
+type FullyPaidSale = {
   salesNum: string;
   /** The id of the sale's order in the backend; null if the backend doesn't have the order yet. */
   serverId: number | null;
   /** The method of the payment that completed the sale. */
   method: string;
   /** All payments of the sale, including those of earlier guests. */
-  payments?: readonly PaidWith[];
+  payments?: readonly MethodAmount[];
   amountPaid: number;
   tipAmount?: number;
   voucherCode?: string;
@@ -46,9 +46,9 @@ export type Settlement = Extract<MerchantOpPayload, { op: typeof KR_OP_SETTLE }>
  * name for its payment method. Also returns null if the backend doesn't have the order yet: the
  * push reports the payment after it has created the order.
  */
-export function settlementOf(sale: PaidSale): Settlement | null {
+export function buildSettlement(sale: FullyPaidSale): Settlement | null {
   const { salesNum, serverId, amountPaid, tipAmount = 0, customerId, cashSessionId } = sale;
-  const paid = settledAs(sale);
+  const paid = toServerPayment(sale);
   if (!paid || !serverId) return null;
   const voucherCode = sale.voucherCode?.trim().slice(0, 64);
   const proofUrl = readProofUrl(sale.proofUrl);
@@ -73,12 +73,12 @@ export function settlementOf(sale: PaidSale): Settlement | null {
  * The payment of a sale in the backend's terms. Returns null if the backend has no name for the
  * method; such a sale isn't settled there.
  */
-export function settledAs({
+export function toServerPayment({
   method,
   payments,
   amountPaid,
-}: Pick<PaidSale, "method" | "payments" | "amountPaid">) {
-  if (amountPaid > 0) return describePaid(method, payments);
+}: Pick<FullyPaidSale, "method" | "payments" | "amountPaid">) {
+  if (amountPaid > 0) return toBackendPayments(method, payments);
   // Discounts or a voucher cover the whole sale. Cash with an amount of 0 closes the order in the
   // backend without changing any drawer.
   return amountPaid === 0 ? ({ method: "CASH_ON_COUNTER" } as const) : null;
@@ -88,7 +88,7 @@ export function settledAs({
  * Values from the caller that the sale's rows in the database may lack. The caller's `clientId`
  * comes before the stored one.
  */
-type Known = { clientId?: string | null; cashSessionId?: number | null };
+type FallbackValues = { clientId?: string | null; cashSessionId?: number | null };
 
 /**
  * Builds the settlement of a stored sale from its rows in the database. Returns null if the sale
@@ -97,14 +97,14 @@ type Known = { clientId?: string | null; cashSessionId?: number | null };
 export async function readSettlement(
   salesNum: string,
   on: Statements,
-  known: Known = {},
+  known: FallbackValues = {},
 ): Promise<Settlement | null> {
   const head = await on.queryFirst<
     Record<"status" | "onlineOrderId" | "paymentMethod", string | null>
   >("SELECT status, onlineOrderId, paymentMethod FROM tr_saleshead WHERE salesNum = ?", [salesNum]);
   if (head?.status !== "paid") return null;
   const sale = await readStoredSale(salesNum, on);
-  return settlementOf({
+  return buildSettlement({
     salesNum,
     serverId: readId(head.onlineOrderId),
     method: head.paymentMethod ?? "",
@@ -113,8 +113,8 @@ export async function readSettlement(
     tipAmount: sale.tipTotal,
     voucherCode: usedVoucherCode(sale),
     customerId: readId(sale.customerId),
-    cashSessionId: (await findDrawer(salesNum, on))?.sessionId ?? known.cashSessionId,
-    proofUrl: await readKeptProof(salesNum, on),
+    cashSessionId: (await findDrawerOfSale(salesNum, on))?.sessionId ?? known.cashSessionId,
+    proofUrl: await readProofUrlOfSale(salesNum, on),
     clientId: known.clientId || sale.clientId,
   });
 }
@@ -131,14 +131,17 @@ type SaleDrawer = {
  * Finds the shift whose drawer got the last payment of a sale. Returns null if the payment wasn't
  * taken in a shift of this device.
  */
-export async function findDrawer(salesNum: string, on: Statements): Promise<SaleDrawer | null> {
+export async function findDrawerOfSale(
+  salesNum: string,
+  on: Statements,
+): Promise<SaleDrawer | null> {
   const find = on.queryFirst<{ shiftId: string; cashSessionId: string | null }>(
     `SELECT payment.shiftId, shift.cashSessionId FROM tr_salespayment AS payment
      JOIN tr_shiftlog AS shift ON shift.id = payment.shiftId
      WHERE salesNum = ? AND amount > 0 ORDER BY payment.createdAt DESC, payment.rowid DESC LIMIT 1`,
     [salesNum],
   );
-  const shift = await find.catch(noteFailure("find a sale's drawer", null));
+  const shift = await find.catch(logAndReturn("find a sale's drawer", null));
   return shift && { shiftId: shift.shiftId, sessionId: readId(shift.cashSessionId) || null };
 }
 
@@ -148,12 +151,12 @@ export async function findDrawer(salesNum: string, on: Statements): Promise<Sale
  * still has to be opened. Don't send the payment then: the backend would count its cash in no
  * drawer.
  */
-export async function putInDrawer(item: OutboxItem): Promise<boolean> {
+export async function addCashSession(item: OutboxItem): Promise<boolean> {
   const { payload } = item;
   if (payload.cashSessionId) return true;
-  const drawer = await findDrawer(salesNumOf(payload), getDb());
+  const drawer = await findDrawerOfSale(salesNumOf(payload), getDb());
   if (drawer?.sessionId) item.payload = { ...payload, cashSessionId: drawer.sessionId };
-  else if (drawer) return !isOpeningOwed(drawer.shiftId);
+  else if (drawer) return !isDrawerOpeningUnsent(drawer.shiftId);
   return true;
 }
 
@@ -162,19 +165,19 @@ export async function putInDrawer(item: OutboxItem): Promise<boolean> {
  * Call it inside the transaction that completes the payment, and queue the returned settlement
  * after that. Returns null if the settlement is queued already, or if the push will create it.
  */
-export async function oweSettlement(
+export async function storeSettlement(
   salesNum: string,
   tx: Statements,
-  known?: Known,
+  known?: FallbackValues,
 ): Promise<Settlement | null> {
   const settlement = isSettling(salesNum) ? null : await readSettlement(salesNum, tx, known);
   if (!settlement?.clientId) return null;
   const id = settlementItemId(salesNum);
-  await keepOwedItem({ id, kind: "other", payload: settlement }, tx);
+  await storeEntry({ id, kind: "other", payload: settlement }, tx);
   return settlement;
 }
 
 function isSettling(salesNum: string): boolean {
   const isKnown = listOutbox().some(({ id }) => id === settlementItemId(salesNum));
-  return isKnown || findWaiting(KR_OP_SETTLE, { salesNum }).length > 0;
+  return isKnown || findUnsentItems(KR_OP_SETTLE, { salesNum }).length > 0;
 }

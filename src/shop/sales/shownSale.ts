@@ -4,12 +4,12 @@ import type { Statements } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import type { DisplayLine } from "../displays/displayEvents";
-import { readHead, sumOfCharges } from "./billRecords";
+import { readSaleHead, sumOfCharges } from "./billRecords";
 import { type CartLine, unitPrice } from "./cartLine";
-import { queryHead, readSoldLines } from "./storedOrder";
+import { querySaleHead, readSoldLines } from "./storedOrder";
 
 /** The lines for the customer display. Their prices include extras, but not discounts. */
-export function shownLines(lines: readonly CartLine[]): DisplayLine[] {
+export function toDisplayLines(lines: readonly CartLine[]): DisplayLine[] {
   return lines.map((line) => ({
     name: line.name.trim() || "-",
     qty: line.qty,
@@ -34,12 +34,12 @@ export type ShownSale = {
 
 /** Reads a stored sale for the customer display; null if there is no such sale. */
 export async function readShownSale(salesNum: string, on: Statements): Promise<ShownSale | null> {
-  const head = await queryHead(salesNum, on);
+  const head = await querySaleHead(salesNum, on);
   if (!head) return null;
-  const lines = shownLines((await readSoldLines(salesNum, on)).map(({ line }) => line));
+  const lines = toDisplayLines((await readSoldLines(salesNum, on)).map(({ line }) => line));
   const total = readWhole(head.grandTotal);
   const status = readText(head.status) || "open";
-  const { charges, delivery } = readHead(head);
+  const { charges, delivery } = readSaleHead(head);
   const added = sumOfCharges(charges) + delivery.ongkir + readWhole(head.tip);
   const dishes = lines.reduce((sum, { qty, price }) => sum + qty * price, 0);
   return {

@@ -8,17 +8,23 @@ import { readSoldLines, readStoredSale } from "./storedOrder";
 /**
  * The voucher and the delivery fee of an order. Both belong to the order as a whole, not to a line.
  */
-export type PutOn = { voucher: AppliedVoucher | null; ongkir: number };
+export type VoucherAndFee = { voucher: AppliedVoucher | null; ongkir: number };
 
 /** An order as it was when its guests began to pay. */
-export type SoldOrder = { lines: readonly CartLine[]; putOn: PutOn };
+export type PartlyPaidOrder = { lines: readonly CartLine[]; putOn: VoucherAndFee };
 
-export async function readSold(salesNum: string, on: Statements): Promise<SoldOrder> {
+export async function readPartlyPaidOrder(
+  salesNum: string,
+  on: Statements,
+): Promise<PartlyPaidOrder> {
   const lines = (await readSoldLines(salesNum, on)).map(({ line }) => line);
-  return { lines, putOn: await readSoldWith(salesNum, on) };
+  return { lines, putOn: await readSoldVoucherAndFee(salesNum, on) };
 }
 
-export const readPutOn = ({ voucher, ongkir = 0 }: Partial<PutOn>): PutOn => {
+export const readVoucherAndFee = ({
+  voucher,
+  ongkir = 0,
+}: Partial<VoucherAndFee>): VoucherAndFee => {
   return { voucher: voucher ?? null, ongkir };
 };
 
@@ -26,7 +32,10 @@ export const readPutOn = ({ voucher, ongkir = 0 }: Partial<PutOn>): PutOn => {
  * The voucher and delivery fee that the order had when its guests began to pay. Its saved bill may
  * have others by now.
  */
-export async function readSoldWith(salesNum: string, on: Statements): Promise<PutOn> {
+export async function readSoldVoucherAndFee(
+  salesNum: string,
+  on: Statements,
+): Promise<VoucherAndFee> {
   const sale = await readStoredSale(salesNum, on);
   const { voucherCode: code, ongkir = 0, ongkirCut = 0, tipTotal = 0, items = [] } = sale;
   const readVoucher = (): AppliedVoucher | null => {
@@ -45,7 +54,10 @@ export async function readSoldWith(salesNum: string, on: Statements): Promise<Pu
  * Divides the present voucher and delivery fee of a partly paid order. `sold`: for the dishes that
  * guests have begun to pay. `added`: for the dishes that were ordered later.
  */
-export function dividePutOn(now: PutOn, sold: PutOn): Record<"sold" | "added", PutOn> {
+export function divideVoucherAndFee(
+  now: VoucherAndFee,
+  sold: VoucherAndFee,
+): Record<"sold" | "added", VoucherAndFee> {
   const isAsSold = codeOf(now) === codeOf(sold);
   return {
     sold: isAsSold ? { ...sold, voucher: now.voucher } : sold,
@@ -57,4 +69,4 @@ export function dividePutOn(now: PutOn, sold: PutOn): Record<"sold" | "added", P
   };
 }
 
-const codeOf = ({ voucher }: PutOn) => voucher?.code.trim().toUpperCase();
+const codeOf = ({ voucher }: VoucherAndFee) => voucher?.code.trim().toUpperCase();

@@ -1,7 +1,7 @@
 import type { SqlValue, Statements } from "../../base/db/database";
 import { readRecord, readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { readHead, toSaleFields } from "./billRecords";
+import { readSaleHead, toSaleFields } from "./billRecords";
 import { type CartLine, unitPrice } from "./cartLine";
 import type { SaleInput } from "./saleInput";
 
@@ -10,7 +10,7 @@ export async function readStoredSale(
   salesNum: string,
   on: Statements,
 ): Promise<Omit<SaleInput, "method">> {
-  const head = readRecord(await queryHead(salesNum, on));
+  const head = readRecord(await querySaleHead(salesNum, on));
   return {
     salesNum,
     clientId: readText(head.client_id),
@@ -18,7 +18,7 @@ export async function readStoredSale(
     grandTotal: readWhole(head.grandTotal),
     subtotal: readWhole(head.subtotal),
     discountTotal: readWhole(head.discount),
-    ...toSaleFields(readHead(head)),
+    ...toSaleFields(readSaleHead(head)),
     tipTotal: readWhole(head.tip),
     voucherCode: readText(head.voucherCode),
     tableId: readText(head.tableNo),
@@ -29,7 +29,7 @@ export async function readStoredSale(
 /**
  * Reads the header row of a sale. `ongkirCut` is added: what a voucher took off the delivery fee.
  */
-export function queryHead(
+export function querySaleHead(
   salesNum: string,
   on: Statements,
 ): Promise<Record<string, SqlValue> | null> {

@@ -9,11 +9,11 @@ import {
   type SqlValue,
   type Statements,
 } from "../../base/db/database";
-import { IS_OPEN_SALE } from "../../base/db/openSales";
-import { ignoreFailure, noteFailure } from "../../base/failures";
+import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
+import { logAndReturn, logIfItFails } from "../../base/failures";
 import { readCount, readText } from "../../base/reading";
 import { newSaleClientId } from "./ids";
-import { readSold, type SoldOrder } from "./soldWith";
+import { type PartlyPaidOrder, readPartlyPaidOrder } from "./soldWith";
 
 type Head = Record<"client_id" | "tip", SqlValue>;
 
@@ -42,24 +42,24 @@ export type OpenSale = Record<"pieces" | "subtotal" | "total" | "paid", number> 
   salesMode: string;
   ongkir: number;
   /** The order as it was when its guests began to pay; missing before the first payment. */
-  sold?: SoldOrder;
+  sold?: PartlyPaidOrder;
 };
 
 /** Adds `sold` to each of the sales that is partly paid. */
-export async function withSold<S extends OpenSale & { salesNum: string | null }>(
+export async function withPartlyPaidOrders<S extends OpenSale & { salesNum: string | null }>(
   sales: readonly S[],
   on: Statements,
 ): Promise<S[]> {
   const all: S[] = [];
   for (const sale of sales) {
-    const sold = sale.paid > 0 ? await readSold(sale.salesNum ?? "", on) : null;
+    const sold = sale.paid > 0 ? await readPartlyPaidOrder(sale.salesNum ?? "", on) : null;
     all.push(sold && sold.lines.length > 0 ? { ...sale, sold } : sale);
   }
   return all;
 }
 
 /** The columns of an `OpenSale` in SQL. The query must call the table `tr_saleshead` "head". */
-export const SOLD_FOR = `COALESCE(subtotal, 0) AS subtotal, COALESCE(grandTotal, 0) AS total,
+export const OPEN_SALE_COLUMNS = `COALESCE(subtotal, 0) AS subtotal, COALESCE(grandTotal, 0) AS total,
   COALESCE(paidAmount, 0) AS paid, COALESCE(voucherCode, '') AS voucherCode,
   COALESCE(salesMode, '') AS salesMode, COALESCE(ongkir, 0) AS ongkir,
   (SELECT COALESCE(SUM(qty), 0) FROM tr_salesmenu AS line
@@ -76,11 +76,13 @@ export async function findOpenSales(
   if (!tx) await initDb();
   const on = tx ?? getDb();
   const rows = await on.query<{ salesNum: string } & OpenSale>(
-    `SELECT salesNum, ${SOLD_FOR} FROM tr_saleshead AS head WHERE ${IS_OPEN_SALE}
+    `SELECT salesNum, ${OPEN_SALE_COLUMNS} FROM tr_saleshead AS head WHERE ${OPEN_SALE_CONDITION}
        AND salesNum IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(numbers.filter(Boolean))],
   );
-  return new Map((await withSold(rows, on)).map(({ salesNum, ...sale }) => [salesNum, sale]));
+  return new Map(
+    (await withPartlyPaidOrders(rows, on)).map(({ salesNum, ...sale }) => [salesNum, sale]),
+  );
 }
 
 /**
@@ -102,7 +104,7 @@ export async function getSaleTip(salesNum: string): Promise<number> {
 /** Gives a client id to every sale that has none. Returns the number of changed sales. */
 export async function backfillSaleClientIds(): Promise<number> {
   let count = 0;
-  await ignoreFailure("give older sales their ids", async () => {
+  await logIfItFails("give older sales their ids", async () => {
     await initDb();
     const sales = await query<{ salesNum: string | null }>(
       "SELECT salesNum FROM tr_saleshead WHERE client_id IS NULL",
@@ -118,6 +120,6 @@ async function fillClientId(salesNum: string): Promise<number> {
   const { changes } = await run(
     "UPDATE tr_saleshead SET client_id = ? WHERE salesNum = ? AND client_id IS NULL",
     [newSaleClientId(), salesNum],
-  ).catch(noteFailure("give an older sale its id", { changes: 0 }));
+  ).catch(logAndReturn("give an older sale its id", { changes: 0 }));
   return changes;
 }

@@ -3,7 +3,7 @@
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
   askTerminalApi,
-  refusalOrSilence,
+  failureWithReasonIfReal,
   type TerminalApiResult,
 } from "../../backend/api/terminalApi";
 import { firstNonNull, readText, readWhole } from "../../base/reading";
@@ -54,7 +54,7 @@ export function transitionTerminalTable(
       guestName: readText(data.guestName) || null,
       partySize: (data.partySize ?? null) === null ? null : readWhole(data.partySize),
     }),
-    refusalOrSilence,
+    failureWithReasonIfReal,
   );
 }
 
@@ -67,7 +67,7 @@ type VoucherBurn = {
 };
 
 /** The request that reports a used voucher. It is sent at once, and by the push if that fails. */
-export function voucherBurnRequest(terminalId: string, burn: VoucherBurn) {
+export function buildVoucherBurnRequest(terminalId: string, burn: VoucherBurn) {
   const { code, orderClientId, idempotencyKey } = burn;
   const path = fillPath(ApiPath.terminalVouchersBurn, { id: terminalId });
   return { path, body: { code, orderClientId, idempotencyKey }, idempotencyKey };
@@ -77,7 +77,7 @@ export function burnTerminalVoucher(
   terminalId: string,
   burn: VoucherBurn,
 ): Promise<TerminalApiResult<{ ok: boolean; redemptionId: string }>> {
-  const { path, ...request } = voucherBurnRequest(terminalId, burn);
+  const { path, ...request } = buildVoucherBurnRequest(terminalId, burn);
   return askTerminalApi(
     path,
     { ...request, patienceMs: IMMEDIATE_TIMEOUT_MS },
@@ -85,7 +85,7 @@ export function burnTerminalVoucher(
       ok: data.ok !== false,
       redemptionId: readText(firstNonNull(data, "redemptionId", "id")),
     }),
-    refusalOrSilence,
+    failureWithReasonIfReal,
   );
 }
 
@@ -98,6 +98,6 @@ export function releaseTerminalVoucher(
     fillPath(ApiPath.terminalVouchersRelease, { id: terminalId }),
     { body: { idempotencyKey }, idempotencyKey, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (data) => ({ ok: data.ok !== false, released: data.released !== false }),
-    refusalOrSilence,
+    failureWithReasonIfReal,
   );
 }

@@ -1,7 +1,7 @@
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import type { VoidTrailColumn } from "../../base/db/schema";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { readCount } from "../../base/reading";
 import { dbNowLocal } from "../../base/time/format";
 import { FEES } from "./billRecords";
@@ -28,7 +28,7 @@ type VoidTrail = {
 export async function archiveVoidTrail(trail: VoidTrail, on = getDb()): Promise<void> {
   const salesNum = trail.salesNum.trim();
   if (salesNum === "") return;
-  await ignoreFailure("keep the trail of a void", async () => {
+  await logIfItFails("keep the trail of a void", async () => {
     await initDb();
     const amounts = AMOUNTS.map((name): [VoidTrailColumn, SqlValue] => [
       name,

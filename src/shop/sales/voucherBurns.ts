@@ -4,20 +4,20 @@
  * enough, because it only names the voucher on the bill itself.
  */
 
-import { keepFromPush } from "../../backend/outbox/askedLive";
-import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
-import { keepOwedItem, type OwedItem } from "../../backend/outbox/owedItems";
+import { lockForDirectSend } from "../../backend/outbox/askedLive";
+import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
+import { type StoredEntry, storeEntry } from "../../backend/outbox/owedItems";
 import type { Statements } from "../../base/db/database";
 import { getBinding } from "../../session/binding";
-import { dropWaitingBurn } from "../vouchers/voucherOperations";
-import { burnItemId, burnVoucherAtTerminal, markVoucherKnown } from "./burn";
+import { dropQueuedBurn } from "../vouchers/voucherOperations";
+import { burnItemId, burnVoucherAtTerminal, markVoucherSynced } from "./burn";
 import type { VoucherUse } from "./vouchers";
 
 /**
  * The outbox entry for a used voucher. Returns null if the device isn't bound to a terminal. Load
  * the binding first.
  */
-function toItem(code: string, orderClientId: string): OwedItem | null {
+function toItem(code: string, orderClientId: string): StoredEntry | null {
   const terminalId = getBinding()?.terminalId;
   if (!terminalId) return null;
   return {
@@ -31,19 +31,19 @@ function toItem(code: string, orderClientId: string): OwedItem | null {
  * Stores an outbox entry for each used voucher, so that none is lost if the app ends. Call it
  * inside the transaction that writes the sale, and `burnVouchers` after that.
  */
-export async function oweBurns(
+export async function storeVoucherBurns(
   uses: readonly VoucherUse[],
   orderClientId: string,
   tx: Statements,
 ): Promise<void> {
   for (const { ok, code } of uses) {
     const item = ok && toItem(code, orderClientId);
-    if (item) await keepOwedItem(item, tx);
+    if (item) await storeEntry(item, tx);
   }
 }
 
 /** Reports the used vouchers to the backend, without waiting for the response. */
-export function burnVouchers(uses: readonly VoucherUse[], orderClientId: string): void {
+export function reportUsedVouchers(uses: readonly VoucherUse[], orderClientId: string): void {
   for (const use of uses) if (use.ok) void burn(use, orderClientId);
 }
 
@@ -51,12 +51,12 @@ async function burn({ code, wasBurned }: VoucherUse, orderClientId: string): Pro
   const item = toItem(code, orderClientId);
   if (!item) return;
   const { id } = enqueueSync(item.kind, item.payload, item.id);
-  const leaveToPush = keepFromPush(id);
-  if (wasBurned) await dropWaitingBurn(code);
+  const leaveToPush = lockForDirectSend(id);
+  if (wasBurned) await dropQueuedBurn(code);
   const { posted } = await burnVoucherAtTerminal({ code, orderClientId });
   if (posted) {
-    dropItem(id);
-    await markVoucherKnown(code);
+    removeOutboxItem(id);
+    await markVoucherSynced(code);
   }
   leaveToPush();
 }

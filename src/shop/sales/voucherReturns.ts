@@ -1,13 +1,13 @@
-import type { RowNotes } from "../../backend/outbox/rowNotes";
+import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
 
 /**
  * Makes the vouchers of a voided sale usable again on this device. Also notes for the backend that
  * they are released.
  */
-export async function giveBackVouchers(
+export async function returnVouchersOfSale(
   salesNum: string,
-  notes: RowNotes,
+  notes: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
   const used = await tx.query<{ code: string; uses: number; clientId: string | null }>(

@@ -1,9 +1,9 @@
-import { openShop } from "../../../tests/unit/shop";
+import { setUpShop } from "../../../tests/unit/shop";
 import { exec, queryFirst } from "../../base/db/database";
 import { saveSale } from "./saleWriter";
 import { assertVoucherUsable } from "./vouchers";
 
-beforeEach(openShop);
+beforeEach(setUpShop);
 
 test.each([
   [" once ", 0, 5000],

@@ -1,11 +1,11 @@
 /** Checks and stores the codes that a sale uses: vouchers with a quota, and promotions. */
 
-import { noteChange } from "../../backend/outbox/changesHere";
+import { noteRowChange } from "../../backend/outbox/changesHere";
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
-import { takeEarlyBurn } from "../vouchers/earlyBurns";
-import { isInForce } from "../vouchers/localVoucherCheck";
+import { deleteEarlyBurn } from "../vouchers/earlyBurns";
+import { isValidNow } from "../vouchers/localVoucherCheck";
 import { readPromotionTerms } from "../vouchers/promotionTerms";
 import { newRowId } from "./ids";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
@@ -51,12 +51,12 @@ export async function assertVoucherUsable(
 function checkVoucher(row: JsonRecord): UsableVoucher {
   const isAvailable = readText(row.status).toLowerCase() === "available";
   const isLeft = readWhole(row.quota) > 0;
-  return isAvailable && isLeft && isInForce(row) ? worth(readCount(row.amount)) : REFUSED;
+  return isAvailable && isLeft && isValidNow(row) ? worth(readCount(row.amount)) : REFUSED;
 }
 
 function checkPromotion(row: JsonRecord, spend: number): UsableVoucher {
   const { type, value, cap, minSpend } = readPromotionTerms(row);
-  if (readWhole(row.flagActive) !== 1 || !isInForce(row) || spend < minSpend) return REFUSED;
+  if (readWhole(row.flagActive) !== 1 || !isValidNow(row) || spend < minSpend) return REFUSED;
   return worth(type === "percent" ? cap : value);
 }
 
@@ -81,7 +81,7 @@ export async function checkBillVoucher(
   const { voucherCode: code } = sale;
   if (!code) return null;
   if (!usedVoucherCode(sale)) return { ...REFUSED, code };
-  const wasBurned = await takeEarlyBurn(code, tx);
+  const wasBurned = await deleteEarlyBurn(code, tx);
   const ok = wasBurned || (await assertVoucherUsable(code, spend, tx)).ok;
   return { code, ok, amount: ok ? voucherAmountOf(sale) : 0, wasBurned };
 }
@@ -110,13 +110,13 @@ export async function checkPaymentVouchers(
 }
 
 /** Whether the voucher of a payment was refused. */
-export function isTurnedDown(voucherCode: string, uses: readonly VoucherUse[]): boolean {
+export function isVoucherRefused(voucherCode: string, uses: readonly VoucherUse[]): boolean {
   const code = voucherCode.trim().toUpperCase();
   return uses.some((use) => !use.ok && use.code.toUpperCase() === code);
 }
 
 /** Stores what has become of each code, and lowers the quota of the used vouchers. */
-export async function recordVouchers(
+export async function storeVoucherUses(
   uses: readonly VoucherUse[],
   { salesNum, clientId }: { salesNum: string; clientId: string | null },
   tx: Statements,
@@ -136,7 +136,7 @@ export async function recordVouchers(
 /** Lowers a voucher's quota by one. A promotion has no quota and stays as it is. */
 async function countDownVoucher(code: string, tx: Statements): Promise<void> {
   const wanted = code.trim();
-  noteChange("ms_voucher", wanted.toUpperCase());
+  noteRowChange("ms_voucher", wanted.toUpperCase());
   await tx.run(
     `UPDATE ms_voucher SET quota = quota - 1, syncDate = NULL
      WHERE voucherCode = ? COLLATE NOCASE AND quota > 0`,

@@ -10,7 +10,7 @@ import { getTerminal } from "../../session/binding";
 import { getSession, getSessionUser } from "../../session/session";
 import { describeWrongPin } from "../../staff/pins/attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "../../staff/pins/digits";
-import { findWhoTyped } from "../../staff/signIn/typedPin";
+import { findUserByPin } from "../../staff/signIn/typedPin";
 import { type Attendance, findAttendanceToday } from "../drawer/shiftLog";
 import { holderName } from "./staffNames";
 
@@ -22,18 +22,18 @@ export async function loadAttendance(): Promise<Attendance> {
   return today ?? { clockIn: null, clockOut: null };
 }
 
-export type Direction = "in" | "out";
+export type ClockDirection = "in" | "out";
 
 /** `name`: the staff member with this PIN. */
 type ClockResult = { ok: true; name: string } | { ok: false; message: string };
 
 /** Clocks in or out the staff member who has this PIN. */
-export async function clockWithPin(text: string, direction: Direction): Promise<ClockResult> {
+export async function clockWithPin(text: string, direction: ClockDirection): Promise<ClockResult> {
   const pin = digitsOf(text);
   if (pin.length < MIN_PIN_DIGITS) {
     return refuse(tr(direction === "in" ? "att_pin_short" : "att_pin_need_out"));
   }
-  const owner = await findWhoTyped(pin);
+  const owner = await findUserByPin(pin);
   if (!owner.ok) {
     return refuse(
       owner.ok === null ? tr("shf_pin_offline_unknown") : describeWrongPin("att_pin_wrong"),
@@ -55,7 +55,7 @@ const refuse = (message: string): ClockResult => ({ ok: false, message });
  * out. Rejects if nothing could be stored.
  */
 export async function recordClock(
-  direction: Direction,
+  direction: ClockDirection,
   userId: string,
   name: string,
 ): Promise<boolean> {

@@ -1,8 +1,8 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { queueAnything } from "../../../tests/unit/queue";
-import { stopTime, until } from "../../../tests/unit/standingTime";
-import { dropItem, listOutbox } from "../../backend/outbox/outbox";
+import { enqueueUntyped } from "../../../tests/unit/queue";
+import { stopTime, waitUntil } from "../../../tests/unit/standingTime";
+import { listOutbox, removeOutboxItem } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { removeItem, setJSON } from "../../base/store";
 import {
@@ -15,8 +15,8 @@ import {
 } from "../drawer/cashSession";
 import { settlePosPayment } from "../orders/merchantOrders";
 import { cashApproveBe, cashCloseBe, cashMoveBe, cashOpenBe } from "./cashRegister";
-import { approveCount, loadReview } from "./countReview";
-import { flushPendingCashCloses, keepCount } from "./flushCashCloses";
+import { approveCount, loadCountReview } from "./countReview";
+import { flushPendingCashCloses, queueCashCount } from "./flushCashCloses";
 import {
   dropPendingCashClose,
   loadPendingCashCloses,
@@ -103,11 +103,11 @@ test("a manager's word on a count waits for the backend only while that can't be
   backend.answerNext(APPROVE, { drop: "before" });
   expect(await approveCount("501", " Ya ")).toEqual({ state: "queued" });
   expect(said()).toMatchObject([{ payload: { serverSessionId: "501", note: "Ya" } }]);
-  expect(await loadReview()).toMatchObject({ sessionId: "501" });
+  expect(await loadCountReview()).toMatchObject({ sessionId: "501" });
 
   expect(await approveCount("501", "Ya")).toEqual({ state: "approved" });
-  expect(await loadReview()).toBeNull();
-  for (const { id } of said()) dropItem(id);
+  expect(await loadCountReview()).toBeNull();
+  for (const { id } of said()) removeOutboxItem(id);
 });
 
 test("two shifts that close without network each bring their own count", async () => {
@@ -172,7 +172,7 @@ test("a movement whose answer takes too long is booked once under its key", asyn
   stopTime();
   backend.answerNext(MOVE, { delayMs: 60_000 });
   const result = move();
-  await until(() => sessions()[0]?.movements.length === 1);
+  await waitUntil(() => sessions()[0]?.movements.length === 1);
   jest.advanceTimersByTime(8000);
   jest.useRealTimers();
   expect(await result).toMatchObject({ ok: false, reason: "offline" });
@@ -251,14 +251,14 @@ describe("counts that wait", () => {
 
   test("stay behind what members have paid in, and their drawer takes nothing more", async () => {
     await cashOpenBe(0);
-    const { id } = queueAnything("other", { kind: "deposit-topup", amount: 50_000 });
+    const { id } = enqueueUntyped("other", { kind: "deposit-topup", amount: 50_000 });
     await initDb();
     await exec(`INSERT INTO tr_shiftlog (id, cashSessionId) VALUES ('s', '501');
       INSERT INTO tr_memberdeposit (id, shiftId) VALUES ('${id}', 's')`);
-    await record("501", 50_000, keepCount);
+    await record("501", 50_000, queueCashCount);
     expect(await getCashSessionId()).toBeNull();
     expect(await flushPendingCashCloses()).toMatchObject({ attempted: 0, remaining: 1 });
-    dropItem(id);
+    removeOutboxItem(id);
     expect(await flushPendingCashCloses()).toMatchObject({ attempted: 1, remaining: 0 });
   });
 
@@ -272,16 +272,16 @@ describe("counts that wait", () => {
     await record("502", 40_000);
     await flushPendingCashCloses();
     const count = { expected: 5_000, counted: 30_000 };
-    expect(await loadReview()).toEqual({ sessionId: "501", count });
+    expect(await loadCountReview()).toEqual({ sessionId: "501", count });
     expect(sessions().map(({ status }) => status)).toEqual(["PENDING_REVIEW", "PENDING_REVIEW"]);
     // The cash that the till itself expected doesn't change.
     expect(await findDrawerCount("501")).toEqual({ expected: 30_000, counted: 30_000 });
 
     signIn(backend, "ratna");
     await approveCount("501", "Ya");
-    expect(await loadReview()).toMatchObject({ sessionId: "502" });
+    expect(await loadCountReview()).toMatchObject({ sessionId: "502" });
     await approveCount("502", "Ya");
-    expect(await loadReview()).toBeNull();
+    expect(await loadCountReview()).toBeNull();
   });
 
   test.each<[string, ScriptedAnswer | null]>([

@@ -27,7 +27,7 @@ import {
   cashOpenCall,
   type WorkforceCall,
 } from "./workforceCalls";
-import { askWorkforce, blocked, changeAtTerminal, isConflict, wfTr } from "./workforceRequest";
+import { askWorkforce, blocked, isConflict, postWithTerminalId, wfTr } from "./workforceRequest";
 
 /**
  * Sends a request about a cash session. With an `idempotencyKey`, the same request is also queued
@@ -38,7 +38,7 @@ async function send(call: WorkforceCall | null, idempotencyKey?: string) {
   const { path, body } = call;
   return idempotencyKey
     ? askWorkforce(path, { body, idempotencyKey })
-    : changeAtTerminal(path, body);
+    : postWithTerminalId(path, body);
 }
 
 /**
@@ -126,7 +126,7 @@ export async function cashCloseBe(
   if (result.ok || isConflict(result, "SESSION_CLOSED")) {
     counted.delete(id);
     await clearCashSessionId(id);
-    const amounts = readClose(result.ok ? result.payload : call.body);
+    const amounts = readCloseAnswer(result.ok ? result.payload : call.body);
     return { ok: true, data: { sessionId: Number(id), ...amounts, replayed: !result.ok } };
   }
   if (isConflict(result, "OPEN_POS_ORDERS")) return { ...result, message: wfTr("openOrders") };
@@ -135,7 +135,7 @@ export async function cashCloseBe(
 }
 
 /** Reads the backend's answer to a count. */
-export function readClose(payload: JsonRecord): Omit<CashClose, "sessionId" | "replayed"> {
+export function readCloseAnswer(payload: JsonRecord): Omit<CashClose, "sessionId" | "replayed"> {
   const amount = (...names: string[]) => readOptionalNumber(firstNonNull(payload, ...names)) ?? 0;
   return {
     status: readStatus(payload),

@@ -1,26 +1,26 @@
-import { keepOwedItem } from "../../backend/outbox/owedItems";
-import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
+import { storeEntry } from "../../backend/outbox/owedItems";
+import { createTransactionOutbox, type TransactionOutbox } from "../../backend/outbox/rowNotes";
 import { type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { readWhole } from "../../base/reading";
 import { getSession } from "../../session/session";
 import { hasEverClockedIn, type Shift } from "../drawer/shiftLog";
 import type { ShiftOutcome } from "./openShift";
-import { expectedCash, loadTenders, type ShiftCash } from "./shiftCash";
+import { expectedCash, loadPaymentTotals, type ShiftCash } from "./shiftCash";
 import { notifyShiftChanged } from "./shiftChanges";
-import { type Asked, findActingUser, type Refusal } from "./shiftPin";
-import { closingOf, tellOfClosing } from "./tellBackend";
+import { findActingUser, type PinEntry, type ShiftRefusal } from "./shiftPin";
+import { createClosingEntries, sendShiftClosing } from "./tellBackend";
 
-type ShiftClosing = Asked & {
+type ShiftClosing = PinEntry & {
   /** The drawer's figures that were shown when it was counted. */
   cash: ShiftCash;
   countedCash: number;
   note: string;
 };
 
-const refuse = (message: string): Refusal => ({ ok: false, message });
+const refuse = (message: string): ShiftRefusal => ({ ok: false, message });
 
 /**
  * Closes the open shift with the cash that was counted in its drawer. The backend is informed
@@ -39,23 +39,23 @@ export async function closeShift(asked: ShiftClosing): Promise<ShiftOutcome> {
   if (!shift) return refuse(tr("endshift_no_open"));
   const { countedCash, note } = closing;
   const counted = { shiftId: shift.id, cash: countedCash, note: note.trim() };
-  const told = closingOf(counted, isOfSession(shift));
+  const told = createClosingEntries(counted, isOfSession(shift));
   if (!isWanted()) return refuse("");
-  let notes: RowNotes | null;
+  let notes: TransactionOutbox | null;
   try {
     notes = await withTransaction(async (tx) => {
       const written = await writeClose(shift, { ...closing, closedBy }, tx);
-      if (written) await keepOwedItem(told.count, tx);
-      if (written && told.clockOut) await keepOwedItem(told.clockOut, tx);
+      if (written) await storeEntry(told.count, tx);
+      if (written && told.clockOut) await storeEntry(told.clockOut, tx);
       return written;
     });
   } catch {
     return refuse(tr("shift_db_error"));
   }
   if (!notes) return refuse(tr("endshift_no_open"));
-  ignoreFailure("queue a closed shift", notes.queue);
-  void tellOfClosing(told);
-  ignoreFailure("tell of a closed shift", notifyShiftChanged);
+  logIfItFails("queue a closed shift", notes.queue);
+  void sendShiftClosing(told);
+  logIfItFails("tell of a closed shift", notifyShiftChanged);
   return { ok: true };
 }
 
@@ -69,7 +69,7 @@ function isOfSession({ userId, cashierName }: Shift): boolean {
   return named.length === 0 || named.some((each) => [id, username, name].includes(each ?? ""));
 }
 
-type Closing = Omit<ShiftClosing, keyof Asked> & { closedBy: string };
+type Closing = Omit<ShiftClosing, keyof PinEntry> & { closedBy: string };
 
 /**
  * Stores the end of the shift, with the totals of each payment method. Returns null if the shift
@@ -79,7 +79,7 @@ async function writeClose(
   shift: Shift,
   { cash, countedCash, note, closedBy }: Closing,
   tx: Statements,
-): Promise<RowNotes | null> {
+): Promise<TransactionOutbox | null> {
   const at = new Date().toISOString();
   const cashExpected = expectedCash(cash);
   const diff = countedCash - cashExpected;
@@ -89,7 +89,7 @@ async function writeClose(
     [at, cash.cashSales, countedCash, diff, shift.id],
   );
   if (changes === 0) return null;
-  const details = (await loadTenders(shift, tx)).map(({ method, amount, count }) => ({
+  const details = (await loadPaymentTotals(shift, tx)).map(({ method, amount, count }) => ({
     id: `sd-${Date.now()}-${Math.floor(Math.random() * 1_000_000)}`,
     shiftId: shift.id,
     paymentMethod: method ?? "-",
@@ -97,7 +97,7 @@ async function writeClose(
     totalTrx: count,
   }));
   await insertRecords(tx, "tr_shiftlogdetail", details);
-  const notes = createRowNotes(tx);
+  const notes = createTransactionOutbox(tx);
   for (const { id } of details) await notes.add("tr_shiftlogdetail", id, "insert");
   await notes.add("tr_shiftlog", shift.id, "update");
   const closing = { shiftId: shift.id, closedBy, cashExpected, cashCounted: countedCash, diff };

@@ -1,16 +1,16 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
-import { keepOnly } from "../../backend/outbox/outbox";
+import { keepOnlyItems } from "../../backend/outbox/outbox";
 import { initDb } from "../../base/db/database";
 import { clearPendingReviewSid, setPendingReviewSid } from "../drawer/cashSession";
 import { cashCloseBe, cashOpenBe } from "./cashRegister";
-import { approveCount, loadReview } from "./countReview";
+import { approveCount, loadCountReview } from "./countReview";
 
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectTill("ratna");
   await initDb();
-  keepOnly([]);
+  keepOnlyItems([]);
   await clearPendingReviewSid();
 });
 afterEach(() => backend.close());
@@ -23,7 +23,7 @@ test("a count that the merchant doesn't know any more keeps no other from the ma
   await setPendingReviewSid("501");
   const offered = new Set<string>();
   for (const _ of [1, 2, 3]) {
-    const review = await loadReview();
+    const review = await loadCountReview();
     if (!review) break;
     offered.add(review.sessionId);
     await approveCount(review.sessionId, "Ya");

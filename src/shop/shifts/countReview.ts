@@ -1,6 +1,6 @@
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { noteServerContact } from "../../backend/outbox/syncState";
-import { findExpectedThere, getPendingReviewSid, postponeReview } from "../drawer/cashSession";
+import { findExpectedCash, getPendingReviewSid, postponeReview } from "../drawer/cashSession";
 import { cashApproveBe } from "./cashRegister";
 import { type DrawerCount, findDrawerCount } from "./shiftDrawer";
 import { cashApprovePayload, shouldQueueW1 } from "./workforceOperations";
@@ -12,12 +12,12 @@ import { cashApprovePayload, shouldQueueW1 } from "./workforceOperations";
 export type CountReview = { sessionId: string; count: DrawerCount | null };
 
 /** Loads the count that a manager has to approve next; null if there is none. */
-export async function loadReview(): Promise<CountReview | null> {
+export async function loadCountReview(): Promise<CountReview | null> {
   const sessionId = await getPendingReviewSid();
   if (!sessionId) return null;
   const count = await findDrawerCount(sessionId).catch(() => null);
   // Uses the cash that the backend expected, if known. The till may have expected another amount.
-  const expected = (await findExpectedThere(sessionId)) ?? count?.expected ?? 0;
+  const expected = (await findExpectedCash(sessionId)) ?? count?.expected ?? 0;
   return { sessionId, count: count && { ...count, expected } };
 }
 

@@ -1,18 +1,18 @@
-import { isCashOwed } from "../../backend/outbox/drawerLine";
+import { hasUnsentCash } from "../../backend/outbox/drawerLine";
 import { W1_OP_CASH_OPEN } from "../../backend/outbox/entries";
 import { whenRestored } from "../../backend/outbox/outbox";
-import { findWaiting } from "../../backend/outbox/waiting";
-import { inTurn } from "../../base/turns";
+import { findUnsentItems } from "../../backend/outbox/waiting";
+import { runInOrder } from "../../base/turns";
 import { clearCashSessionId, setPendingReviewSid } from "../drawer/cashSession";
 import { type CashClose, cashCloseBe } from "./cashRegister";
 import {
   dropPendingCashClose,
   loadPendingCashCloses,
-  noteOpenOrders,
+  markUnpaidOrders,
   type PendingCashClose,
   recordPendingCashClose,
 } from "./pendingCashCloses";
-import { drawerOf, findShiftOf } from "./shiftDrawer";
+import { findDrawerOfShift, findShiftOfSession } from "./shiftDrawer";
 
 type CashCloseFlush = {
   attempted: number;
@@ -28,7 +28,7 @@ type CashCloseFlush = {
  * added to it at once.
  */
 export function flushPendingCashCloses(): Promise<CashCloseFlush> {
-  return inTurn("flushPendingCashCloses", async () => {
+  return runInOrder("flushPendingCashCloses", async () => {
     await whenRestored();
     const closes = await loadPendingCashCloses();
     const sum = { attempted: 0, flushed: 0, remaining: closes.length };
@@ -37,13 +37,13 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
       if (!sessionId) {
         // The backend hasn't opened this session yet, so it has no id. The count is sent after
         // that.
-        if (findWaiting(W1_OP_CASH_OPEN, { shiftId: close.shiftId }).length > 0) continue;
-      } else if (await isAheadOfCash(sessionId, close.shiftId)) continue;
+        if (findUnsentItems(W1_OP_CASH_OPEN, { shiftId: close.shiftId }).length > 0) continue;
+      } else if (await mustCountAwaitCash(sessionId, close.shiftId)) continue;
       sum.attempted += 1;
       const result = await cashCloseBe(sessionId, close.actualCash, close.note);
       if (result.ok) {
         sum.flushed += 1;
-        await offerReview(sessionId, result.data);
+        await storeCountForApproval(sessionId, result.data);
       }
       if (result.ok || result.reason === "blocked") {
         sum.remaining -= 1;
@@ -51,7 +51,7 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
       } else if (result.reason === "offline") {
         break;
       } else if (result.reason === "rejected") {
-        await noteOpenOrders(close, result.code === "OPEN_POS_ORDERS");
+        await markUnpaidOrders(close, result.code === "OPEN_POS_ORDERS");
       }
     }
     return sum;
@@ -62,13 +62,13 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
  * Queues a drawer's count until the backend has all the cash that was counted. No more payments are
  * booked in its session.
  */
-export async function keepCount(close: PendingCashClose): Promise<void> {
+export async function queueCashCount(close: PendingCashClose): Promise<void> {
   await recordPendingCashClose(close);
   if (close.sessionId) await clearCashSessionId(close.sessionId);
 }
 
 async function sessionOf({ sessionId, shiftId = "" }: PendingCashClose): Promise<string> {
-  return sessionId || (await drawerOf(shiftId)).sessionId;
+  return sessionId || (await findDrawerOfShift(shiftId)).sessionId;
 }
 
 /**
@@ -76,15 +76,15 @@ async function sessionOf({ sessionId, shiftId = "" }: PendingCashClose): Promise
  * count arrived first, it would look wrong and need a manager's approval, and the missing cash
  * could no longer be booked. `shiftId`: missing in counts of earlier app versions.
  */
-export async function isAheadOfCash(sessionId: string, shiftId = ""): Promise<boolean> {
-  return isCashOwed(shiftId || (await findShiftOf(sessionId)), sessionId);
+export async function mustCountAwaitCash(sessionId: string, shiftId = ""): Promise<boolean> {
+  return hasUnsentCash(shiftId || (await findShiftOfSession(sessionId)), sessionId);
 }
 
 /**
  * Notes that a manager must approve the count of this session, if the backend asks for it.
  * `expectedCash`: the cash that the backend expected in the drawer.
  */
-export async function offerReview(
+export async function storeCountForApproval(
   sessionId: string,
   { pendingManagerReview, expectedCash, replayed }: Omit<CashClose, "sessionId">,
 ): Promise<void> {

@@ -1,22 +1,22 @@
-import { keepOwedItem } from "../../backend/outbox/owedItems";
-import { createRowNotes } from "../../backend/outbox/rowNotes";
+import { storeEntry } from "../../backend/outbox/owedItems";
+import { createTransactionOutbox } from "../../backend/outbox/rowNotes";
 import { withTransaction } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { digitsOf } from "../../staff/pins/digits";
 import { hasAnyOpenShift, hasClockedInToday } from "../drawer/shiftLog";
 import { notifyShiftChanged } from "./shiftChanges";
-import { type Asked, findActingUser, type Refusal } from "./shiftPin";
-import { openingOf, tellOfOpening } from "./tellBackend";
+import { findActingUser, type PinEntry, type ShiftRefusal } from "./shiftPin";
+import { createOpeningEntries, sendShiftOpening } from "./tellBackend";
 
-type ShiftOpening = Asked & { openingCash: number; note: string };
+type ShiftOpening = PinEntry & { openingCash: number; note: string };
 
 /** The result of opening or closing a shift. After a failure, `message` has the reason. */
-export type ShiftOutcome = { ok: true } | Refusal;
+export type ShiftOutcome = { ok: true } | ShiftRefusal;
 
-const refuse = (message: string): Refusal => ({ ok: false, message });
+const refuse = (message: string): ShiftRefusal => ({ ok: false, message });
 
 /**
  * Opens a shift with the cash that was counted in the drawer. The backend is informed afterwards,
@@ -35,11 +35,11 @@ export async function openShift(opening: ShiftOpening): Promise<ShiftOutcome> {
       return { ...refuse(tr("shf_att_link")), needsAttendance: true, isJudgedHere };
     }
     if (!isWanted()) return refuse("");
-    void tellOfOpening(await writeShift(acting.userId, openingCash, note.trim()));
+    void sendShiftOpening(await writeShift(acting.userId, openingCash, note.trim()));
   } catch {
     return refuse(tr("shf_open_failed"));
   }
-  ignoreFailure("tell of an opened shift", notifyShiftChanged);
+  logIfItFails("tell of an opened shift", notifyShiftChanged);
   return { ok: true };
 }
 
@@ -50,7 +50,7 @@ async function writeShift(openedBy: string, cash: number, note: string) {
   const at = now.toISOString();
   const { branchId, terminalCode } = getTerminal();
   const session = getSession();
-  const opening = openingOf({ shiftId, cash, note });
+  const opening = createOpeningEntries({ shiftId, cash, note });
   const notes = await withTransaction(async (tx) => {
     await tx.run(
       `INSERT INTO tr_shiftlog (id, branchId, terminalId, userId, cashierName, shiftName, clockIn,
@@ -66,13 +66,13 @@ async function writeShift(openedBy: string, cash: number, note: string) {
         cash,
       ],
     );
-    const written = createRowNotes(tx);
+    const written = createTransactionOutbox(tx);
     await written.add("tr_shiftlog", shiftId, "insert");
     const shift = { shiftId, openedBy: openedBy || null, cashInDrawer: cash, note: note || null };
     await written.owe("other", { op: "shift-open", ...shift, at });
-    for (const item of Object.values(opening)) await keepOwedItem(item, tx);
+    for (const item of Object.values(opening)) await storeEntry(item, tx);
     return written;
   });
-  ignoreFailure("queue an opened shift", notes.queue);
+  logIfItFails("queue an opened shift", notes.queue);
   return opening;
 }

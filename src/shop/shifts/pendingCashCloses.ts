@@ -4,8 +4,8 @@ import { createListeners } from "../../base/listeners";
 import { firstTextOrNumber, isRecord, readCount, readList, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { isServerSessionId } from "../drawer/cashSession";
-import { isHere, placeHere } from "../drawer/place";
-import { toNote } from "./workforceOperations";
+import { currentDrawerKey, isCurrentDrawer } from "../drawer/place";
+import { limitNote } from "./workforceOperations";
 
 export type PendingCashClose = {
   /** The backend's id of the cash session; empty if the backend hasn't opened the session yet. */
@@ -37,14 +37,14 @@ export const onPendingClosesChanged = changed.subscribe;
 /** Loads the queued counts of this terminal. */
 export async function loadPendingCashCloses(): Promise<PendingCashClose[]> {
   const closes = readCloses(await getJSON<unknown>(KEY));
-  return closes.filter(({ place }) => place === undefined || isHere(place));
+  return closes.filter(({ place }) => place === undefined || isCurrentDrawer(place));
 }
 
 /**
  * Queues the count of a drawer for the backend. It replaces an earlier count of the same drawer.
  */
 export async function recordPendingCashClose(close: PendingCashClose): Promise<void> {
-  const [entry] = readCloses([{ place: placeHere(), ...close }]);
+  const [entry] = readCloses([{ place: currentDrawerKey(), ...close }]);
   if (entry) await change((closes) => [...closes.filter((each) => !isSame(each, entry)), entry]);
 }
 
@@ -58,7 +58,7 @@ export async function dropPendingCashClose(
  * Notes in a queued count whether the backend refused it because of unpaid orders. The count keeps
  * its place in the queue.
  */
-export async function noteOpenOrders(close: PendingCashClose, hasThem: boolean): Promise<void> {
+export async function markUnpaidOrders(close: PendingCashClose, hasThem: boolean): Promise<void> {
   if (hasThem === (close.hasOpenOrders === true)) return;
   const hasOpenOrders = hasThem || undefined;
   await change((closes) =>
@@ -85,7 +85,7 @@ function readCloses(stored: unknown): PendingCashClose[] {
     .map((close) => ({
       sessionId: isServerSessionId(close.sessionId) ? readText(close.sessionId).trim() : "",
       actualCash: readCount(close.actualCash),
-      note: typeof close.note === "string" ? toNote(close.note) || null : null,
+      note: typeof close.note === "string" ? limitNote(close.note) || null : null,
       at: firstTextOrNumber([close], ["at"]) || new Date(0).toISOString(),
       ...(typeof close.shiftId === "string" && { shiftId: close.shiftId }),
       ...(close.hasOpenOrders === true && { hasOpenOrders: true as const }),

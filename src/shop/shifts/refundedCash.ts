@@ -1,9 +1,9 @@
-import { IN_DRAWER_OF_BRANCH } from "../../base/db/branchRows";
+import { DRAWER_CONDITION } from "../../base/db/branchRows";
 import { getDb } from "../../base/db/database";
 import { readWhole } from "../../base/reading";
-import { inShift, isInShift, type Shift } from "../drawer/shiftLog";
+import { type Shift, shiftCondition, shiftParams } from "../drawer/shiftLog";
 import { isCash } from "../sales/isCash";
-import { listPayments, OTHER_DRAWER } from "../sales/salePayments";
+import { listPayments, SHIFT_OF_OTHER_TILL } from "../sales/salePayments";
 
 /** A payment of a sale, or a refund. The `amount` of a refund is below 0. */
 type Payment = {
@@ -23,21 +23,21 @@ type Payment = {
  * Returns the cash that `loadTenders` lacks: refunds that were paid in this shift, also for sales
  * of earlier shifts, and the cash payments of void sales. Usually below 0.
  */
-export async function loadRefundedCash(shift: Shift): Promise<number> {
+export async function loadCashCorrection(shift: Shift): Promise<number> {
   // Sorted as this till has stored them. In that order it told cashiers how much of each refund to
   // pay in cash.
   const rows = await getDb().query<Payment>(
     `SELECT sale.salesNum, payment.paymentMethod AS method, payment.paymentType AS wentBy, payment.amount,
-       ${isInShift("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid,
-       payment.shiftId IS '${OTHER_DRAWER}' AS isElsewhere
+       ${shiftCondition("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid,
+       payment.shiftId IS '${SHIFT_OF_OTHER_TILL}' AS isElsewhere
      FROM tr_salespayment AS payment JOIN tr_saleshead AS sale ON sale.salesNum = payment.salesNum
      WHERE sale.salesNum IN (
          SELECT salesNum FROM tr_salespayment AS refund
          WHERE paymentMethod = 'Refund'
-           AND (shiftId = '${OTHER_DRAWER}' OR ${isInShift("refund", "createdAt")}))
-       AND ${IN_DRAWER_OF_BRANCH}
+           AND (shiftId = '${SHIFT_OF_OTHER_TILL}' OR ${shiftCondition("refund", "createdAt")}))
+       AND ${DRAWER_CONDITION}
      ORDER BY payment.rowid`,
-    [...inShift(shift), ...inShift(shift), shift.branchId ?? ""],
+    [...shiftParams(shift), ...shiftParams(shift), shift.branchId ?? ""],
   );
   let beside = 0;
   for (const salesNum of new Set(rows.map((row) => row.salesNum))) {

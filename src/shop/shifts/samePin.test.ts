@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import type { PinOwner } from "../../../demo/pins";
+import type { PinHolder } from "../../../demo/pins";
 import { bindDevice, connectDevice } from "../../../tests/unit/device";
 import { exec } from "../../base/db/database";
 import { ADMIN_ID } from "../../base/seedIds";
@@ -7,10 +7,10 @@ import { verifyGrantPin } from "../../session/grants";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout } from "../../session/session";
 import { exitBranchAll } from "../../session/terminal";
-import { acceptAndReset } from "../../staff/access/approval";
+import { makeApprovalAndResetFailures } from "../../staff/access/approval";
 import { approveAction } from "../../staff/access/approveAction";
 import { approveByPin } from "../../staff/access/supervisor";
-import { findPinOwner, forgetPinFailures } from "../../staff/pins/attendancePin";
+import { findPinOwner, resetPinFailures } from "../../staff/pins/attendancePin";
 import { changePin } from "../../staff/pins/changePin";
 import { removePinHash, savePinHash } from "../../staff/pins/pinRecords";
 import { submitPassword } from "../../staff/signIn/passwordStage";
@@ -35,7 +35,7 @@ beforeEach(async () => {
   for (const user of backend.merchant.staff) user.pin = PIN;
   await exec("DELETE FROM tr_shiftlog; DELETE FROM ms_posuser WHERE id <> 'u-admin'");
   for (const { id } of [OWNER, CASHIER]) await removePinHash(id);
-  acceptAndReset();
+  makeApprovalAndResetFailures();
 });
 afterEach(async () => {
   logout();
@@ -106,7 +106,7 @@ describe.each([
 
 const NEW = { old: PIN, next: "8642", repeated: "8642" };
 
-test.each<[string, (user: PinOwner) => unknown]>([
+test.each<[string, (user: PinHolder) => unknown]>([
   [
     "has changed it here alone",
     async () => {
@@ -135,7 +135,7 @@ test.each<[string, (user: PinOwner) => unknown]>([
   ],
 ])("a cashier with the owner's PIN who %s is not taken for the owner", async (_, prepare) => {
   await signIn(OWNER);
-  await prepare(backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinOwner);
+  await prepare(backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinHolder);
   await signIn(CASHIER);
   expect(getSession()?.approvedBy).toBeUndefined();
   expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: CASHIER.name });
@@ -175,7 +175,7 @@ test.each<[string, () => unknown]>([
   expect(getSession()?.approvedBy).toBeUndefined();
 });
 
-test.each<[string, (user: PinOwner) => unknown]>([
+test.each<[string, (user: PinHolder) => unknown]>([
   ["is new", () => {}],
   [
     "was reset",
@@ -187,7 +187,7 @@ test.each<[string, (user: PinOwner) => unknown]>([
 ])("an owner's PIN doesn't become that of a colleague whose own %s", async (_, prepare) => {
   await signIn(OWNER);
   await changePin({ old: PIN, next: "7531", repeated: "7531" });
-  const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinOwner;
+  const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinHolder;
   await prepare(user);
   await signIn(CASHIER, "7531");
   expect(getSession()).toMatchObject({ userId: CASHIER.id, approvedBy: `owner:${OWNER.id}` });
@@ -226,13 +226,13 @@ test("a colleague whose first PIN is the one that the owner has chosen doesn't c
 test("wrong PINs at the clock don't lock out whom an owner has let in", async () => {
   await signIn(OWNER);
   await changePin({ old: PIN, next: "7531", repeated: "7531" });
-  const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinOwner;
+  const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinHolder;
   Object.assign(user, { pin: "8642", pinVersion: 2 });
   await signIn(CASHIER, "7531");
   for (const pin of ["1111", "2222", "3333", "4444", "5555", "6666"]) {
     expect(await clockWithPin(pin, "in")).toMatchObject({ ok: false });
     // As if much time had passed: this device no longer counts the wrong PINs.
-    for (const id of [OWNER.id, CASHIER.id, ADMIN_ID]) forgetPinFailures(id);
+    for (const id of [OWNER.id, CASHIER.id, ADMIN_ID]) resetPinFailures(id);
   }
   await signIn(CASHIER, user.pin);
 });
@@ -252,7 +252,7 @@ test("whoever gets a new PIN after an owner has let them in clocks in with it", 
   await changePin({ old: PIN, next: "7531", repeated: "7531" });
   await signIn(CASHIER);
   await signIn(CASHIER, "7531");
-  const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinOwner;
+  const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinHolder;
   Object.assign(user, { pin: "8642", pinVersion: 2 });
   expect(await clockWithPin("8642", "in")).toEqual({ ok: true, name: CASHIER.name });
 });

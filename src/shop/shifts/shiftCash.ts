@@ -1,15 +1,15 @@
-import { IN_DRAWER_OF_BRANCH } from "../../base/db/branchRows";
+import { DRAWER_CONDITION } from "../../base/db/branchRows";
 import { getDb, initDb, queryFirst, type SqlValue, type Statements } from "../../base/db/database";
 import { readNumber, readWhole } from "../../base/reading";
 import {
   findNewestShift,
   findShiftToClose,
-  inShift,
-  isInShift,
   type Shift,
+  shiftCondition,
+  shiftParams,
 } from "../drawer/shiftLog";
 import { isCash } from "../sales/isCash";
-import { loadRefundedCash } from "./refundedCash";
+import { loadCashCorrection } from "./refundedCash";
 
 /** The cash that went through the drawer in a shift. `expectedCash` adds it up. */
 export type ShiftCash = {
@@ -55,8 +55,8 @@ export async function loadShiftCash(): Promise<ShiftCash> {
   const open = await findShiftToClose();
   const shift = open ?? (await findNewestShift());
   if (!shift) return NO_CASH;
-  const tenders = await loadTenders(shift);
-  const refunded = await loadRefundedCash(shift);
+  const tenders = await loadPaymentTotals(shift);
+  const refunded = await loadCashCorrection(shift);
   const { expenses, cashIn } = await loadCashMoves(shift);
   return {
     openShift: open,
@@ -78,14 +78,17 @@ type MethodTotal = { method: string | null; amount: number; count: number };
  * Adds up the payments of a shift by method, without those of void sales. Each payment counts in
  * the shift in which it was made: guests may share a bill over a change of shifts.
  */
-export async function loadTenders(shift: Shift, on: Statements = getDb()): Promise<MethodTotal[]> {
+export async function loadPaymentTotals(
+  shift: Shift,
+  on: Statements = getDb(),
+): Promise<MethodTotal[]> {
   const rows = await on.query<MethodTotal>(
     `SELECT payment.paymentMethod AS method, SUM(payment.amount) AS amount, COUNT(*) AS count
      FROM tr_salespayment AS payment JOIN tr_saleshead AS sale ON sale.salesNum = payment.salesNum
-     WHERE ${isInShift("payment", "COALESCE(payment.createdAt, sale.salesDate)")}
-       AND sale.status <> 'void' AND ${IN_DRAWER_OF_BRANCH}
+     WHERE ${shiftCondition("payment", "COALESCE(payment.createdAt, sale.salesDate)")}
+       AND sale.status <> 'void' AND ${DRAWER_CONDITION}
      GROUP BY payment.paymentMethod`,
-    [...inShift(shift), shift.branchId ?? ""],
+    [...shiftParams(shift), shift.branchId ?? ""],
   );
   return rows.map(({ method, amount, count }) => ({
     method,
@@ -99,8 +102,8 @@ const sumOf = (tenders: MethodTotal[]) => tenders.reduce((sum, { amount }) => su
 async function loadCashMoves(shift: Shift): Promise<{ expenses: number; cashIn: number }> {
   const row = await queryFirst<Record<"expenses" | "cashIn", SqlValue>>(
     `SELECT -SUM(MIN(amount, 0)) AS expenses, SUM(MAX(amount, 0)) AS cashIn FROM tr_branchexpense
-     WHERE ${isInShift("tr_branchexpense", "expenseDate")} AND ${IN_DRAWER_OF_BRANCH}`,
-    [...inShift(shift), shift.branchId ?? ""],
+     WHERE ${shiftCondition("tr_branchexpense", "expenseDate")} AND ${DRAWER_CONDITION}`,
+    [...shiftParams(shift), shift.branchId ?? ""],
   );
   return { expenses: readWhole(row?.expenses), cashIn: readWhole(row?.cashIn) };
 }

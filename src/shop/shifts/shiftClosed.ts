@@ -1,4 +1,4 @@
-import { hasAnyUnendedShift, hasOwnLog, hasShiftOfTerminal } from "../drawer/shiftLog";
+import { hasAnyUnendedShift, hasShiftLogOfDevice, hasShiftOfTerminal } from "../drawer/shiftLog";
 
 /**
  * Whether a shift must be opened before this device sells. This is so if its shift log has rows, of
@@ -9,7 +9,7 @@ import { hasAnyUnendedShift, hasOwnLog, hasShiftOfTerminal } from "../drawer/shi
  */
 export async function computeShiftClosed(isKitchen = false): Promise<boolean | null> {
   try {
-    const hasBegun = isKitchen ? hasShiftOfTerminal() : hasOwnLog();
+    const hasBegun = isKitchen ? hasShiftOfTerminal() : hasShiftLogOfDevice();
     return (await hasBegun) && !(await hasAnyUnendedShift());
   } catch {
     return null;

@@ -3,14 +3,14 @@
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
 import { clearCashSessionId, isServerSessionId, setCashSessionId } from "../drawer/cashSession";
-import { placeOf } from "../drawer/place";
+import { drawerKeyOf } from "../drawer/place";
 
 /**
  * Stores the id of the cash session that the backend has opened for a shift. If the shift is still
  * open, payments are now booked in that session. `shiftId`: empty if unknown; the open shift is
  * meant then.
  */
-export async function keepDrawer(shiftId: string, id: string | number): Promise<void> {
+export async function saveSessionOfShift(shiftId: string, id: string | number): Promise<void> {
   const sessionId = readText(id).trim();
   if (!isServerSessionId(sessionId)) return;
   if (shiftId === "") return setCashSessionId(sessionId);
@@ -27,14 +27,14 @@ type ShiftDrawer = { sessionId: string; place: string };
 /**
  * Returns the drawer of a shift. `sessionId` is empty if the backend hasn't opened the session yet.
  */
-export async function drawerOf(shiftId: string): Promise<ShiftDrawer> {
+export async function findDrawerOfShift(shiftId: string): Promise<ShiftDrawer> {
   await initDb();
   const shift = await queryFirst<
     Record<"cashSessionId" | "branchId" | "terminalId", string | null>
   >("SELECT cashSessionId, branchId, terminalId FROM tr_shiftlog WHERE id = ?", [shiftId]);
   return {
     sessionId: shift?.cashSessionId ?? "",
-    place: placeOf(shift?.branchId ?? "", shift?.terminalId ?? ""),
+    place: drawerKeyOf(shift?.branchId ?? "", shift?.terminalId ?? ""),
   };
 }
 
@@ -42,7 +42,7 @@ export async function drawerOf(shiftId: string): Promise<ShiftDrawer> {
  * Returns the id of the shift to which a cash session belongs; empty if this device has no such
  * shift.
  */
-export async function findShiftOf(sessionId: string): Promise<string> {
+export async function findShiftOfSession(sessionId: string): Promise<string> {
   await initDb();
   const sql = "SELECT id FROM tr_shiftlog WHERE cashSessionId = ?";
   return (await queryFirst<{ id: string }>(sql, [sessionId]))?.id ?? "";

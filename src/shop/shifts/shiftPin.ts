@@ -1,11 +1,11 @@
 import type { TextKey } from "../../base/i18n/lookup";
 import { tr } from "../../base/i18n/lookup";
 import { getSessionUser } from "../../session/session";
-import { isUnjudged } from "../../staff/access/approval";
+import { isApprovalUndecided } from "../../staff/access/approval";
 import { authorizeSupervisor } from "../../staff/access/supervisor";
 import { describeWrongPin, verifyAttendancePin } from "../../staff/pins/attendancePin";
 
-export type Refusal = {
+export type ShiftRefusal = {
   ok: false;
   message: string;
   /**
@@ -18,7 +18,7 @@ export type Refusal = {
 };
 
 /** The typed PIN, and whether its sheet is still open. */
-export type Asked = {
+export type PinEntry = {
   pin: string;
   /**
    * Returns false if the sheet was closed while the PIN was being checked. Nothing is changed then.
@@ -27,7 +27,7 @@ export type Asked = {
 };
 
 /** The user who opens or closes the shift, or the reason why this isn't allowed. */
-type Acting = ({ ok: true; userId: string } & Pick<Refusal, "isJudgedHere">) | Refusal;
+type Acting = ({ ok: true; userId: string } & Pick<ShiftRefusal, "isJudgedHere">) | ShiftRefusal;
 
 /**
  * Checks the PIN that opens or closes a shift, and returns the user who does so. Online, it must be
@@ -38,7 +38,7 @@ type Acting = ({ ok: true; userId: string } & Pick<Refusal, "isJudgedHere">) | R
 export async function findActingUser(pin: string, unknownKey: TextKey): Promise<Acting> {
   const approval = await authorizeSupervisor(pin);
   if (approval.ok) return { ok: true, userId: getSessionUser() ?? "" };
-  if (!isUnjudged(approval)) return { ok: false, message: approval.message };
+  if (!isApprovalUndecided(approval)) return { ok: false, message: approval.message };
   const owner = await verifyAttendancePin(pin);
   if (owner.ok) return { ...owner, isJudgedHere: true };
   const message = owner.ok === null ? tr(unknownKey) : describeWrongPin("shf_pin_wrong");

@@ -1,5 +1,5 @@
 import { listOutbox } from "../../backend/outbox/outbox";
-import { listOwedItems } from "../../backend/outbox/owedItems";
+import { listStoredEntries } from "../../backend/outbox/owedItems";
 import { exec, getDb, initDb, query, queryFirst } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { setLang } from "../../base/i18n/language";
@@ -8,12 +8,12 @@ import { setTerminal } from "../../session/binding";
 import { saveSession } from "../../session/session";
 import { savePinHash } from "../../staff/pins/pinRecords";
 import { hasClockedInToday } from "../drawer/shiftLog";
-import { OTHER_DRAWER } from "../sales/salePayments";
+import { SHIFT_OF_OTHER_TILL } from "../sales/salePayments";
 import { clockWithPin, loadAttendance } from "./attendance";
 import { closeShift } from "./closeShift";
 import { openShift } from "./openShift";
 import { expectedCash, loadShiftCash, type ShiftCash } from "./shiftCash";
-import { whenClosingTold } from "./tellBackend";
+import { whenClosingSent } from "./tellBackend";
 
 /** A till without a server, at which Bima is signed in; Sekar has signed in here before. */
 beforeAll(async () => {
@@ -238,19 +238,19 @@ test.each([
   [
     "after another till",
     "paid",
-    [{ amount: -12_000, shiftId: OTHER_DRAWER }, { amount: -28_000 }],
+    [{ amount: -12_000, shiftId: SHIFT_OF_OTHER_TILL }, { amount: -28_000 }],
     12_000,
   ],
   [
     "before another till",
     "paid",
-    [{ amount: -12_000 }, { amount: -28_000, shiftId: OTHER_DRAWER }],
+    [{ amount: -12_000 }, { amount: -28_000, shiftId: SHIFT_OF_OTHER_TILL }],
     8000,
   ],
   [
     "all that another till has left",
     "void",
-    [{ amount: -12_000, shiftId: OTHER_DRAWER }, { amount: -48_000 }],
+    [{ amount: -12_000, shiftId: SHIFT_OF_OTHER_TILL }, { amount: -48_000 }],
     12_000,
   ],
 ])(
@@ -274,9 +274,9 @@ test("a count is there after an end of the app that came before anybody could ha
   await exec(`CREATE TRIGGER ended BEFORE DELETE ON tr_kvoprocessqueue
     BEGIN SELECT RAISE(IGNORE); END`);
   expect(await close(200_000)).toEqual({ ok: true });
-  await whenClosingTold();
+  await whenClosingSent();
   await exec("DROP TRIGGER ended");
-  const owed = (await listOwedItems()).map(({ payload }) => payload);
+  const owed = (await listStoredEntries()).map(({ payload }) => payload);
   expect(owed).toContainEqual(expect.objectContaining({ shiftId: "shift-1", actualCash: 200_000 }));
 });
 

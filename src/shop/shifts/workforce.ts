@@ -11,7 +11,7 @@ import {
   readText,
 } from "../../base/reading";
 import { clockInCall, clockOutCall, eodCloseCall, type WorkforceCall } from "./workforceCalls";
-import { askWorkforce, changeAtTerminal, isConflict } from "./workforceRequest";
+import { askWorkforce, isConflict, postWithTerminalId } from "./workforceRequest";
 
 /** `replayed`: the user was clocked in or out already. `shiftId` is then 0. */
 type ClockedShift = { shiftId: number; replayed: boolean };
@@ -28,7 +28,7 @@ async function clock(
   { path, body }: WorkforceCall,
   ...doneCodes: string[]
 ): Promise<WireResult<ClockedShift>> {
-  const result = await changeAtTerminal(path, body);
+  const result = await postWithTerminalId(path, body);
   if (result.ok) {
     const shiftId = readCount(result.payload.id);
     return { ok: true, data: { shiftId, replayed: false } };

@@ -7,7 +7,7 @@
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { type JsonRecord, readText, readWhole } from "../../base/reading";
 import { isServerSessionId } from "../drawer/cashSession";
-import { noteField, toNote } from "./workforceOperations";
+import { limitNote, noteField } from "./workforceOperations";
 
 export type WorkforceCall = { path: string; body: JsonRecord };
 
@@ -35,7 +35,7 @@ export function cashMoveCall(
 ): WorkforceCall | null {
   const type = readText(kind).trim().toUpperCase();
   const amount = readWhole(money);
-  const reason = toNote(readText(why));
+  const reason = limitNote(readText(why));
   const isWhole = /^(PAID_IN|PAID_OUT|CASH_DROP)$/.test(type) && amount > 0 && reason !== "";
   return isWhole ? inSession(ApiPath.merchantCashMove, sessionId, { type, amount, reason }) : null;
 }
@@ -52,7 +52,7 @@ export function cashCloseCall(
 }
 
 export function cashApproveCall(sessionId: string, text: unknown): WorkforceCall | null {
-  const note = toNote(readText(text));
+  const note = limitNote(readText(text));
   return note ? inSession(ApiPath.merchantCashApprove, sessionId, { note }) : null;
 }
 

@@ -1,6 +1,6 @@
 /** Creates the queue entries about shifts and drawers. */
 
-import { isTroubled } from "../../backend/api/reach";
+import { isTemporaryFailure } from "../../backend/api/reach";
 import type { WireResult } from "../../backend/api/wire";
 import {
   type CashMoveType,
@@ -44,7 +44,7 @@ export function cashMovePayload(
     op: W1_OP_CASH_MOVE,
     type,
     amount: readCount(amount),
-    reason: toNote(reason),
+    reason: limitNote(reason),
     ...(isServerSessionId(sessionId) ? { serverSessionId: readText(sessionId).trim() } : {}),
   };
 }
@@ -55,17 +55,17 @@ export function cashClosePayload(actualCash: number, note?: string): WorkforceOp
 
 export function cashApprovePayload(sessionId: string, note: string): WorkforceOpPayload {
   const serverSessionId = readText(sessionId).trim();
-  return { op: W1_OP_CASH_APPROVE, serverSessionId, note: toNote(note) };
+  return { op: W1_OP_CASH_APPROVE, serverSessionId, note: limitNote(note) };
 }
 
 /** Shortens a note to the 500 characters that the backend accepts. */
-export function toNote(text: string | null | undefined): string {
+export function limitNote(text: string | null | undefined): string {
   return readText(text).trim().slice(0, 500);
 }
 
 /** Returns the note as a field of a request or entry. An empty note is left out. */
 export function noteField(text: string | null | undefined): { note?: string } {
-  const note = toNote(text);
+  const note = limitNote(text);
   return note ? { note } : {};
 }
 
@@ -73,7 +73,9 @@ export function noteField(text: string | null | undefined): { note?: string } {
 export function shouldQueueW1(result: WireResult<unknown>): boolean {
   if (result.ok) return false;
   const { reason, status = 0 } = result;
-  return reason === "offline" || (reason === "error" && (status === 0 || isTroubled(status)));
+  return (
+    reason === "offline" || (reason === "error" && (status === 0 || isTemporaryFailure(status)))
+  );
 }
 
 /**

@@ -5,9 +5,9 @@
 
 import { beErrorOf } from "../../backend/api/answers";
 import type { ApiRequestOptions } from "../../backend/api/apiFetch";
-import { isTroubled } from "../../backend/api/reach";
-import type { Verdict } from "../../backend/api/verdict";
-import { askInTime, createMessages, type WireFailure } from "../../backend/api/wire";
+import { isTemporaryFailure } from "../../backend/api/reach";
+import type { SortedAnswer } from "../../backend/api/verdict";
+import { createMessages, requestWithShortTimeout, type WireFailure } from "../../backend/api/wire";
 import { type JsonRecord, readId, readRecord } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 
@@ -29,21 +29,21 @@ export async function askWorkforce(
   path: string,
   options: ApiRequestOptions,
 ): Promise<Accepted | WireFailure> {
-  return readAnswer(await askInTime(path, options));
+  return readAnswer(await requestWithShortTimeout(path, options));
 }
 
 /**
  * Sends a change together with this terminal's id. If the backend doesn't know the terminal, sends
  * the change again without the id.
  */
-export async function changeAtTerminal(
+export async function postWithTerminalId(
   path: string,
   fields: JsonRecord,
 ): Promise<Accepted | WireFailure> {
   const body = stripPin(fields);
   const terminalId = terminalStamp();
   if (terminalId) {
-    const answer = await askInTime(path, { body: { ...body, terminalId } });
+    const answer = await requestWithShortTimeout(path, { body: { ...body, terminalId } });
     if (!isTerminalRefused(answer)) return readAnswer(answer);
   }
   return askWorkforce(path, { body });
@@ -59,7 +59,7 @@ export function stripPin(body: JsonRecord): JsonRecord {
   return Object.fromEntries(Object.entries(body).filter(([name]) => name.toLowerCase() !== "pin"));
 }
 
-function isTerminalRefused(answer: Verdict): boolean {
+function isTerminalRefused(answer: SortedAnswer): boolean {
   if (answer.is !== "refused") return false;
   const { status, label } = answer;
   return (
@@ -68,11 +68,11 @@ function isTerminalRefused(answer: Verdict): boolean {
   );
 }
 
-function readAnswer(answer: Verdict): Accepted | WireFailure {
+function readAnswer(answer: SortedAnswer): Accepted | WireFailure {
   const { is, status, body } = answer;
   if (is === "taken") return { ok: true, status, payload: readRecord(answer.data) };
   // An overloaded or failing server may still say what is wrong.
-  if (is === "silent" && !isTroubled(status))
+  if (is === "silent" && !isTemporaryFailure(status))
     return { ok: false, reason: "offline", message: wfTr("offline") };
   const { code, message } = beErrorOf(body);
   const failure = { ok: false as const, code: code || `HTTP_${status}`, status };

@@ -1,5 +1,5 @@
 import type { TerminalApiFailure, TerminalApiResult } from "../../backend/api/terminalApi";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { readCount } from "../../base/reading";
 import {
   createStockCount,
@@ -8,7 +8,7 @@ import {
   type StockCountItem,
   submitStockCountItem,
 } from "./stockCounts";
-import { loadCounted, noteCountTold, type StockItem } from "./stockItems";
+import { loadUnsentCounts, noteCountSent, type StockItem } from "./stockItems";
 
 type StockCountResult = {
   countId: number;
@@ -35,8 +35,8 @@ export async function pushStockCount(
   const id = terminalId.trim();
   if (id === "") throw new Error("no-terminal");
   const countId = await openCount(id);
-  const wanted = byName(await need("items", fetchStockCountItems(id, countId)));
-  const counted = await loadCounted();
+  const wanted = byName(await requireAnswer("items", fetchStockCountItems(id, countId)));
+  const counted = await loadUnsentCounts();
 
   const result = { countId, submitted: 0, skipped: 0, failed: 0 };
   let unanswered = 0;
@@ -59,7 +59,8 @@ export async function pushStockCount(
       unanswered = answer.ok || answer.is === "refused" ? 0 : unanswered + 1;
       if (answer.ok) {
         result.submitted += 1;
-        if (own) await noteCountTold(dish.id, own).catch(noteFailure("note that a count was told"));
+        if (own)
+          await noteCountSent(dish.id, own).catch(logAndReturn("note that a count was told"));
         continue;
       }
     }
@@ -69,10 +70,10 @@ export async function pushStockCount(
 }
 
 async function openCount(terminalId: string): Promise<number> {
-  const current = await need("current", fetchStockCountCurrent(terminalId));
+  const current = await requireAnswer("current", fetchStockCountCurrent(terminalId));
   if (current?.id) return current.id;
   const note = `Opname kasir ${new Date().toISOString().slice(0, 10)}`;
-  const { id } = await need("create", createStockCount(terminalId, note));
+  const { id } = await requireAnswer("create", createStockCount(terminalId, note));
   if (!id) throw new Error("create:empty");
   return id;
 }
@@ -85,7 +86,7 @@ function byName(items: readonly StockCountItem[]): ReadonlyMap<string, StockCoun
 
 const keyOf = (name: string) => name.trim().toLowerCase();
 
-async function need<T>(step: string, request: Promise<TerminalApiResult<T>>): Promise<T> {
+async function requireAnswer<T>(step: string, request: Promise<TerminalApiResult<T>>): Promise<T> {
   const answer = await request;
   if (answer.ok) return answer.data;
   throw new Error(`${step}:${hasAnswered(answer) ? answer.status : "offline"}`);

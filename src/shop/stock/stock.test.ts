@@ -7,7 +7,7 @@ import { loadCatalogue } from "../menu/loadCatalogue";
 import { pushStockCount } from "./pushStockCount";
 import { loadStockItems, persistItemStock, saveStockItems } from "./stockItems";
 import { changeStockOptions, loadStockOptions } from "./stockOptions";
-import { countLow, isSoldOut, stockMark } from "./stockRules";
+import { countLow, isSoldOut, stockWarning } from "./stockRules";
 
 const OPTIONS_KEY = "tamboru.stock.opts";
 
@@ -98,7 +98,7 @@ test("what nobody has counted is never low", () => {
   const items = [null, 0, 3, 4].map((stock) => ({ stock }));
   const marks = (lowWarn: boolean, lowLimit: string) => {
     const options = { lowWarn, lowLimit };
-    return [...items.map((item) => stockMark(item, options)), countLow(items, options)];
+    return [...items.map((item) => stockWarning(item, options)), countLow(items, options)];
   };
   expect(marks(true, "3")).toEqual([null, "empty", "low", null, 2]);
   expect(marks(true, "")).toEqual([null, "empty", null, null, 1]);

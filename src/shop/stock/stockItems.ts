@@ -3,7 +3,7 @@ import { initDb, query, run, withTransaction } from "../../base/db/database";
 import { readCount, readList, readOptionalNumber } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
 import { DAY_MS } from "../../base/time/days";
-import { inTurn } from "../../base/turns";
+import { runInOrder } from "../../base/turns";
 import { getBranchId } from "../../session/binding";
 import { queryBranchDishes } from "../menu/branchDishes";
 import type { StockOptions } from "./stockOptions";
@@ -69,7 +69,7 @@ let latest: readonly StockItem[] = [];
 /** Stores the list. If a newer one is stored at the same time, only the newer one is written. */
 export async function saveStockItems(items: readonly StockItem[]): Promise<void> {
   latest = items;
-  await inTurn(ITEMS_KEY, async () => {
+  await runInOrder(ITEMS_KEY, async () => {
     if (items === latest) await setJSON(ITEMS_KEY, items);
   });
 }
@@ -111,15 +111,15 @@ export async function persistItemStock(
   });
 }
 
-type Counted = { countedQty: number; countedAt: string };
+type CountedStock = { countedQty: number; countedAt: string };
 
 /**
  * Loads the quantities that staff have counted on this device and that aren't sent yet, by dish.
  * Those that are over a day old are left out: they no longer say how many pieces there are today.
  */
-export async function loadCounted(): Promise<ReadonlyMap<string, Counted>> {
+export async function loadUnsentCounts(): Promise<ReadonlyMap<string, CountedStock>> {
   await initDb();
-  const rows = await query<Counted & { menuId: string }>(
+  const rows = await query<CountedStock & { menuId: string }>(
     `SELECT menuId, countedQty, countedAt FROM ms_branchmenu
      WHERE branchId = ? AND countedQty IS NOT NULL AND countedAt > ?`,
     [getBranchId(), new Date(Date.now() - DAY_MS).toISOString()],
@@ -131,7 +131,7 @@ export async function loadCounted(): Promise<ReadonlyMap<string, Counted>> {
  * Notes that a counted quantity was sent. If staff have counted the dish again meanwhile, the new
  * quantity still has to be sent.
  */
-export async function noteCountTold(id: string, { countedAt }: Counted): Promise<void> {
+export async function noteCountSent(id: string, { countedAt }: CountedStock): Promise<void> {
   await run(
     "UPDATE ms_branchmenu SET countedQty = NULL WHERE branchId = ? AND menuId = ? AND countedAt = ?",
     [getBranchId(), id, countedAt],

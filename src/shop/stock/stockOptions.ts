@@ -1,4 +1,4 @@
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { readRecord, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
@@ -39,5 +39,5 @@ export async function changeStockOptions(change: Partial<StockOptions>): Promise
   await updateJSON<unknown>(STOCK_OPTIONS_KEY, {}, (stored) => ({
     ...readRecord(stored),
     ...change,
-  })).catch(noteFailure("keep the settings of the stock"));
+  })).catch(logAndReturn("keep the settings of the stock"));
 }

@@ -17,7 +17,7 @@ export function isSoldOut(
 }
 
 /** The warning for a dish's stock. null if there is enough of it, or if nobody has counted it. */
-export function stockMark(
+export function stockWarning(
   { stock }: Stocked,
   { lowWarn, lowLimit }: Pick<StockOptions, "lowWarn" | "lowLimit">,
 ): "empty" | "low" | null {
@@ -31,5 +31,5 @@ export function countLow(
   items: readonly Stocked[],
   options: Pick<StockOptions, "lowWarn" | "lowLimit">,
 ): number {
-  return options.lowWarn ? items.filter((item) => stockMark(item, options) !== null).length : 0;
+  return options.lowWarn ? items.filter((item) => stockWarning(item, options) !== null).length : 0;
 }

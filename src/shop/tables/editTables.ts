@@ -1,16 +1,16 @@
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import { initDb, withTransaction } from "../../base/db/database";
-import { uniqueMs } from "../../base/ids";
+import { uniqueTimestamp } from "../../base/ids";
 import type { TableRow } from "./tableRows";
 import { queueTableOp } from "./tableState";
-import { matchTimers } from "./tableTimers";
+import { updateTimers } from "./tableTimers";
 
 /** Adds a table that exists only on this device. */
 export async function addTable(
   table: Pick<TableRow, "number" | "section" | "seats">,
 ): Promise<void> {
   const { number, section, seats } = table;
-  const id = `t-${uniqueMs()}`;
+  const id = `t-${uniqueTimestamp()}`;
   await initDb();
   await withTransaction(async (tx) => {
     await tx.run(
@@ -34,5 +34,5 @@ export async function deleteTable({ id, number }: Pick<TableRow, "id" | "number"
     await enqueueOutboxPhysical("ms_table", id, "delete", tx);
   });
   queueTableOp("table-delete", { id, table: number });
-  await matchTimers();
+  await updateTimers();
 }

@@ -14,7 +14,7 @@ function tablesOf(section: string, seats: Readonly<Record<string, number>>) {
 
 export const FLOOR_SECTIONS = [...new Set(FLOOR_PLAN.map(({ section }) => section))];
 
-export const isPlanned = (table: string) => FLOOR_PLAN.some(({ number }) => number === table);
+export const isBuiltInTable = (table: string) => FLOOR_PLAN.some(({ number }) => number === table);
 
 /** The digits of VIP tables that aren't C tables: "1" if the merchant has both a VIP1 and a C1. */
 let ownVips: ReadonlySet<string> = new Set();

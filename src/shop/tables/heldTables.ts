@@ -14,7 +14,7 @@ export async function readHeldTables(): Promise<ReadonlySet<string>> {
   return new Set(Object.keys(held).filter((id) => held[id] === true));
 }
 
-export async function toggleHeld({ id, number }: Pick<TableRow, "id" | "number">): Promise<void> {
+export async function toggleHold({ id, number }: Pick<TableRow, "id" | "number">): Promise<void> {
   let held = false;
   await updateJSON<unknown>(HELD_KEY, {}, (stored) => {
     const all = readRecord(stored);

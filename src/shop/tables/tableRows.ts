@@ -81,7 +81,7 @@ export function findTable<T extends Pick<TableRow, "id" | "number">>(
  * Lists the tables that are merged with this one, and this one too. Returns an empty list if the
  * device doesn't have the table.
  */
-export function mergedWith(tables: readonly TableRow[], reference: string): TableRow[] {
+export function listMergedTables(tables: readonly TableRow[], reference: string): TableRow[] {
   const table = findTable(tables, reference);
   if (!table) return [];
   const isMerged = ({ status }: TableRow) => tableStateOf(status) === "gabung";

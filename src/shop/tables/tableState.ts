@@ -4,19 +4,19 @@
  * `orders/tableUse.ts` decides which state a table has because of its orders.
  */
 
-import { noteChange } from "../../backend/outbox/changesHere";
+import { noteRowChange } from "../../backend/outbox/changesHere";
 import type { TableNote } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { getDb, initDb, run, type Statements, withTransaction } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import type { JsonRecord } from "../../base/reading";
-import { inTurn } from "../../base/turns";
+import { runInOrder } from "../../base/turns";
 import { getSession } from "../../session/session";
 import { canonTableNo } from "./floorPlan";
 import { findTable, listTables, type TableRow } from "./tableRows";
-import { isTaken, type TableState, tableStateOf } from "./tableStates";
-import { matchTimers, raiseTimer } from "./tableTimers";
-import { askTableTransition } from "./tableTransition";
+import { hasSeatedGuests, type TableState, tableStateOf } from "./tableStates";
+import { raiseTimer, updateTimers } from "./tableTimers";
+import { sendTableTransition } from "./tableTransition";
 
 /**
  * Marks a table as occupied, because guests have ordered there. `isMeant` is called inside the
@@ -31,12 +31,12 @@ export async function occupyTable(
   const isTaken = await withTransaction(async (tx) => {
     if (!(await isMeant(tx))) return false;
     const table = findTable(await listTables(tx), reference);
-    if (table) await writeTaken(table, tx);
+    if (table) await writeOccupied(table, tx);
     return true;
   });
   if (!isTaken) return;
-  await matchTimers();
-  void tellTableState(reference, "terisi");
+  await updateTimers();
+  void reportTableState(reference, "terisi");
 }
 
 /**
@@ -47,13 +47,13 @@ export async function clearTable(reference: string, onTold = () => {}): Promise<
   if (reference.trim() === "") return;
   const table = findTable(await listTables(), reference);
   if (table) await setTableState(table, "kosong");
-  void tellTableState(reference, "kosong").then(onTold);
+  void reportTableState(reference, "kosong").then(onTold);
 }
 
 const NOTED_AS = { terisi: "table-occupy", kosong: "table-clear" } as const;
 
 /** Reports a table's state to the backend. Call it once the state is stored on this device. */
-export function tellTableState(reference: string, state: keyof typeof NOTED_AS): Promise<void> {
+export function reportTableState(reference: string, state: keyof typeof NOTED_AS): Promise<void> {
   queueTableOp(NOTED_AS[state], { table: reference });
   return postTableState(reference, state);
 }
@@ -61,17 +61,20 @@ export function tellTableState(reference: string, state: keyof typeof NOTED_AS):
 /** Changes a table's state on this device only. Also starts or ends the table's timer. */
 export async function setTableState({ id }: Pick<TableRow, "id">, state: TableState) {
   await writeTableState(id, state, getDb());
-  await matchTimers();
+  await updateTimers();
 }
 
 /** Stores a table's state. Then call `matchTimers`, but not before the transaction has ended. */
 export async function writeTableState(id: string, state: TableState, on: Statements) {
-  noteChange("ms_table", id);
+  noteRowChange("ms_table", id);
   await on.run("UPDATE ms_table SET status = ?, syncDate = NULL WHERE id = ?", [state, id]);
 }
 
 /** Marks a table as occupied. If it is merged with others, it stays merged. */
-export async function writeTaken({ id, status }: Pick<TableRow, "id" | "status">, on: Statements) {
+export async function writeOccupied(
+  { id, status }: Pick<TableRow, "id" | "status">,
+  on: Statements,
+) {
   await writeTableState(id, tableStateOf(status) === "gabung" ? "gabung" : "terisi", on);
 }
 
@@ -79,19 +82,19 @@ export async function writeTaken({ id, status }: Pick<TableRow, "id" | "status">
  * Stored in `statusThere` if the backend may still have the table as occupied: it may not know yet
  * that the guests have left.
  */
-const MAYBE_TAKEN = "terisi";
+const ASSUMED_OCCUPIED = "terisi";
 
 /**
  * Reserves a table, unless guests sit there by now. If the backend doesn't know yet that the last
  * guests have left, it still gets that report.
  */
-export async function reserveFree({ id }: Pick<TableRow, "id">): Promise<void> {
+export async function reserveIfFree({ id }: Pick<TableRow, "id">): Promise<void> {
   await initDb();
   await withTransaction(async (tx) => {
     const table = (await listTables(tx)).find((each) => each.id === id);
     if (!table || tableStateOf(table.status) !== "kosong") return;
-    if (table.syncDate === null && !isTaken(tableStateOf(table.statusThere))) {
-      await tx.run("UPDATE ms_table SET statusThere = ? WHERE id = ?", [MAYBE_TAKEN, id]);
+    if (table.syncDate === null && !hasSeatedGuests(tableStateOf(table.statusThere))) {
+      await tx.run("UPDATE ms_table SET statusThere = ? WHERE id = ?", [ASSUMED_OCCUPIED, id]);
     }
     await writeTableState(id, "dipesan", tx);
   });
@@ -101,7 +104,7 @@ export async function reserveFree({ id }: Pick<TableRow, "id">): Promise<void> {
  * Gives a table the state that it has in the backend. Changes of this device don't count any more.
  * `on` may be the handle of a transaction.
  */
-export async function writeAsThere(
+export async function writeBackendState(
   { id, status }: Pick<TableRow, "id" | "status">,
   on: Statements,
 ) {
@@ -127,7 +130,7 @@ export async function writeMerged(tables: readonly Pick<TableRow, "id">[], on: S
  * Decides whether a table that is reserved in the backend counts as free on this device. The
  * backend isn't told.
  */
-export async function judgeReserved(table: TableRow, isFree: boolean): Promise<void> {
+export async function setFreeDespiteReservation(table: TableRow, isFree: boolean): Promise<void> {
   const { id, status, statusThere } = table;
   if (isFree === (tableStateOf(status) === "kosong")) return;
   await run("UPDATE ms_table SET status = ? WHERE id = ? AND status = ? AND syncDate IS NOT NULL", [
@@ -144,45 +147,46 @@ export function queueTableOp(op: TableNote["op"], fields: JsonRecord): void {
 
 const POSTED_AS = { terisi: "OCCUPIED", kosong: "AVAILABLE" } as const;
 
-type Told = keyof typeof POSTED_AS;
+type ReportedState = keyof typeof POSTED_AS;
 
 /**
  * The state to report to the backend; null if there is none. Merged tables count as occupied.
  * Reservations aren't reported. But if the backend has a reserved table as occupied, it is reported
  * as free, because the former guests have left.
  */
-function toldAs({ status, statusThere }: TableRow): Told | null {
+function stateToReport({ status, statusThere }: TableRow): ReportedState | null {
   const state = tableStateOf(status);
-  if (isTaken(state)) return "terisi";
-  return state === "kosong" || isTaken(tableStateOf(statusThere)) ? "kosong" : null;
+  if (hasSeatedGuests(state)) return "terisi";
+  return state === "kosong" || hasSeatedGuests(tableStateOf(statusThere)) ? "kosong" : null;
 }
 
 /** The state that the backend hasn't accepted yet; null if there is none. */
-const owedState = (table: TableRow) => (table.syncDate === null ? toldAs(table) : null);
+const unreportedState = (table: TableRow) =>
+  table.syncDate === null ? stateToReport(table) : null;
 
 /**
  * Reports a table's state to the backend. The states of one table are sent one after the other, so
  * that the last one arrives last. Once the backend has accepted the state, a pull may replace it.
  */
-export function postTableState(reference: string, state: Told): Promise<void> {
-  return inTurn(turnOf(reference), () => post(reference, state));
+export function postTableState(reference: string, state: ReportedState): Promise<void> {
+  return runInOrder(turnOf(reference), () => post(reference, state));
 }
 
 const turnOf = (table: string) => `table ${canonTableNo(table)}`;
 
-async function post(reference: string, state: Told): Promise<void> {
+async function post(reference: string, state: ReportedState): Promise<void> {
   const before = findTable(await listTables(), reference);
   // The state was reported or has changed while this request waited for its turn. Other guests may
   // sit there by now.
-  if (before && owedState(before) !== state) return;
-  const result = await askTableTransition({ tableRef: reference, status: POSTED_AS[state] });
+  if (before && unreportedState(before) !== state) return;
+  const result = await sendTableTransition({ tableRef: reference, status: POSTED_AS[state] });
   const table = findTable(await listTables(), reference);
   if (!table) return;
-  if (result.isRefused) await noteRefused(table, state).catch(noteFailure("follow a refusal"));
+  if (result.isRefused) await noteRefused(table, state).catch(logAndReturn("follow a refusal"));
   if (!result.posted) return;
-  await noteTold(table, state).catch(noteFailure("mark a table as told"));
+  await noteAccepted(table, state).catch(logAndReturn("mark a table as told"));
   if (state === "terisi") {
-    await raiseTimer(table.number, result.seatedMin).catch(noteFailure("set a table's timer"));
+    await raiseTimer(table.number, result.seatedMin).catch(logAndReturn("set a table's timer"));
   }
 }
 
@@ -190,9 +194,9 @@ async function post(reference: string, state: Told): Promise<void> {
  * Notes that the backend has accepted the state. If the table has changed meanwhile, the new state
  * still has to be reported. A reservation isn't marked as accepted, so that no pull replaces it.
  */
-async function noteTold(table: TableRow, state: Told): Promise<void> {
+async function noteAccepted(table: TableRow, state: ReportedState): Promise<void> {
   const { id, status } = table;
-  const isTold = toldAs(table) === state && tableStateOf(status) !== "dipesan";
+  const isTold = stateToReport(table) === state && tableStateOf(status) !== "dipesan";
   await run(
     "UPDATE ms_table SET statusThere = ?, syncDate = iif(status = ?, ?, syncDate) WHERE id = ?",
     [POSTED_AS[state], isTold ? status : null, new Date().toISOString(), id],
@@ -205,31 +209,32 @@ async function noteTold(table: TableRow, state: Told): Promise<void> {
  * table stays occupied here, because its guests are there. An older state from the backend can't
  * free it then.
  */
-async function noteRefused(table: TableRow, state: Told): Promise<void> {
-  if (toldAs(table) !== state) return;
+async function noteRefused(table: TableRow, state: ReportedState): Promise<void> {
+  if (stateToReport(table) !== state) return;
   // The backend has never had the table as occupied. This device has only assumed that.
-  if (state === "kosong" && table.statusThere === MAYBE_TAKEN) return noteTold(table, state);
+  if (state === "kosong" && table.statusThere === ASSUMED_OCCUPIED)
+    return noteAccepted(table, state);
   if (state === "terisi") {
     await run("UPDATE ms_table SET statusThere = NULL WHERE id = ?", [table.id]);
   }
-  await writeAsThere(table, getDb());
-  await matchTimers();
+  await writeBackendState(table, getDb());
+  await updateTimers();
 }
 
 /** Waits until the backend has answered all requests about tables that are being sent now. */
-export async function untilTablesTold(): Promise<void> {
-  const owed = (await listTables()).filter(owedState);
-  await Promise.all(owed.map(({ number }) => inTurn(turnOf(number), async () => {})));
+export async function waitForTableReports(): Promise<void> {
+  const owed = (await listTables()).filter(unreportedState);
+  await Promise.all(owed.map(({ number }) => runInOrder(turnOf(number), async () => {})));
 }
 
 /** Reports all states that the backend hasn't accepted yet, for example after an outage. */
-export async function postOwedTables(): Promise<void> {
+export async function reportPendingTables(): Promise<void> {
   // After an offline sign-in there are no tokens. The backend would refuse the request and end the
   // session.
   if (getSession()?.offline) return;
   const posts: Promise<void>[] = [];
   for (const table of await listTables()) {
-    const state = owedState(table);
+    const state = unreportedState(table);
     if (state) posts.push(postTableState(table.number, state));
   }
   await Promise.all(posts);

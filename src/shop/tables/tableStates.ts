@@ -23,4 +23,4 @@ export function tableStateOf(word: string | null | undefined): TableState {
 }
 
 /** Whether guests sit at the table. */
-export const isTaken = (state: TableState) => state === "terisi" || state === "gabung";
+export const hasSeatedGuests = (state: TableState) => state === "terisi" || state === "gabung";

@@ -3,14 +3,14 @@
  * timers also run while no screen shows them.
  */
 
-import { ignoreFailure, noteFailure } from "../../base/failures";
+import { logAndReturn, logIfItFails } from "../../base/failures";
 import { isRecord, readList, readOptionalNumber, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { TABLE_TIMER_KEY } from "../posConfig/keys";
 import { canonTableNo } from "./floorPlan";
 import { endHolds } from "./heldTables";
 import { listTables, type TableRow } from "./tableRows";
-import { isTaken, tableStateOf } from "./tableStates";
+import { hasSeatedGuests, tableStateOf } from "./tableStates";
 
 export const TABLE_TIMERS_KEY = "tamboru.tabletimer.timers";
 
@@ -78,7 +78,7 @@ export async function readTimers(now = Date.now()): Promise<TableTimer[]> {
  * Returns a function that says for how many minutes guests have sat at a table. It returns 0 if the
  * table has no timer.
  */
-export async function readSeated(): Promise<(table: string) => number> {
+export async function loadSeatedMinutes(): Promise<(table: string) => number> {
   const timers = await readTimers();
   return (table) => timers.find(({ id }) => id === canonTableNo(table))?.elapsed ?? 0;
 }
@@ -98,23 +98,23 @@ export async function changeTimers(
  * rejects. `freed`: tables whose guests have left. If the guests paid at once, these tables never
  * had a timer.
  */
-export function matchTimers(freed: readonly string[] = []): Promise<void> {
-  return ignoreFailure("start and end the tables' timers", () => startAndEndTimers(freed));
+export function updateTimers(freed: readonly string[] = []): Promise<void> {
+  return logIfItFails("start and end the tables' timers", () => startAndEndTimers(freed));
 }
 
-type Leaving = (tables: readonly TableRow[]) => Promise<void>;
+type GuestsLeftHandler = (tables: readonly TableRow[]) => Promise<void>;
 
-let followLeaving: Leaving = async () => {};
+let handleGuestsLeft: GuestsLeftHandler = async () => {};
 
 /**
  * Sets a function that is called when guests have left their tables, whichever device has freed
  * them. It may be called twice for the same guests.
  */
-export function setLeaving(follow: Leaving): void {
-  followLeaving = follow;
+export function setGuestsLeftHandler(follow: GuestsLeftHandler): void {
+  handleGuestsLeft = follow;
 }
 
-const isTakenTable = ({ status }: TableRow) => isTaken(tableStateOf(status));
+const isTakenTable = ({ status }: TableRow) => hasSeatedGuests(tableStateOf(status));
 const timerOf = ({ number }: TableRow) => canonTableNo(number);
 
 /**
@@ -122,7 +122,7 @@ const timerOf = ({ number }: TableRow) => canonTableNo(number);
  * guests have left. The caller ends these timers afterwards. If the app ends before that, the next
  * call finds them again.
  */
-async function followGuests(freed: readonly string[]): Promise<readonly string[]> {
+async function handleLeftTables(freed: readonly string[]): Promise<readonly string[]> {
   const tables = await listTables();
   const timers = await readTimers();
   const taken = tables.filter(isTakenTable).map(timerOf);
@@ -130,14 +130,15 @@ async function followGuests(freed: readonly string[]): Promise<readonly string[]
   const ended = had.filter((id) => !taken.includes(id));
   const left = tables.filter((table) => ended.includes(timerOf(table)));
   const free = tables.filter(({ status }) => tableStateOf(status) === "kosong");
-  await endHolds([...left, ...free]).catch(noteFailure("end a table's hold"));
-  if (left.length > 0) await followLeaving(left).catch(noteFailure("follow guests who have left"));
+  await endHolds([...left, ...free]).catch(logAndReturn("end a table's hold"));
+  if (left.length > 0)
+    await handleGuestsLeft(left).catch(logAndReturn("follow guests who have left"));
   return ended;
 }
 
 async function startAndEndTimers(freed: readonly string[]): Promise<void> {
   const limit = timerLimit(await getTimerConfig());
-  const ended = await followGuests(freed);
+  const ended = await handleLeftTables(freed);
   const taken = (await listTables()).filter(isTakenTable).map(timerOf);
   await changeTimers((timers) => {
     const known = new Set(timers.map(({ id }) => id));

@@ -5,7 +5,7 @@
 
 import { getApiMode } from "../../backend/api/apiMode";
 import type { TerminalApiFailure } from "../../backend/api/terminalApi";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { readId } from "../../base/reading";
 import { setJSON, updateJSON } from "../../base/store";
 import { getBinding } from "../../session/binding";
@@ -48,7 +48,7 @@ type Request = TableTransition & { tableRef: string };
  * rejects.
  */
 export async function postTableTransition(request: Request): Promise<TableTransitionResult> {
-  const { isRefused, ...result } = await askTableTransition(request);
+  const { isRefused, ...result } = await sendTableTransition(request);
   return result;
 }
 
@@ -56,7 +56,7 @@ export async function postTableTransition(request: Request): Promise<TableTransi
  * Does the same as `postTableTransition`. `isRefused`: whether the backend has refused the state
  * and would refuse it again.
  */
-export async function askTableTransition({
+export async function sendTableTransition({
   tableRef,
   ...transition
 }: Request): Promise<TableTransitionResult & { isRefused?: boolean }> {
@@ -106,7 +106,7 @@ async function noteSeatedMin(tableId: string, minutes: number): Promise<void> {
   await updateJSON<Record<string, number>>(SEATED_MIN_KEY, {}, (all) => ({
     ...all,
     [tableId]: minutes,
-  })).catch(noteFailure("keep how long guests have sat"));
+  })).catch(logAndReturn("keep how long guests have sat"));
 }
 
 function seatedMinSince(statusSince: string): number {

@@ -5,7 +5,7 @@ import { readRecord } from "../../base/reading";
 import { getJSON, removeItem } from "../../base/store";
 import { clearBinding } from "../../session/binding";
 import { canonTableNo } from "./floorPlan";
-import { occupyTable, postOwedTables } from "./tableState";
+import { occupyTable, reportPendingTables } from "./tableState";
 import { postTableTransition, TABLE_SERVER_NOTE_KEY } from "./tableTransition";
 
 const ROUTE = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
@@ -42,7 +42,7 @@ test("a table keeps its own number, however others write it", async () => {
   await exec("UPDATE ms_table SET id = '4', tableNo = 'A-01', status = 'kosong' WHERE id = '3'");
   for (const reference of ["A1", "A-01"]) {
     await occupyTable(reference);
-    await postOwedTables();
+    await reportPendingTables();
     expect(await queryFirst("SELECT status FROM ms_table WHERE id = '4'")).toEqual({
       status: "terisi",
     });

@@ -5,13 +5,13 @@ import { connectTill } from "../../../tests/unit/device";
 import { exec, initDb, withTransaction } from "../../base/db/database";
 import { removeItem } from "../../base/store";
 import { refreshTables } from "../../sync/pull/refreshTables";
-import { createBooking, quickDraft } from "../bookings/bookings";
+import { createBooking, createQuickDraft } from "../bookings/bookings";
 import { moveTable } from "../moves/moveTable";
 import { mergeTables } from "../moves/tableActions";
 import { loadFloor } from "../orders/floor";
 import { storeBill } from "../orders/storeBill";
 import { distinguishVips } from "./floorPlan";
-import { untilTablesTold } from "./tableState";
+import { waitForTableReports } from "./tableState";
 import { changeTimers } from "./tableTimers";
 import { listTimers } from "./timerList";
 
@@ -40,7 +40,7 @@ const order = (salesNum: string, table: string, name: string) => {
 
 /** Each table with its state on this device and in the backend: "VIP1 terisi OCCUPIED: Teh". */
 async function floorNow(): Promise<string[]> {
-  await untilTablesTold();
+  await waitForTableReports();
   await refreshTables();
   return (await loadFloor()).map(({ id, no, state, orders }) => {
     const there = backend.merchant.floor.tables.find((table) => String(table.id) === id);
@@ -104,7 +104,7 @@ test("VIP1 and C1 can be merged, and keep both orders", async () => {
 });
 
 test("a booking for VIP1 reserves that table alone", async () => {
-  const draft = quickDraft({ table: "VIP-1", name: "Budi", time: "23:59", guests: "2" });
+  const draft = createQuickDraft({ table: "VIP-1", name: "Budi", time: "23:59", guests: "2" });
   await createBooking("B001", draft);
   expect((await loadFloor()).map(({ no, state }) => `${no} ${state}`)).toEqual([
     "A3 kosong",

@@ -4,9 +4,9 @@
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import { askInTime } from "../../backend/api/wire";
+import { requestWithShortTimeout } from "../../backend/api/wire";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
 
 export const CANCEL_REASON_CACHE_KEY1 = "Master";
@@ -34,12 +34,12 @@ export async function resolveCancelReasonPresets(): Promise<CancelReasonPresets>
  * answer.
  */
 export async function fetchServerCancelReasonNames(): Promise<string[] | null> {
-  const answer = await askInTime(ApiPath.merchantCancelReasons, { method: "GET" });
+  const answer = await requestWithShortTimeout(ApiPath.merchantCancelReasons, { method: "GET" });
   if (answer.is !== "taken") return null;
   const names = parseServerCancelReasonNames(answer.data);
   const kept = [JSON.stringify(names), new Date().toISOString()] as const;
   await saveMerchantSetting(CANCEL_REASON_CACHE_KEY1, CANCEL_REASON_CACHE_KEY2, ...kept).catch(
-    noteFailure("keep the reasons for a void"),
+    logAndReturn("keep the reasons for a void"),
   );
   return names;
 }

@@ -1,14 +1,14 @@
 import { settlementItemId } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
+import { createTransactionOutbox, type TransactionOutbox } from "../../backend/outbox/rowNotes";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
-import { creditDeposits, forgetDepositShares } from "../sales/depositRefunds";
+import { logIfItFails } from "../../base/failures";
+import { creditDeposits, deleteDepositShares } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
-import { oweSettlement, readSettlement } from "../sales/settlement";
-import { isOneKind, methodsPaid, payOtherwise } from "./payOtherwise";
+import { readSettlement, storeSettlement } from "../sales/settlement";
+import { haveSameKind, listPaymentMethods, writePaymentMethod } from "./payOtherwise";
 import { loadSaleToVoid } from "./saleToVoid";
-import { owePayChange, tellOfChange } from "./tellBackend";
+import { reportSaleChange, writePaymentReport } from "./tellBackend";
 import type { VoidOutcome } from "./voidSale";
 import { actingUser } from "./writeVoid";
 
@@ -25,21 +25,21 @@ export async function persistPayChangeDb(
   try {
     await initDb();
     const { notes, change, settlement } = await withTransaction(async (tx) => {
-      const notes = createRowNotes(tx);
+      const notes = createTransactionOutbox(tx);
       const wasSettled = (await readSettlement(salesNum, tx)) !== null;
       if (!orderId) await writeChange(salesNum, method, notes, tx);
       // The backend has no payment method for a deposit or a bank transfer, so such an order stays
       // unpaid there. If it is corrected to a method that the backend has, it must now be settled
       // there.
-      const settlement = orderId || wasSettled ? null : await oweSettlement(salesNum, tx);
-      const change = await owePayChange(salesNum, method, notes, orderId);
+      const settlement = orderId || wasSettled ? null : await storeSettlement(salesNum, tx);
+      const change = await writePaymentReport(salesNum, method, notes, orderId);
       return { notes, settlement, change };
     });
-    ignoreFailure("queue a changed payment", () => {
+    logIfItFails("queue a changed payment", () => {
       if (settlement) enqueueSync("other", settlement, settlementItemId(salesNum));
       notes.queue();
     });
-    void tellOfChange(change);
+    void reportSaleChange(change);
     return { ok: true };
   } catch {
     return { ok: false };
@@ -49,19 +49,19 @@ export async function persistPayChangeDb(
 async function writeChange(
   salesNum: string,
   method: string,
-  notes: RowNotes,
+  notes: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
   const sale = await loadSaleToVoid(salesNum, tx);
   // The sale isn't stored on this device. Only the backend has it.
   if (!sale) return;
   const at = new Date().toISOString();
-  if (isOneKind(methodsPaid(sale)) && !isDeposit({ method })) {
+  if (haveSameKind(listPaymentMethods(sale)) && !isDeposit({ method })) {
     const by = { ...sale, userId: actingUser(), at };
     await creditDeposits(sale.deposits, by, notes, tx);
-    await forgetDepositShares(salesNum, tx);
+    await deleteDepositShares(salesNum, tx);
   }
-  await payOtherwise(sale, { method, syncDate: null }, tx);
+  await writePaymentMethod(sale, { method, syncDate: null }, tx);
   await tx.run("UPDATE tr_saleshead SET updatedAt = ? WHERE salesNum = ?", [at, salesNum]);
   await notes.add("tr_saleshead", salesNum, "update");
 }

@@ -3,7 +3,7 @@
  * to refund its payment.
  */
 
-import type { Done } from "../../backend/api/merchantLane";
+import type { OperationResult } from "../../backend/api/merchantLane";
 import type { WireResult } from "../../backend/api/wire";
 import {
   KR_OP_CANCEL,
@@ -13,14 +13,14 @@ import {
   type MerchantOpPayload,
   salesNumOf,
 } from "../../backend/outbox/entries";
-import { dropItem, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
+import { listOutbox, persistOutbox, removeOutboxItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { findWaiting } from "../../backend/outbox/waiting";
+import { findUnsentItems } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
 import { type JsonRecord, readCount, readId, readRecord, readText } from "../../base/reading";
 import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
-import { isNoOrder, stepAfterRefusal } from "../sales/orderOperations";
+import { isOrderMissing, nextOpAfterRefusal } from "../sales/orderOperations";
 import { findListedOrder, getServerOrderIdForSale } from "../sales/serverOrderId";
 
 /** Asks the user for a PIN. Returns null if none is entered. */
@@ -30,14 +30,14 @@ export type AskForPin = () => Promise<string | null>;
  * Finds the queued request that voids a sale's order in the backend. `orderId`: the order's id, if
  * several orders have this sales number.
  */
-export function findWaitingVoid(salesNum: string, orderId?: number) {
+export function findQueuedVoid(salesNum: string, orderId?: number) {
   const steps = [KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND] as const;
-  return findWaiting(steps, { salesNum, serverId: orderId, ofVoid: true }).at(0);
+  return findUnsentItems(steps, { salesNum, serverId: orderId, ofVoid: true }).at(0);
 }
 
 type VoidedOrder = { salesNum: string; serverId: number; reason: string; isFromAnswer?: boolean };
 
-export const cancelOf = ({
+export const createCancelRequest = ({
   salesNum,
   serverId,
   reason,
@@ -57,7 +57,7 @@ export const cancelOf = ({
  * accepted the void. The request is only needed if the order's id wasn't known before and the
  * backend's answer names it. Otherwise this returns null.
  */
-export async function cancelAfterVoid(
+export async function createCancelAfterVoid(
   { payload }: OutboxItem,
   answer: unknown,
 ): Promise<MerchantOpPayload | null> {
@@ -65,14 +65,22 @@ export async function cancelAfterVoid(
   const salesNum = salesNumOf(payload);
   const { data } = readRecord(answer);
   const named = readId(readRecord(data ?? answer).serverId);
-  const known = await findOrder(salesNum);
+  const known = await findBackendOrderId(salesNum);
   const serverId = known ?? named;
-  if (!serverId || findWaitingVoid(salesNum)) return null;
-  return cancelOf({ salesNum, serverId, reason: readText(payload.reason), isFromAnswer: !known });
+  if (!serverId || findQueuedVoid(salesNum)) return null;
+  return createCancelRequest({
+    salesNum,
+    serverId,
+    reason: readText(payload.reason),
+    isFromAnswer: !known,
+  });
 }
 
 /** The backend's id of the sale's order; null if it has none, or none yet. */
-export async function findOrder(salesNum: string, on?: Statements): Promise<number | null> {
+export async function findBackendOrderId(
+  salesNum: string,
+  on?: Statements,
+): Promise<number | null> {
   const stored = await getServerOrderIdForSale(salesNum, on);
   if (stored) return stored;
   // While the sale is unsent, an order with its number belongs to another till.
@@ -84,7 +92,7 @@ export async function findOrder(salesNum: string, on?: Statements): Promise<numb
  * order as soon as the backend has created it.
  */
 export const isSaleUnsent = (salesNum: string) =>
-  findWaiting(["sale", KR_OP_SETTLE], { salesNum }).length > 0;
+  findUnsentItems(["sale", KR_OP_SETTLE], { salesNum }).length > 0;
 
 /**
  * Adds the backend's order id to a queued change of a sale, if it is known. The sales number isn't
@@ -92,13 +100,13 @@ export const isSaleUnsent = (salesNum: string) =>
  * one. `plain`: the change without the id, for a backend that only accepts the number. It is
  * missing if the backend uses another number for the sale.
  */
-export async function withOrder(
+export async function withBackendOrderId(
   item: OutboxItem,
 ): Promise<{ payload: JsonRecord; plain?: JsonRecord }> {
   const { isOrderUnknown, ...payload } = item.payload;
   if (payload.orderId) return { payload };
   const salesNum = salesNumOf(payload);
-  const orderId = await findOrder(salesNum);
+  const orderId = await findBackendOrderId(salesNum);
   if (!orderId) return { payload };
   const hasOtherNo = listOutbox().some(
     (item) => item.toldNo !== undefined && salesNumOf(item.payload) === salesNum,
@@ -110,31 +118,31 @@ export async function withOrder(
  * Sends the queued void of an order: it tries to cancel, void and refund the order until the
  * backend accepts one of them. Asks for a PIN at most once. Returns whether the order is void now.
  */
-export function takeOrderBack(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
+export function voidBackendOrder(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
   let pin: Promise<string | null> | undefined;
   const askOnce = (ask: AskForPin) => () => {
     pin ??= ask();
     return pin;
   };
-  return takeStepBack(item, askForPin && askOnce(askForPin));
+  return tryNextVoidStep(item, askForPin && askOnce(askForPin));
 }
 
-async function takeStepBack(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
+async function tryNextVoidStep(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
   const ask = (pin?: string) => sendStep(item, pin);
   const result = await withManagerPin(ask, isPinRequiredRejection, askForPin);
-  const isGone = !result.ok && isNoOrder(item.payload, result.code);
+  const isGone = !result.ok && isOrderMissing(item.payload, result.code);
   if (result.ok || isGone || result.reason === "blocked") {
-    dropItem(item.id);
+    removeOutboxItem(item.id);
     return result.ok || isGone;
   }
-  const next = stepAfterRefusal(item.payload, result.code);
+  const next = nextOpAfterRefusal(item.payload, result.code);
   if (!next) return false;
   item.payload = { ...item.payload, op: next };
   await persistOutbox();
-  return takeStepBack(item, askForPin);
+  return tryNextVoidStep(item, askForPin);
 }
 
-function sendStep({ id, payload }: OutboxItem, pin?: string): Promise<WireResult<Done>> {
+function sendStep({ id, payload }: OutboxItem, pin?: string): Promise<WireResult<OperationResult>> {
   const serverId = readCount(payload.serverId);
   // Shortens the reason as the push does, so that a repeated request is the same.
   const reason = readText(payload.reason).trim().slice(0, 500);

@@ -24,19 +24,19 @@ export const PAY_CORRECTIONS: readonly string[] = [
  * The kind of a payment method: the backend's name for it. All cards have the same one. A bank
  * transfer has none and keeps its own name.
  */
-export const payKind = (method: string) =>
+export const paymentKindOf = (method: string) =>
   mapPayMethodToBe(method) ?? normalizeMethod(method.trim());
 
 /**
  * Whether all payments are of one kind, such as two cards. Otherwise their methods can't be
  * corrected.
  */
-export function isOneKind(methods: readonly string[]): boolean {
-  const kinds = new Set(methods.filter(Boolean).map(payKind));
+export function haveSameKind(methods: readonly string[]): boolean {
+  const kinds = new Set(methods.filter(Boolean).map(paymentKindOf));
   return kinds.size <= 1 && !kinds.has("SPLIT");
 }
 
-export const methodsPaid = ({ tenders }: Pick<SaleToVoid, "tenders">) =>
+export const listPaymentMethods = ({ tenders }: Pick<SaleToVoid, "tenders">) =>
   tenders.filter(({ amount }) => amount > 0).map(({ method }) => method);
 
 type Correction = {
@@ -49,13 +49,13 @@ type Correction = {
   syncDate: string | null;
 };
 
-export async function payOtherwise(
+export async function writePaymentMethod(
   sale: SaleToVoid,
   { method, methodThere = "", syncDate }: Correction,
   tx: Statements,
 ): Promise<void> {
-  const paid = methodsPaid(sale);
-  if (isOneKind(paid)) {
+  const paid = listPaymentMethods(sale);
+  if (haveSameKind(paid)) {
     // Notes the former method with the refunds: that money was given back by the former method.
     await tx.run(
       `UPDATE tr_salespayment SET paymentType = COALESCE(paymentType, ?)

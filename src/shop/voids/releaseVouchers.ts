@@ -1,8 +1,8 @@
-import { keepFromPush } from "../../backend/outbox/askedLive";
-import { dropItem } from "../../backend/outbox/outbox";
-import { findWaiting } from "../../backend/outbox/waiting";
+import { lockForDirectSend } from "../../backend/outbox/askedLive";
+import { removeOutboxItem } from "../../backend/outbox/outbox";
+import { findUnsentItems } from "../../backend/outbox/waiting";
 import { type JsonRecord, readText } from "../../base/reading";
-import { isBurnTold, markVoucherKnown, releaseVoucherAtTerminal } from "../sales/burn";
+import { markVoucherSynced, releaseVoucherAtTerminal, wasBurnSent } from "../sales/burn";
 
 /**
  * Tells the backend that the vouchers of a voided sale can be used again. Requests that fail stay
@@ -10,22 +10,22 @@ import { isBurnTold, markVoucherKnown, releaseVoucherAtTerminal } from "../sales
  */
 export async function releaseVouchers(salesNum: string): Promise<void> {
   await Promise.all(
-    findWaiting("voucher-release", { salesNum }).map(async ({ id, payload }) => {
-      const leaveToPush = keepFromPush(id);
-      if (await tellOfRelease(payload)) dropItem(id);
+    findUnsentItems("voucher-release", { salesNum }).map(async ({ id, payload }) => {
+      const leaveToPush = lockForDirectSend(id);
+      if (await sendVoucherRelease(payload)) removeOutboxItem(id);
       leaveToPush();
     }),
   );
 }
 
 /** Sends a queued release of a voucher. Returns false if it has to be sent again. Never rejects. */
-export async function tellOfRelease(release: JsonRecord): Promise<boolean> {
+export async function sendVoucherRelease(release: JsonRecord): Promise<boolean> {
   const code = readText(release.code);
   const orderClientId = readText(release.orderClientId);
-  const isTold = await isBurnTold(orderClientId, code);
+  const isTold = await wasBurnSent(orderClientId, code);
   // This also removes the voucher's use from the outbox, if it is still queued there.
   const { posted, isRefused } = await releaseVoucherAtTerminal({ orderClientId, code });
-  if (posted) await markVoucherKnown(code);
+  if (posted) await markVoucherSynced(code);
   if (posted || (isTold && !isRefused)) return posted;
   // Nothing is left to release. The backend has refused the release, or has never counted the
   // voucher for this sale, because another till has used it up.

@@ -1,5 +1,5 @@
 import { getDb } from "../../base/db/database";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import type { PayParams } from "../orders/params";
 import { provideTillSettings } from "../orders/tillSettings";
 import { getGroupPaid } from "../sales/groupPaid";
@@ -19,10 +19,10 @@ type SaleToCancel = {
 export async function loadSaleToCancel(salesNum: string): Promise<SaleToCancel> {
   await provideTillSettings();
   const sale = salesNum === "" ? null : await loadSaleToVoid(salesNum);
-  return { sale, rest: sale && (await findRest(salesNum)) };
+  return { sale, rest: sale && (await findAmountDue(salesNum)) };
 }
 
-async function findRest(salesNum: string): Promise<PayParams | null> {
+async function findAmountDue(salesNum: string): Promise<PayParams | null> {
   const { grandTotal: orderTotal, paidTotal, fullyPaid } = await getGroupPaid(salesNum);
   if (fullyPaid || paidTotal >= orderTotal) return null;
   const {
@@ -38,6 +38,6 @@ async function findRest(salesNum: string): Promise<PayParams | null> {
     total: orderTotal - paidTotal,
     orderTotal,
     splitGroup: true,
-    ...whatCounts({ clientId, mode, customer, table }),
+    ...withoutEmptyFields({ clientId, mode, customer, table }),
   };
 }

@@ -1,8 +1,8 @@
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
 import { readCount, readNumber, readText, readWhole } from "../../base/reading";
-import { CHARGE_COLUMNS, readHead } from "../sales/billRecords";
+import { CHARGE_COLUMNS, readSaleHead } from "../sales/billRecords";
 import { readDepositShares } from "../sales/depositRefunds";
-import { countVisits, listPayments } from "../sales/salePayments";
+import { countPayingGuests, listPayments } from "../sales/salePayments";
 import type { SaleToVoid, SoldDish } from "./voidPlan";
 
 type Head = Record<
@@ -41,11 +41,11 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
     branchId: readText(head.branchId),
     table: readText(head.tableNo).trim(),
     total: readCount(head.grandTotal),
-    charges: readHead(head).charges,
+    charges: readSaleHead(head).charges,
     lines: lines.map(toDish),
     paid: readCount(tenders.reduce((sum, { amount }) => sum + amount, 0)),
     tenders,
-    visits: await countVisits(salesNum, on),
+    visits: await countPayingGuests(salesNum, on),
     voucherCode: readCount(head.voucherAmount) > 0 ? readText(head.voucherCode).trim() : "",
     deposits: await readDepositShares(salesNum, headMember, tenders, on),
   };

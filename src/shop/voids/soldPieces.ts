@@ -6,10 +6,10 @@ import type { CartLine } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
 import { loadSaleToVoid } from "./saleToVoid";
 import { planVoid, type SaleToVoid, type VoidLine } from "./voidPlan";
-import { explainBack, type WayBack } from "./waysBack";
+import { planRefundsWithVoucher, type RefundPart } from "./waysBack";
 
 /** The sold dishes that a change of an order removes. They have to be voided in the stored sale. */
-export type SoldPieces = {
+export type RemovedSoldLines = {
   pieces: readonly VoidLine[];
   /**
    * Dishes that are removed too, but that were ordered after the sale was stored. They need no
@@ -18,11 +18,11 @@ export type SoldPieces = {
   added: CartLines;
   /** The amount by which the sale's total falls. `back`: how the guests get their money back. */
   voided: number;
-  back: readonly WayBack[];
+  back: readonly RefundPart[];
 };
 
 /** Whether nothing was paid for the sale yet. A used voucher counts as a payment. */
-export const isUnpaid = ({ paid, voucherCode }: Pick<SaleToVoid, "paid" | "voucherCode">) =>
+export const hasNoPayment = ({ paid, voucherCode }: Pick<SaleToVoid, "paid" | "voucherCode">) =>
   paid === 0 && voucherCode === "";
 
 /**
@@ -30,11 +30,11 @@ export const isUnpaid = ({ paid, voucherCode }: Pick<SaleToVoid, "paid" | "vouch
  * has no open sale, or if only dishes are removed that were ordered later: these need no void.
  * Rejects if the database fails.
  */
-export async function findSoldPieces(
+export async function findRemovedSoldLines(
   salesNum: string,
   before: CartLines,
   after: CartLines,
-): Promise<SoldPieces | null> {
+): Promise<RemovedSoldLines | null> {
   const sale = salesNum ? await loadSaleToVoid(salesNum) : null;
   if (!sale || !isOpenSale(sale)) return null;
   const lines = activeLines(before);
@@ -49,7 +49,7 @@ export async function findSoldPieces(
     pieces,
     added: takePieces(gone, goneSold).left,
     voided: plan.removed,
-    back: explainBack(sale, plan),
+    back: planRefundsWithVoucher(sale, plan),
   };
 }
 

@@ -1,35 +1,35 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
-import { isAskedLive } from "../../backend/outbox/askedLive";
+import { isSentDirectly } from "../../backend/outbox/askedLive";
 import { countDirtyRows, staysOnDevice } from "../../backend/outbox/changedRows";
 import {
   isUnsent,
-  keepOnly,
+  keepOnlyItems,
   listOutbox,
   persistOutbox,
-  queueOwed,
+  queueStoredEntries,
 } from "../../backend/outbox/outbox";
-import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
+import { createTransactionOutbox, type TransactionOutbox } from "../../backend/outbox/rowNotes";
 import { initDb, queryFirst, run, type Statements, withTransaction } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
 import { unitStore } from "../../platform/keyValue.unit";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushAll } from "../../sync/push/push";
-import { pushThrough } from "../../sync/push/pushThrough";
+import { pushUntilEmpty } from "../../sync/push/pushThrough";
 import { burnVoucherAtTerminal } from "../sales/burn";
 import { bookSale } from "../sales/saleWriter";
 import { registerServerTxnKey } from "../sales/serverOrderId";
-import { giveBackVouchers } from "../sales/voucherReturns";
+import { returnVouchersOfSale } from "../sales/voucherReturns";
 import type { AskForPin } from "./merchantOrder";
 import {
-  onBackendAsked,
-  owePayChange,
-  oweVoid,
+  onSaleChangeSent,
+  reportSaleChange,
   type SaleChange,
-  tellOfChange,
-  type VoidTold,
+  type VoidReport,
+  writePaymentReport,
+  writeVoidReport,
 } from "./tellBackend";
-import { isVoidUntold, tellVoidAgain } from "./untoldVoids";
+import { isVoidQueued, retryVoid } from "./untoldVoids";
 import { persistVoid, persistVoidDb } from "./voidSale";
 
 const FINISH = "POST order/finish";
@@ -41,7 +41,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
-  keepOnly([]);
+  keepOnlyItems([]);
   await initDb();
   const tables = ["saleshead", "salesmenu", "salespayment", "salesvoucherusage", "kvoprocessqueue"];
   for (const table of tables) await run(`DELETE FROM tr_${table}`);
@@ -49,20 +49,20 @@ beforeEach(async () => {
 afterEach(() => backend.close());
 
 async function tell(
-  owe: (notes: RowNotes, tx: Statements) => Promise<SaleChange>,
+  owe: (notes: TransactionOutbox, tx: Statements) => Promise<SaleChange>,
   promptPin?: AskForPin,
 ): Promise<void> {
   const { notes, change } = await withTransaction(async (tx) => {
-    const notes = createRowNotes(tx);
+    const notes = createTransactionOutbox(tx);
     return { notes, change: await owe(notes, tx) };
   });
   notes.queue();
-  await tellOfChange(change, promptPin);
+  await reportSaleChange(change, promptPin);
 }
-const tellOfVoid = (told: VoidTold, promptPin?: AskForPin) =>
-  tell((notes, tx) => oweVoid(told, false, notes, tx), promptPin);
+const tellOfVoid = (told: VoidReport, promptPin?: AskForPin) =>
+  tell((notes, tx) => writeVoidReport(told, false, notes, tx), promptPin);
 const tellOfPayChange = (salesNum: string, method: string) =>
-  tell((notes) => owePayChange(salesNum, method, notes));
+  tell((notes) => writePaymentReport(salesNum, method, notes));
 
 const noPin = async () => null;
 const whole = { salesNum: "S1", reason: "Salah input", approver: "7" };
@@ -128,7 +128,7 @@ test.each<[string, ScriptedAnswer]>([
   const endOutage = backend.answerAlways("*", answer);
   await change("status = 'void', grandTotal = 0");
   await tellOfVoid(whole);
-  expect(isVoidUntold("S1")).toBe(true);
+  expect(isVoidQueued("S1")).toBe(true);
   endOutage();
   backend.answerNext(VOID, { body: {} });
   await pushAll();
@@ -142,11 +142,11 @@ test("where the merchant wants a manager's PIN, the void waits until a right one
   await change("status = 'void', grandTotal = 0");
   await tellOfVoid(whole, noPin);
   await pushAll();
-  expect(isVoidUntold("S1")).toBe(true);
-  expect(await tellVoidAgain("S1", async () => "000000")).toBe(false);
-  expect(isVoidUntold("S1")).toBe(true);
-  expect(await tellVoidAgain("S1", async () => ownersPin())).toBe(true);
-  expect(isVoidUntold("S1")).toBe(false);
+  expect(isVoidQueued("S1")).toBe(true);
+  expect(await retryVoid("S1", async () => "000000")).toBe(false);
+  expect(isVoidQueued("S1")).toBe(true);
+  expect(await retryVoid("S1", async () => ownersPin())).toBe(true);
+  expect(isVoidQueued("S1")).toBe(false);
   expect(waiting()).toEqual([]);
   expect(sold()).toMatchObject([{ paymentStatus: "VOIDED", reason: "Salah input" }]);
   await persistOutbox();
@@ -165,8 +165,8 @@ test.each([
   endOutage?.();
   await pushAll();
   // The push has no PIN, so the void stays queued until a user enters one.
-  expect(isVoidUntold("S1")).toBe(outage !== null);
-  expect(await tellVoidAgain("S1", async () => ownersPin())).toBe(true);
+  expect(isVoidQueued("S1")).toBe(outage !== null);
+  expect(await retryVoid("S1", async () => ownersPin())).toBe(true);
   expect(sold()).toMatchObject([{ paymentStatus: "VOIDED" }]);
   expect(backend.requests.some(({ body }) => "isOrderUnknown" in readRecord(body))).toBe(false);
 });
@@ -178,7 +178,7 @@ test("a void is told where the merchant's answer names an order that he doesn't 
   await tellOfVoid(whole);
   await pushAll();
   expect(paths()).toContain("api/merchant/orders/99999/cancel");
-  expect(isVoidUntold("S1")).toBe(false);
+  expect(isVoidQueued("S1")).toBe(false);
   expect(waiting()).toEqual([]);
 });
 
@@ -189,7 +189,7 @@ test.each([
   const countUnsent = () => countDirtyRows((table) => !staysOnDevice(table));
   const before = await countUnsent();
   await sellAndPush();
-  const asked = new Promise<void>((resolve) => onBackendAsked(resolve));
+  const asked = new Promise<void>((resolve) => onSaleChangeSent(resolve));
   await voidSale();
   await asked;
   await pushAll();
@@ -212,7 +212,7 @@ test("while the PIN is asked for, the void stands in the store, and no push send
   await isAsked;
   const stored = unitStore.values.get("tamboru.sync.outbox") ?? "";
   expect(stored.match(/"ofVoid":true/g)).toHaveLength(1);
-  expect(isVoidUntold("S1")).toBe(false);
+  expect(isVoidQueued("S1")).toBe(false);
   backend.requests.length = 0;
   await pushAll();
   expect(paths()).toEqual([]);
@@ -229,7 +229,7 @@ test("a sale that is still unsent goes first, and is paid before a dish of it go
   backend.answerNext("POST api/merchant/orders/pos", { status: 422 });
   await pushAll();
   expect(paths()).toEqual(["api/merchant/orders/pos"]);
-  await pushThrough();
+  await pushUntilEmpty();
   const orders = "api/merchant/orders/pos";
   expect(paths().slice(1)).toEqual([orders, `${orders}/payment`, "order/finish"]);
   expect(backend.requests[3]?.body).toMatchObject({ salesNum: "S1", voidLines });
@@ -266,10 +266,10 @@ test("the merchant hears of a void after which the app has ended at once", async
   const endOutage = backend.answerAlways("*", { drop: "before" });
   expect(await persistVoidDb("S1", "Salah input")).toEqual({ ok: true });
   // Ends the app: the outbox in memory is lost.
-  while (isAskedLive(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
-  keepOnly([]);
+  while (isSentDirectly(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
+  keepOnlyItems([]);
   endOutage();
-  await queueOwed();
+  await queueStoredEntries();
   backend.requests.length = 0;
   backend.answerNext(VOID, { body: {} });
   await pushAll();
@@ -278,8 +278,8 @@ test("the merchant hears of a void after which the app has ended at once", async
     expect.stringMatching(/void$/),
   ]);
   expect(backend.merchant.saleChanges).toMatchObject([{ action: "void", no: "S1" }]);
-  keepOnly([]);
-  await queueOwed();
+  keepOnlyItems([]);
+  await queueStoredEntries();
   expect(listOutbox()).toEqual([]);
 });
 
@@ -305,8 +305,8 @@ describe("a voucher of a void sale", () => {
     burnVoucherAtTerminal({ code: "LEMBAYUNG", orderClientId });
   const voidSale = () =>
     tell(async (notes, tx) => {
-      await giveBackVouchers("S1", notes, tx);
-      return oweVoid(whole, false, notes, tx);
+      await returnVouchersOfSale("S1", notes, tx);
+      return writeVoidReport(whole, false, notes, tx);
     });
 
   beforeEach(async () => {
@@ -325,7 +325,7 @@ describe("a voucher of a void sale", () => {
     expect(voucher()?.quota).toBe(0);
     backend.answerNext("POST api/v1/terminals/{id}/vouchers/release", { drop: "before" });
     await voidSale();
-    while (isAskedLive(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
+    while (isSentDirectly(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
     expect(voucher()?.quota).toBe(0);
     await pushAll();
     expect(voucher()?.quota).toBe(1);

@@ -7,41 +7,41 @@
 
 import { ApiPath } from "../../backend/api/apiPath";
 import { askImmediate } from "../../backend/api/postImmediate";
-import type { Verdict } from "../../backend/api/verdict";
-import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
-import { isBackAheadOfDrawer } from "../../backend/outbox/drawerLine";
+import type { SortedAnswer } from "../../backend/api/verdict";
+import { isSentDirectly, lockForDirectSend } from "../../backend/outbox/askedLive";
+import { mustRefundAwaitDrawer } from "../../backend/outbox/drawerLine";
 import { type OrderAction, salesNumOf } from "../../backend/outbox/entries";
-import { bodyOf } from "../../backend/outbox/itemBody";
+import { requestBodyOf } from "../../backend/outbox/itemBody";
 import {
-  dropItem,
   enqueueOutbox,
   enqueueSync,
   listOutbox,
   persistOutbox,
+  removeOutboxItem,
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import type { RowNotes } from "../../backend/outbox/rowNotes";
-import { isBehindNews } from "../../backend/outbox/saleLine";
-import { findWaiting, listWaiting } from "../../backend/outbox/waiting";
+import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
+import { mustFollowEarlierEntry } from "../../backend/outbox/saleLine";
+import { findUnsentItems, listUnsentItems } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
 import { type JsonRecord, readId } from "../../base/reading";
-import { clearSale } from "../sales/clearSale";
+import { markSaleSynced } from "../sales/clearSale";
 import {
   type AskForPin,
-  cancelAfterVoid,
-  cancelOf,
-  findOrder,
-  findWaitingVoid,
+  createCancelAfterVoid,
+  createCancelRequest,
+  findBackendOrderId,
+  findQueuedVoid,
   isSaleUnsent,
-  takeOrderBack,
-  withOrder,
+  voidBackendOrder,
+  withBackendOrderId,
 } from "./merchantOrder";
 import { releaseVouchers } from "./releaseVouchers";
 
-export type VoidTold = {
+export type VoidReport = {
   salesNum: string;
   /** The backend's order id. It is only set if several orders have this sales number. */
   orderId?: number;
@@ -56,7 +56,7 @@ export type VoidTold = {
  * A change of a sale that is sent to the backend at once. It is also queued, with its `client_id`
  * as the id of the queue entry.
  */
-export type SaleChange = Pick<VoidTold, "salesNum" | "orderId"> & {
+export type SaleChange = Pick<VoidReport, "salesNum" | "orderId"> & {
   body: JsonRecord & { client_id: string };
   /** Whether the whole sale is void, so that its order in the backend must be voided too. */
   isWhole: boolean;
@@ -65,24 +65,24 @@ export type SaleChange = Pick<VoidTold, "salesNum" | "orderId"> & {
 const told = createListeners();
 
 /** Calls the listener each time a change was sent, whether or not the backend has accepted it. */
-export const onBackendAsked = told.subscribe;
+export const onSaleChangeSent = told.subscribe;
 
 /**
  * Writes the report of a void in the transaction that voids the dishes. Afterwards, pass the result
  * to `tellOfChange`. `endsOrder`: whether the last dish of an order is voided that wasn't fully
  * paid.
  */
-export async function oweVoid(
-  { salesNum, orderId, reason, approver, voidLines }: VoidTold,
+export async function writeVoidReport(
+  { salesNum, orderId, reason, approver, voidLines }: VoidReport,
   endsOrder: boolean,
-  notes: RowNotes,
+  notes: TransactionOutbox,
   tx: Statements,
 ): Promise<SaleChange> {
   // If the dishes of a paid sale are voided one by one, its order in the backend keeps the payment.
   // An order that isn't fully paid would stay open there for ever, so it is voided with its last
   // dish.
   const isWhole = !voidLines || endsOrder;
-  const serverId = isWhole ? (orderId ?? (await findOrder(salesNum, tx))) : null;
+  const serverId = isWhole ? (orderId ?? (await findBackendOrderId(salesNum, tx))) : null;
   const change: OrderAction = {
     action: "void",
     no: salesNum,
@@ -95,27 +95,27 @@ export async function oweVoid(
     ...(approver && { approvedBy: approver }),
     ...(isWhole && !serverId && !isSaleUnsent(salesNum) && { isOrderUnknown: true }),
   };
-  const owed = await oweChange(salesNum, change, notes);
-  if (serverId && !findWaitingVoid(salesNum, orderId)) {
-    await notes.owe("other", cancelOf({ salesNum, serverId, reason }));
+  const owed = await writeChangeReport(salesNum, change, notes);
+  if (serverId && !findQueuedVoid(salesNum, orderId)) {
+    await notes.owe("other", createCancelRequest({ salesNum, serverId, reason }));
   }
   return { ...owed, isWhole };
 }
 
-export const owePayChange = (
+export const writePaymentReport = (
   salesNum: string,
   method: string,
-  notes: RowNotes,
+  notes: TransactionOutbox,
   orderId?: number,
 ) => {
   const change = { action: "change-payment", no: salesNum, method } as const;
-  return oweChange(salesNum, { ...change, ...(orderId && { orderId }) }, notes);
+  return writeChangeReport(salesNum, { ...change, ...(orderId && { orderId }) }, notes);
 };
 
-async function oweChange(
+async function writeChangeReport(
   salesNum: string,
   change: OrderAction,
-  notes: RowNotes,
+  notes: TransactionOutbox,
 ): Promise<SaleChange> {
   const body = { ...change, client_id: uuidv7() };
   await notes.owe("order", { ...body, salesNum }, body.client_id);
@@ -126,39 +126,41 @@ async function oweChange(
  * Sends a change to the backend. Call it as soon as the change is queued. Later, a push might send
  * it at the same time. If the request fails, the change stays queued.
  */
-export async function tellOfChange(
+export async function reportSaleChange(
   { salesNum, orderId, body, isWhole }: SaleChange,
   promptPin?: AskForPin,
 ): Promise<void> {
   const id = body.client_id;
-  const kept = [keepFromPush(id)];
+  const kept = [lockForDirectSend(id)];
   void releaseVouchers(salesNum);
   try {
-    const waiting = isWhole ? findWaitingVoid(salesNum, orderId) : undefined;
-    let order: OutboxItem | undefined = waiting && !isAskedLive(waiting.id) ? waiting : undefined;
-    if (order) kept.push(keepFromPush(order.id));
+    const waiting = isWhole ? findQueuedVoid(salesNum, orderId) : undefined;
+    let order: OutboxItem | undefined =
+      waiting && !isSentDirectly(waiting.id) ? waiting : undefined;
+    if (order) kept.push(lockForDirectSend(order.id));
     await persistOutbox();
 
-    const change = listWaiting().find((item) => item.id === id);
-    const isLeft = !change || isBehindNews(change) || (await isAheadOfOpening(change, isWhole));
+    const change = listUnsentItems().find((item) => item.id === id);
+    const isLeft =
+      !change || mustFollowEarlierEntry(change) || (await mustAwaitOpening(change, isWhole));
     const answer = isLeft ? null : await postChange(change);
     if (change && answer?.is === "taken") {
-      const cancel = await cancelAfterVoid(change, answer.body);
+      const cancel = await createCancelAfterVoid(change, answer.body);
       if (cancel) {
         const queued = enqueueSync("other", cancel);
-        kept.push(keepFromPush(queued.id));
+        kept.push(lockForDirectSend(queued.id));
         order = queued;
       }
-      forgetRefusedBefore(change);
-      dropItem(id);
-      await clearSale(salesNum);
+      deleteRefusedCorrections(change);
+      removeOutboxItem(id);
+      await markSaleSynced(salesNum);
     } else if (isWhole) {
       await enqueueOutbox("tr_saleshead", salesNum, "update");
     }
-    if (order && !isBehindNews(order)) await takeOrderBack(order, promptPin);
+    if (order && !mustFollowEarlierEntry(order)) await voidBackendOrder(order, promptPin);
   } catch (error) {
     // The next push sends what is still queued.
-    noteFailure("tell of a changed sale")(error);
+    logAndReturn("tell of a changed sale")(error);
   } finally {
     for (const leaveToPush of kept) leaveToPush();
     told.notify();
@@ -177,8 +179,8 @@ const BETWEEN_CHECKS_MS = 200;
  * whole sale, this waits five seconds at most: the backend may ask for a manager's PIN, and the
  * manager is only here now.
  */
-async function isAheadOfOpening(change: OutboxItem, isWhole: boolean): Promise<boolean> {
-  for (let check = 0; await isBackAheadOfDrawer(change); check += 1) {
+async function mustAwaitOpening(change: OutboxItem, isWhole: boolean): Promise<boolean> {
+  for (let check = 0; await mustRefundAwaitDrawer(change); check += 1) {
     if (!isWhole) return true;
     if (check === OPENING_CHECKS) return false;
     await new Promise((resolve) => setTimeout(resolve, BETWEEN_CHECKS_MS));
@@ -186,11 +188,11 @@ async function isAheadOfOpening(change: OutboxItem, isWhole: boolean): Promise<b
   return false;
 }
 
-async function postChange(change: OutboxItem): Promise<Verdict> {
+async function postChange(change: OutboxItem): Promise<SortedAnswer> {
   const { id } = change;
-  const { payload, plain } = await withOrder(change);
-  const otherwise = plain && bodyOf({ id, payload: plain });
-  return askImmediate(ApiPath.pushOrderFinish, bodyOf({ id, payload }), otherwise);
+  const { payload, plain } = await withBackendOrderId(change);
+  const otherwise = plain && requestBodyOf({ id, payload: plain });
+  return askImmediate(ApiPath.pushOrderFinish, requestBodyOf({ id, payload }), otherwise);
 }
 
 /**
@@ -198,13 +200,13 @@ async function postChange(change: OutboxItem): Promise<Verdict> {
  * when the backend has accepted `change`. If it accepted an earlier correction later, that would
  * undo this one.
  */
-export function forgetRefusedBefore(change: OutboxItem): void {
+export function deleteRefusedCorrections(change: OutboxItem): void {
   if (change.payload.action !== "change-payment") return;
   const salesNum = salesNumOf(change.payload);
   const orderId = readId(change.payload.orderId) ?? undefined;
   const all = listOutbox();
-  const others = findWaiting("order-change", { salesNum, orderId, action: "change-payment" });
+  const others = findUnsentItems("order-change", { salesNum, orderId, action: "change-payment" });
   for (const other of others) {
-    if (other.isRefused && all.indexOf(other) < all.indexOf(change)) dropItem(other.id);
+    if (other.isRefused && all.indexOf(other) < all.indexOf(change)) removeOutboxItem(other.id);
   }
 }

@@ -6,9 +6,9 @@
 import { isOpenSale } from "../../base/db/openSales";
 import { readCount } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { type BillMoney, divideBill } from "../orders/billShares";
+import { type BillAmounts, divideBill } from "../orders/billShares";
 import { getTillSettings } from "../orders/tillSettings";
-import type { PaidWith } from "../sales/backendMethod";
+import type { MethodAmount } from "../sales/backendMethod";
 import { type Charges, chargeColumns } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import type { DepositShare } from "../sales/depositRefunds";
@@ -38,7 +38,7 @@ export type SaleToVoid = {
   /** The sum of all payments, minus refunds. */
   paid: number;
   /** All payments. Refunds have a negative amount. */
-  tenders: readonly PaidWith[];
+  tenders: readonly MethodAmount[];
   /** How many guests have paid. */
   visits: number;
   /** The voucher that has reduced the total; empty if there is none. */
@@ -65,7 +65,7 @@ export type VoidPlan = {
   removed: number;
   newTotal: number;
   /** The new amounts for the sale's row in `tr_saleshead`. */
-  money: BillMoney;
+  money: BillAmounts;
   /** The whole refund, including the part that goes to deposits. */
   refund: number;
   /** The part of the refund that goes back to members' deposits. */
@@ -81,7 +81,7 @@ export type VoidPlan = {
 export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPlan {
   const lines = pieces ? voidPieces(sale.lines, pieces) : sale.lines.map(takeAll);
   const isFull = !pieces || (lines.some(({ taken }) => taken > 0) && lines.every(isGone));
-  const money = moneyLeft(sale, lines);
+  const money = remainingAmounts(sale, lines);
   const newTotal = isFull ? 0 : money.grandTotal;
   return {
     lines,
@@ -89,7 +89,7 @@ export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPl
     newTotal,
     money,
     refund: Math.max(0, sale.paid - newTotal),
-    deposits: depositsBack(sale, newTotal),
+    deposits: listDepositRefunds(sale, newTotal),
     isFull,
   };
 }
@@ -98,7 +98,7 @@ export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPl
  * The sale's total and charges after the void. If the sale is fully paid, only its tax falls.
  * Before that, all charges fall with the dishes, as they do when dishes move to another table.
  */
-function moneyLeft(sale: SaleToVoid, lines: readonly SoldDish[]): BillMoney {
+function remainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[]): BillAmounts {
   const { total, paid, visits, charges } = sale;
   const left = sumOf(lines);
   const all = sumOf(sale.lines);
@@ -128,7 +128,7 @@ function moneyLeft(sale: SaleToVoid, lines: readonly SoldDish[]): BillMoney {
  * The amounts that members get back on their deposits if only `paid` of the sale stays paid. Other
  * payments are refunded before deposits.
  */
-export function depositsBack(
+export function listDepositRefunds(
   { deposits, paid: paidBefore }: Pick<SaleToVoid, "deposits" | "paid">,
   paid: number,
 ): DepositShare[] {
@@ -177,7 +177,7 @@ export function listDishes(lines: readonly SoldDish[]): DishToVoid[] {
  * Lists the voided lines with the price of one piece. If charges are refunded with the last dish,
  * the prices contain them.
  */
-export function listTaken(
+export function listVoidedLines(
   { lines }: Pick<SaleToVoid, "lines">,
   plan: VoidPlan,
 ): { name: string; qty: number; price: number }[] {

@@ -1,10 +1,10 @@
-import { contentOf, openShop } from "../../../tests/unit/shop";
+import { readAllTables, setUpShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query, queryFirst } from "../../base/db/database";
 import { loadStoredSale } from "../history/storedHistory";
 import { emptyBill } from "../orders/bill";
 import { createOpenBill } from "../orders/createOpenBill";
-import { getOpenBill, holdOpenBill } from "../orders/openBill";
+import { getOpenBill, setOpenBill } from "../orders/openBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { loadPaidMethods } from "../recap/paidMethods";
@@ -15,7 +15,7 @@ import { persistPayChangeDb } from "./changePayment";
 import { persistVoid, persistVoidDb } from "./voidSale";
 
 beforeEach(async () => {
-  await openShop();
+  await setUpShop();
   await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES ('7', '5', 'terisi');
     INSERT INTO ms_branchmenu (branchId, menuId, qty) VALUES ('B001', 'm2', NULL)`);
 });
@@ -88,7 +88,7 @@ test("a void gives back all that the sale has taken, once", async () => {
 
 test("a void that can't be stored whole changes nothing", async () => {
   await sell({ memberId: "M1", method: "Deposit", grandTotal: 40_000 });
-  const [content, queued] = [await contentOf(), listOutbox().length];
+  const [content, queued] = [await readAllTables(), listOutbox().length];
   await exec(`CREATE TRIGGER refuse BEFORE INSERT ON tr_salespayment
     BEGIN SELECT RAISE(ABORT, 'full'); END`);
   try {
@@ -97,7 +97,7 @@ test("a void that can't be stored whole changes nothing", async () => {
   } finally {
     await exec("DROP TRIGGER refuse");
   }
-  expect(await contentOf()).toEqual(content);
+  expect(await readAllTables()).toEqual(content);
   expect(listOutbox()).toHaveLength(queued);
 });
 
@@ -218,7 +218,7 @@ test("a bill that is paid in part leaves its table, the saved bills and the cash
   const saved = { title: "5", mode: "DINE IN", items, salesNum: "S1", table: "5" };
   await sell({ tableId: "5", payments: [{ method: "Tunai", amount: 40_000 }] });
   await storeBill(saved);
-  const letGo = holdOpenBill(
+  const letGo = setOpenBill(
     createOpenBill({ ...emptyBill({ modes: ["DINE IN"] }), lines: items, salesNum: "S1" }),
   );
   expect(await persistVoidDb("S1", "Pergi")).toEqual({ ok: true });

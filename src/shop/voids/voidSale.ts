@@ -5,17 +5,17 @@
 
 import { settlementItemId } from "../../backend/outbox/entries";
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
-import { createRowNotes } from "../../backend/outbox/rowNotes";
+import { createTransactionOutbox } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
-import { tellIfServed } from "../kitchen/tellProgress";
-import { planNext } from "../orders/nextOrder";
-import { noteSavedBillGone } from "../orders/openBill";
-import { followSoldBill } from "../orders/soldBills";
-import { tellFreed } from "../orders/tableUse";
+import { logIfItFails } from "../../base/failures";
+import { reportIfServed } from "../kitchen/tellProgress";
+import { planFollowUpOrder } from "../orders/nextOrder";
+import { clearIfOpen } from "../orders/openBill";
+import { removeFromOpenBill } from "../orders/soldBills";
+import { reportFreedTables } from "../orders/tableUse";
 import { provideTillSettings } from "../orders/tillSettings";
-import { oweSettlement } from "../sales/settlement";
-import { oweVoid, tellOfChange, type VoidTold } from "./tellBackend";
+import { storeSettlement } from "../sales/settlement";
+import { reportSaleChange, type VoidReport, writeVoidReport } from "./tellBackend";
 import type { VoidLine } from "./voidPlan";
 import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
 
@@ -48,27 +48,27 @@ export function persistVoid(
 }
 
 async function persist(
-  order: VoidOrder & Pick<VoidTold, "orderId">,
+  order: VoidOrder & Pick<VoidReport, "orderId">,
   promptPin?: () => Promise<string | null>,
 ): Promise<VoidOutcome> {
   try {
     await Promise.all([provideTillSettings(), initDb(), whenRestored()]);
-    const next = order.orderId ? null : await planNext(order.salesNum);
+    const next = order.orderId ? null : await planFollowUpOrder(order.salesNum);
     const { written, notes, change, settlement } = await withTransaction(async (tx) => {
-      const notes = createRowNotes(tx);
+      const notes = createTransactionOutbox(tx);
       const written = order.orderId ? null : await writeVoid(order, next, notes, tx);
       // If the sale is already void on this device, nothing is refunded again. But the void is
       // still reported, because the backend may not have it yet.
-      const change = await oweVoid(order, written?.endsOrder === true, notes, tx);
-      const settlement = written?.isPaidOff ? await oweSettlement(order.salesNum, tx) : null;
+      const change = await writeVoidReport(order, written?.endsOrder === true, notes, tx);
+      const settlement = written?.isPaidOff ? await storeSettlement(order.salesNum, tx) : null;
       return { written, notes, change, settlement };
     });
-    ignoreFailure("queue a void", () => {
+    logIfItFails("queue a void", () => {
       notes.queue();
       if (settlement) enqueueSync("other", settlement, settlementItemId(order.salesNum));
     });
-    void tellOfChange(change, promptPin);
-    if (written) await follow(order.salesNum, written);
+    void reportSaleChange(change, promptPin);
+    if (written) await updateAfterVoid(order.salesNum, written);
     return { ok: true };
   } catch {
     return { ok: false };
@@ -79,11 +79,14 @@ async function persist(
  * Updates the open bill, the kitchen and the tables after a void. An error here is only logged: the
  * void is already stored, and staff would repeat it if it seemed to have failed.
  */
-async function follow(salesNum: string, { isFull, gone, freed }: WrittenVoid): Promise<void> {
-  ignoreFailure("void on the open bill", () => {
-    if (gone) followSoldBill(salesNum, gone);
-    else if (isFull) noteSavedBillGone(salesNum);
+async function updateAfterVoid(
+  salesNum: string,
+  { isFull, gone, freed }: WrittenVoid,
+): Promise<void> {
+  logIfItFails("void on the open bill", () => {
+    if (gone) removeFromOpenBill(salesNum, gone);
+    else if (isFull) clearIfOpen(salesNum);
   });
-  if (!isFull) void tellIfServed(salesNum);
-  await tellFreed(freed);
+  if (!isFull) void reportIfServed(salesNum);
+  await reportFreedTables(freed);
 }

@@ -3,35 +3,35 @@
  * method of the payment.
  */
 
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
-import type { MoneyWay } from "../orders/params";
-import type { PaidWith } from "../sales/backendMethod";
+import type { PaymentPart } from "../orders/params";
+import type { MethodAmount } from "../sales/backendMethod";
 import type { DepositShare } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
 import { methodLabel } from "../sales/methodLabel";
 import { sumByMethod } from "../sales/paidWith";
-import { depositsBack, type SaleToVoid, type VoidPlan } from "./voidPlan";
+import { listDepositRefunds, type SaleToVoid, type VoidPlan } from "./voidPlan";
 
-export type WayBack = MoneyWay;
+export type RefundPart = PaymentPart;
 
 type Paid = Pick<SaleToVoid, "tenders" | "deposits">;
 
 /** Lists the refunds of a planned void, by payment method. */
-export function planBack(sale: Paid, plan: VoidPlan): WayBack[] {
+export function planRefunds(sale: Paid, plan: VoidPlan): RefundPart[] {
   const refund = { method: "Refund", amount: -plan.refund };
-  return between(sale, sale.tenders, [...sale.tenders, refund], plan.isFull);
+  return refundsBetween(sale, sale.tenders, [...sale.tenders, refund], plan.isFull);
 }
 
 /**
  * Lists the refunds of a planned void, and the amount by which a voucher had reduced the voided
  * dishes. That amount isn't refunded.
  */
-export function explainBack(
+export function planRefundsWithVoucher(
   sale: Paid & Pick<SaleToVoid, "lines" | "voucherCode">,
   plan: VoidPlan,
-): WayBack[] {
-  const back = planBack(sale, plan);
+): RefundPart[] {
+  const back = planRefunds(sale, plan);
   const sumOf = (lines: readonly { subtotal: number }[]) =>
     lines.reduce((sum, { subtotal }) => sum + subtotal, 0);
   const kept = sumOf(sale.lines) - sumOf(plan.lines) - plan.removed;
@@ -41,32 +41,32 @@ export function explainBack(
 }
 
 /** Lists all refunds of a sale so far, by payment method. */
-export function listBack(sale: Paid & Pick<SaleToVoid, "status">): WayBack[] {
-  const isFixed = ({ method, amount }: PaidWith) => amount < 0 && method !== "Refund";
+export function listRefunds(sale: Paid & Pick<SaleToVoid, "status">): RefundPart[] {
+  const isFixed = ({ method, amount }: MethodAmount) => amount < 0 && method !== "Refund";
   const paid = sale.tenders.filter(({ amount }) => amount > 0);
   const others = sale.tenders.filter((tender) => !isFixed(tender));
   const fixed = sale.tenders
     .filter(isFixed)
     .map(({ method, amount }) => ({ method, amount: -amount }));
-  return [...sumByMethod(fixed), ...between(sale, paid, others, sale.status === "void")];
+  return [...sumByMethod(fixed), ...refundsBetween(sale, paid, others, sale.status === "void")];
 }
 
-function between(
+function refundsBetween(
   { deposits }: Pick<SaleToVoid, "deposits">,
-  before: readonly PaidWith[],
-  after: readonly PaidWith[],
+  before: readonly MethodAmount[],
+  after: readonly MethodAmount[],
   isVoid: boolean,
-): WayBack[] {
+): RefundPart[] {
   const left = new Map(sumByMethod(after).map(({ method, amount }) => [method, amount]));
-  const sumOf = (payments: readonly PaidWith[]) =>
+  const sumOf = (payments: readonly MethodAmount[]) =>
     payments.reduce((sum, { amount }) => sum + amount, 0);
-  return sumByMethod(before).flatMap(({ method, amount: had }): WayBack[] => {
+  return sumByMethod(before).flatMap(({ method, amount: had }): RefundPart[] => {
     const amount = had - (left.get(method) ?? 0);
     if (amount <= 0) return [];
     if (!isDeposit({ method })) {
       return [{ method, amount, ...(!isVoid && isVoucher(method) && { isKept: true }) }];
     }
-    const shares: readonly DepositShare[] = depositsBack(
+    const shares: readonly DepositShare[] = listDepositRefunds(
       { deposits, paid: sumOf(before) },
       sumOf(after),
     );
@@ -81,21 +81,21 @@ const isVoucher = (method: string) => /pluxee|ultra|lainnya|voucher/i.test(metho
  * The name of a refund: "Deposit Member · Ayu". For a voucher that isn't refunded: "Pluxee stays
  * used".
  */
-export function wayBackLabel(
-  { method, member, isKept }: Omit<WayBack, "amount">,
+export function refundPartLabel(
+  { method, member, isKept }: Omit<RefundPart, "amount">,
   t: (key: TextKey) => string,
 ): string {
   const label = methodLabel(method, t);
-  if (isKept) return fill(t("cx_voucher_kept"), { v: label });
+  if (isKept) return fillPlaceholders(t("cx_voucher_kept"), { v: label });
   return member ? `${label} · ${member}` : label;
 }
 
 /** The name of a refund on the receipt, where it is listed below the payments. */
-export function refundLabel(way: Omit<WayBack, "amount">, t: (key: TextKey) => string): string {
-  const label = wayBackLabel(way, t);
+export function refundLabel(way: Omit<RefundPart, "amount">, t: (key: TextKey) => string): string {
+  const label = refundPartLabel(way, t);
   return way.isKept ? label : `${t("rc_refund")} · ${label}`;
 }
 
 /** The amount that the guests get back, without vouchers that aren't refunded. */
-export const sumOfBack = (ways: readonly WayBack[]) =>
+export const sumOfRefunds = (ways: readonly RefundPart[]) =>
   ways.reduce((sum, { amount, isKept }) => sum + (isKept ? 0 : amount), 0);

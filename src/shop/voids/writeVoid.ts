@@ -2,25 +2,25 @@
  * Voids a sale, or some of its dishes, in the database. All changes are made in one transaction.
  */
 
-import type { RowNotes } from "../../backend/outbox/rowNotes";
+import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { isOpenSale } from "../../base/db/openSales";
 import { readText } from "../../base/reading";
 import { getSession } from "../../session/session";
-import { findShiftId } from "../drawer/shiftLog";
-import { closeEmptyTickets } from "../kitchen/dishTickets";
-import type { NextOrder } from "../orders/nextOrder";
+import { findOpenShiftId } from "../drawer/shiftLog";
+import { voidEmptyTickets } from "../kitchen/dishTickets";
+import type { FollowUpOrder } from "../orders/nextOrder";
 import { deleteSavedBillsOf } from "../orders/savedBills";
-import { type GoneLines, matchVoided } from "../orders/soldBills";
-import { writeFreed } from "../orders/tableUse";
-import { readHead } from "../sales/billRecords";
+import { type RemovedLines, updateBillAfterVoid } from "../orders/soldBills";
+import { writeFreeTables } from "../orders/tableUse";
+import { readSaleHead } from "../sales/billRecords";
 import { creditDeposits } from "../sales/depositRefunds";
 import { newRowId } from "../sales/ids";
 import { returnToStock } from "../sales/saleLines";
-import { queryHead, readSoldLines } from "../sales/storedOrder";
+import { querySaleHead, readSoldLines } from "../sales/storedOrder";
 import { archiveVoidTrail } from "../sales/voidTrail";
-import { giveBackVouchers } from "../sales/voucherReturns";
+import { returnVouchersOfSale } from "../sales/voucherReturns";
 import { loadSaleToVoid } from "./saleToVoid";
 import {
   menuDishId,
@@ -52,7 +52,7 @@ export type WrittenVoid = {
   /** Whether the sale wasn't fully paid before, and its payments now cover the remaining dishes. */
   isPaidOff: boolean;
   /** The voided lines; null if the sale was fully paid before. */
-  gone: GoneLines | null;
+  gone: RemovedLines | null;
   /** The tables that are free now. */
   freed: readonly string[];
 };
@@ -63,8 +63,8 @@ export type WrittenVoid = {
  */
 export async function writeVoid(
   order: VoidOrder,
-  next: NextOrder | null,
-  notes: RowNotes,
+  next: FollowUpOrder | null,
+  notes: TransactionOutbox,
   tx: Statements,
 ): Promise<WrittenVoid | null> {
   const { salesNum, voidLines } = order;
@@ -98,16 +98,22 @@ export async function writeVoid(
   if (sale.status === "paid") {
     return { isFull, endsOrder: false, isPaidOff: false, gone: null, freed: [] };
   }
-  const gone = next && (await matchVoided(salesNum, before, next, tx));
+  const gone = next && (await updateBillAfterVoid(salesNum, before, next, tx));
   const isPaidOff = !isFull && isCovered(sale, plan);
-  return { isFull, endsOrder: isFull, isPaidOff, gone, freed: await writeFreed([sale.table], tx) };
+  return {
+    isFull,
+    endsOrder: isFull,
+    isPaidOff,
+    gone,
+    freed: await writeFreeTables([sale.table], tx),
+  };
 }
 
 type Step = {
   order: VoidOrder;
   sale: SaleToVoid;
   plan: VoidPlan;
-  notes: RowNotes;
+  notes: TransactionOutbox;
   at: string;
   userId: string | null;
   tx: Statements;
@@ -177,12 +183,12 @@ function joinDishes(lines: readonly VoidedDish[]): VoidedDish[] {
 async function writeFull({ order, sale, notes, at, userId, tx }: Step): Promise<void> {
   const { salesNum, reason: reasonId, voidLines } = order;
   if (voidLines) {
-    const head = (await queryHead(salesNum, tx)) ?? {};
-    const { charges } = readHead(head);
+    const head = (await querySaleHead(salesNum, tx)) ?? {};
+    const { charges } = readSaleHead(head);
     await archiveVoidTrail({ ...head, ...charges, salesNum, reasonId, userId, voidDate: at }, tx);
   }
   await markVoid(salesNum, at, tx);
-  await giveBackVouchers(salesNum, notes, tx);
+  await returnVouchersOfSale(salesNum, notes, tx);
   await tx.run(
     `UPDATE tr_kitchenticket SET status = 'Batal', updatedAt = ?, syncDate = NULL
      WHERE salesNum = ?`,
@@ -214,7 +220,7 @@ async function writeRest({ order, sale, plan, at, tx }: Step): Promise<void> {
       order.salesNum,
     ],
   );
-  await closeEmptyTickets(order.salesNum, at, tx);
+  await voidEmptyTickets(order.salesNum, at, tx);
 }
 
 async function insertRefund({ order, plan, at, tx }: Step): Promise<void> {
@@ -228,7 +234,7 @@ async function insertRefund({ order, plan, at, tx }: Step): Promise<void> {
       tendered: 0,
       changeAmount: 0,
       refNo: order.reason || null,
-      shiftId: await findShiftId(tx),
+      shiftId: await findOpenShiftId(tx),
       createdAt: at,
     },
   ]);

@@ -6,8 +6,8 @@
 
 import { getDb, initDb, query, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { IS_OPEN_SALE } from "../../base/db/openSales";
-import { ignoreFailure } from "../../base/failures";
+import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
+import { logIfItFails } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 
 /**
@@ -17,10 +17,10 @@ import { uuidv7 } from "../../base/ids";
 const ofThisRun: string[] = [];
 
 /** Stores that a voucher was used up for a bill that isn't paid yet. Never rejects. */
-export async function keepEarlyBurn(code: string): Promise<void> {
+export async function storeEarlyBurn(code: string): Promise<void> {
   // If this isn't stored, the sale checks how often the voucher can still be used, and may refuse
   // it.
-  await ignoreFailure("keep a voucher's early use", async () => {
+  await logIfItFails("keep a voucher's early use", async () => {
     await initDb();
     const use = { id: uuidv7(), voucherCode: code, status: "early" };
     ofThisRun.push(use.id);
@@ -32,7 +32,7 @@ export async function keepEarlyBurn(code: string): Promise<void> {
  * Deletes one stored use of a voucher, because it now belongs to a sale or was released. Returns
  * whether there was one.
  */
-export async function takeEarlyBurn(code: string, on: Statements = getDb()): Promise<boolean> {
+export async function deleteEarlyBurn(code: string, on: Statements = getDb()): Promise<boolean> {
   const { changes } = await on.run(
     `DELETE FROM tr_salesvoucherusage WHERE id =
        (SELECT id FROM tr_salesvoucherusage
@@ -53,7 +53,7 @@ export async function listLostBurns(): Promise<string[]> {
     `WITH onOrders AS (
        SELECT CASE WHEN json_valid(payload) THEN json_extract(payload, '$.voucher.code') END AS code
        FROM tr_draftorder
-       UNION ALL SELECT voucherCode FROM tr_saleshead WHERE ${IS_OPEN_SALE})
+       UNION ALL SELECT voucherCode FROM tr_saleshead WHERE ${OPEN_SALE_CONDITION})
      SELECT voucherCode AS code FROM tr_salesvoucherusage AS held
      WHERE salesNum IS NULL AND status = 'early' AND id NOT IN (SELECT value FROM json_each(?))
        AND NOT EXISTS (SELECT 1 FROM onOrders

@@ -1,7 +1,7 @@
 import { initDb, queryFirst } from "../../base/db/database";
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 import { dbNowLocal } from "../../base/time/format";
-import { discountOf, rateOf, readPromotionTerms } from "./promotionTerms";
+import { promotionDiscount, promotionRate, readPromotionTerms } from "./promotionTerms";
 
 export type VoucherCheck = {
   ok: boolean;
@@ -28,7 +28,7 @@ export async function checkVoucherLocally(code: string, grandTotal: number): Pro
   const wanted = code.trim().toUpperCase();
   if (wanted === "" || !(grandTotal > 0)) return refused();
   try {
-    const { voucher, promotion } = await findByCode(wanted);
+    const { voucher, promotion } = await findVoucherOrPromotion(wanted);
     if (voucher) return checkVoucher(wanted, voucher);
     return promotion ? checkPromotion(wanted, promotion, grandTotal) : refused();
   } catch {
@@ -40,7 +40,7 @@ export async function checkVoucherLocally(code: string, grandTotal: number): Pro
  * Finds the voucher with this code, or else the promotion. A voucher that can't be used isn't
  * replaced by a promotion with the same code.
  */
-export async function findByCode(
+export async function findVoucherOrPromotion(
   code: string,
 ): Promise<{ voucher?: JsonRecord; promotion?: JsonRecord }> {
   await initDb();
@@ -58,42 +58,42 @@ export async function findByCode(
   return promotion ? { promotion } : {};
 }
 
-export function isForDelivery(kind: string, code: string): boolean {
+export function isDeliveryVoucher(kind: string, code: string): boolean {
   return /ongkir/i.test(kind) || code.toUpperCase().includes("ONGKIR");
 }
 
 function checkVoucher(code: string, row: JsonRecord): VoucherCheck {
-  const amount = worthOf(row);
-  return amount > 0 ? accepted(amount, 0, isForDelivery("", code)) : refused();
+  const amount = voucherWorth(row);
+  return amount > 0 ? accepted(amount, 0, isDeliveryVoucher("", code)) : refused();
 }
 
 /** What a voucher takes off now; 0 if it can't be used. */
-export function worthOf(voucher: JsonRecord): number {
+export function voucherWorth(voucher: JsonRecord): number {
   const isAvailable = readText(voucher.status).toLowerCase() === "available";
-  const isUsable = isAvailable && readWhole(voucher.quota) > 0 && isInForce(voucher);
+  const isUsable = isAvailable && readWhole(voucher.quota) > 0 && isValidNow(voucher);
   return isUsable ? readCount(voucher.amount) : 0;
 }
 
-export function isRunning(promotion: JsonRecord): boolean {
-  return readWhole(promotion.flagActive) === 1 && isInForce(promotion);
+export function isPromotionRunning(promotion: JsonRecord): boolean {
+  return readWhole(promotion.flagActive) === 1 && isValidNow(promotion);
 }
 
 function checkPromotion(code: string, row: JsonRecord, grandTotal: number): VoucherCheck {
-  if (!isRunning(row)) return refused();
+  if (!isPromotionRunning(row)) return refused();
   const terms = readPromotionTerms(row);
   const { type, value, cap, minSpend } = terms;
   if (readWhole(grandTotal) < minSpend) return { ...refused(), minSpend };
-  const amount = discountOf(terms, grandTotal);
+  const amount = promotionDiscount(terms, grandTotal);
   if (amount === 0) return refused();
   const maxAmount = cap || (type === "ongkir" ? value : 0);
   return {
-    ...accepted(amount, minSpend, isForDelivery(type, code)),
-    ...(type === "percent" && { rate: rateOf(terms) }),
+    ...accepted(amount, minSpend, isDeliveryVoucher(type, code)),
+    ...(type === "percent" && { rate: promotionRate(terms) }),
     ...(maxAmount > 0 && { maxAmount }),
   };
 }
 
-export function isInForce({ validFrom, validTo }: JsonRecord): boolean {
+export function isValidNow({ validFrom, validTo }: JsonRecord): boolean {
   const now = dbNowLocal();
   return !(validFrom && now < readText(validFrom)) && !(validTo && now > readText(validTo));
 }

@@ -1,6 +1,11 @@
 import type { AppliedVoucher } from "./appliedVoucher";
-import { findByCode, isRunning, worthOf } from "./localVoucherCheck";
-import { kindOf, rateOf, readPromotionTerms, worthOfPromotion } from "./promotionTerms";
+import { findVoucherOrPromotion, isPromotionRunning, voucherWorth } from "./localVoucherCheck";
+import {
+  maxDiscountOfPromotion,
+  promotionKind,
+  promotionRate,
+  readPromotionTerms,
+} from "./promotionTerms";
 
 /**
  * Finds the voucher or promotion for a typed or scanned code on this device. Returns null if the
@@ -9,21 +14,21 @@ import { kindOf, rateOf, readPromotionTerms, worthOfPromotion } from "./promotio
  */
 export async function lookupVoucherCode(typed: string): Promise<AppliedVoucher | null> {
   const code = typed.trim().toUpperCase();
-  const { voucher, promotion } = await findByCode(code);
+  const { voucher, promotion } = await findVoucherOrPromotion(code);
   if (voucher) {
-    const amount = worthOf(voucher);
+    const amount = voucherWorth(voucher);
     return amount > 0 ? { code, amount } : null;
   }
-  if (!promotion || !isRunning(promotion)) return null;
+  if (!promotion || !isPromotionRunning(promotion)) return null;
   const terms = readPromotionTerms(promotion);
   const { type, cap, minSpend } = terms;
-  const amount = worthOfPromotion(terms);
+  const amount = maxDiscountOfPromotion(terms);
   if (amount <= 0) return null;
   return {
     code,
     amount,
-    kind: kindOf(terms),
-    ...(type === "percent" && { rate: rateOf(terms), maxAmount: cap }),
+    kind: promotionKind(terms),
+    ...(type === "percent" && { rate: promotionRate(terms), maxAmount: cap }),
     ...(minSpend > 0 && { minSpend }),
   };
 }

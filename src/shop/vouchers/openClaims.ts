@@ -4,7 +4,7 @@
  * same `salesNum`.
  */
 
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { getJSON, updateJSON } from "../../base/store";
 import { claimOnlineVoucher, externalVoucher, type VoucherOpResult } from "./voucherRoutes";
 
@@ -47,14 +47,14 @@ export async function sendClaim(result: VoucherLookupResult): Promise<VoucherOpR
     : externalVoucher("burn", kode, salesNum)
   ).catch(() => null);
   if (!answer || answer.fromDummy) return null;
-  if (!answer.ok) await endClaim(kode);
+  if (!answer.ok) await deleteOpenClaim(kode);
   return answer;
 }
 
-export function endClaim(kode: string): Promise<void> {
+export function deleteOpenClaim(kode: string): Promise<void> {
   return change(({ [kode]: _, ...others }) => others);
 }
 
 async function change(toNext: (claims: OpenClaims) => OpenClaims): Promise<void> {
-  await updateJSON(KEY, {}, toNext).catch(noteFailure("keep a voucher's claim"));
+  await updateJSON(KEY, {}, toNext).catch(logAndReturn("keep a voucher's claim"));
 }

@@ -3,7 +3,7 @@ import { connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { fmtTgl, loadFromApi, loadFromSqlite, loadPromotions } from "./promotionList";
-import { takePromotion } from "./takePromotion";
+import { checkPromotionForBill } from "./takePromotion";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -107,21 +107,28 @@ test("a percentage comes to what it takes off this bill", async () => {
   const item = items?.find(({ code }) => code === "NGOPI25");
   if (!item) throw new Error("not listed");
   const extras = { kind: "Member", rate: 25, maxAmount: 20000, minSpend: 50000 };
-  expect(await takePromotion(item, 60000)).toEqual({ code: "NGOPI25", amount: 15000, ...extras });
+  expect(await checkPromotionForBill(item, 60000)).toEqual({
+    code: "NGOPI25",
+    amount: 15000,
+    ...extras,
+  });
   // The backend may have raised the minimum since the list was fetched.
-  expect(await takePromotion(item, 40000)).toBe(
+  expect(await checkPromotionForBill(item, 40000)).toBe(
     "Spending Rp 40.000 has not reached Rp 50.000 for NGOPI25.",
   );
   const unknown = { ...item, code: "NOBODYS" };
-  expect(await takePromotion(unknown, 60000)).toBe("Code NOBODYS is invalid / unknown.");
+  expect(await checkPromotionForBill(unknown, 60000)).toBe("Code NOBODYS is invalid / unknown.");
 });
 
 test("what a small bill can't use of a voucher counts for what is ordered later", async () => {
   const item = (await loadFromApi())?.find(({ code }) => code === "ULTAH50");
   if (!item) throw new Error("not listed");
-  expect(await takePromotion(item, 16_000)).toMatchObject({ code: "ULTAH50", amount: 50_000 });
+  expect(await checkPromotionForBill(item, 16_000)).toMatchObject({
+    code: "ULTAH50",
+    amount: 50_000,
+  });
   // On a larger bill, the backend sends the full amount, which may be lower than before.
-  expect(await takePromotion({ ...item, amount: 70_000 }, 101_000)).toMatchObject({
+  expect(await checkPromotionForBill({ ...item, amount: 70_000 }, 101_000)).toMatchObject({
     amount: 50_000,
   });
 });

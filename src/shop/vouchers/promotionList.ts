@@ -1,16 +1,21 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { pullList } from "../../backend/api/pullList";
-import { askMerchantOrExamples } from "../../backend/api/verdict";
+import { requestFromBackendOrExamples } from "../../backend/api/verdict";
 import { initDb, query } from "../../base/db/database";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 import { fmtDayMonthYear } from "../../base/time/format";
-import { instantOf } from "../../base/time/zone";
-import { isInForce } from "./localVoucherCheck";
-import { kindOf, rateOf, readPromotionTerms, worthOfPromotion } from "./promotionTerms";
+import { parseStoredTime } from "../../base/time/zone";
+import { isValidNow } from "./localVoucherCheck";
+import {
+  maxDiscountOfPromotion,
+  promotionKind,
+  promotionRate,
+  readPromotionTerms,
+} from "./promotionTerms";
 
 /** A voucher or promotion that can be put on a bill. */
 export type PromoItem = {
@@ -55,9 +60,9 @@ export async function loadFromSqlite(): Promise<PromoItem[]> {
       validFrom, validTo FROM ms_promotion WHERE flagActive = 1 ORDER BY rowid`),
   ]);
   const items = new Map<string, PromoItem>();
-  const usable = vouchers.filter((row) => !isUsedUp(row) && isInForce(row));
+  const usable = vouchers.filter((row) => !isUsedUp(row) && isValidNow(row));
   for (const row of usable) addNew(items, toVoucher(row));
-  for (const row of promotions.filter(isInForce)) addNew(items, toPromotion(row));
+  for (const row of promotions.filter(isValidNow)) addNew(items, toPromotion(row));
   return [...items.values()];
 }
 
@@ -78,7 +83,7 @@ export async function loadFromApi(): Promise<PromoItem[] | null> {
   }
   for (const row of vouchers ?? []) {
     const voucher = toVoucher(row, items.get(codeOf(row)));
-    if (isGone(row)) items.delete(voucher.code);
+    if (isUsedOrExpired(row)) items.delete(voucher.code);
     else if (voucher.code && voucher.amount > 0) items.set(voucher.code, voucher);
   }
   return [...items.values()];
@@ -94,7 +99,7 @@ async function readRows(sql: string): Promise<JsonRecord[]> {
 }
 
 async function pullRows(path: string, id: string): Promise<readonly JsonRecord[] | null> {
-  const list = await pullList({ path, keys: [id, "code"], ask: askMerchantOrExamples });
+  const list = await pullList({ path, keys: [id, "code"], ask: requestFromBackendOrExamples });
   return list?.rows ?? null;
 }
 
@@ -102,12 +107,12 @@ function addNew(items: Map<string, PromoItem>, item: PromoItem): void {
   if (item.code && item.amount > 0 && !items.has(item.code)) items.set(item.code, item);
 }
 
-function isGone({ status }: JsonRecord): boolean {
+function isUsedOrExpired({ status }: JsonRecord): boolean {
   return ["used", "burned", "expired"].includes(readText(status).toLowerCase());
 }
 
 function isUsedUp(row: JsonRecord): boolean {
-  return isGone(row) || (row.quota !== null && readWhole(row.quota) <= 0);
+  return isUsedOrExpired(row) || (row.quota !== null && readWhole(row.quota) <= 0);
 }
 
 const codeOf = ({ code }: JsonRecord) => readText(code).trim().toUpperCase();
@@ -140,14 +145,14 @@ function toPromotion(row: JsonRecord): PromoItem {
     code,
     name,
     desc: name,
-    amount: worthOfPromotion(terms),
+    amount: maxDiscountOfPromotion(terms),
     minBelanja: minSpend,
     sampai: fmtTgl(readText(row.validTo)) || "-",
-    tag: kindOf(terms),
+    tag: promotionKind(terms),
   };
   if (type !== "percent") return item;
-  const desc = fill(tr("promoCap"), { v: value, m: rp(cap), n: name });
-  return { ...item, desc, rate: rateOf(terms), maxAmount: cap };
+  const desc = fillPlaceholders(tr("promoCap"), { v: value, m: rp(cap), n: name });
+  return { ...item, desc, rate: promotionRate(terms), maxAmount: cap };
 }
 
 function tagFor(code: string): string {
@@ -160,7 +165,7 @@ export function fmtTgl(text: string): string {
   const stored = text.trim();
   // JavaScript would read a day without a time as a day in UTC.
   const day = new Date(
-    instantOf(stored.length === 10 ? `${stored}T00:00` : stored.replace(" ", "T")),
+    parseStoredTime(stored.length === 10 ? `${stored}T00:00` : stored.replace(" ", "T")),
   );
   return Number.isNaN(day.getTime()) ? stored.slice(0, 10) : fmtDayMonthYear(day, getLang());
 }

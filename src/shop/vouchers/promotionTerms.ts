@@ -30,24 +30,24 @@ export function readPromotionTerms(row: JsonRecord): PromotionTerms {
 }
 
 /** The percentage of a promotion, 100 at most. */
-export function rateOf({ value }: PromotionTerms): number {
+export function promotionRate({ value }: PromotionTerms): number {
   return Math.min(100, value);
 }
 
 const KINDS: Readonly<Record<string, string>> = { ongkir: "Ongkir", percent: "Member" };
 
 /** How bills name this kind of promotion. */
-export function kindOf({ type }: PromotionTerms): string {
+export function promotionKind({ type }: PromotionTerms): string {
   return KINDS[type] ?? "Voucher";
 }
 
 /** The most that a promotion can take off, whatever the bill. */
-export function worthOfPromotion({ type, value, cap }: PromotionTerms): number {
+export function maxDiscountOfPromotion({ type, value, cap }: PromotionTerms): number {
   return type === "percent" ? cap : value;
 }
 
 /** What a promotion takes off a bill with this total. Doesn't check `minSpend`. */
-export function discountOf(terms: PromotionTerms, grandTotal: number): number {
+export function promotionDiscount(terms: PromotionTerms, grandTotal: number): number {
   if (terms.type !== "percent") return terms.value;
-  return Math.min(readWhole((readWhole(grandTotal) * rateOf(terms)) / 100), terms.cap);
+  return Math.min(readWhole((readWhole(grandTotal) * promotionRate(terms)) / 100), terms.cap);
 }

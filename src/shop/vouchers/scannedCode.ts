@@ -1,6 +1,6 @@
 import { initDb, queryFirst } from "../../base/db/database";
 import { type JsonRecord, readText } from "../../base/reading";
-import { worthOf } from "./localVoucherCheck";
+import { voucherWorth } from "./localVoucherCheck";
 
 /** The voucher or member that belongs to a scanned code, as stored on this device. */
 export type ScanMatch = {
@@ -16,7 +16,7 @@ export type ScanMatch = {
  * Finds the voucher or member with a scanned or typed code. Returns null if this device doesn't
  * know the code. Rejects if the database can't be read.
  */
-export async function findScanned(
+export async function findScannedCode(
   kind: ScanMatch["kind"],
   typed: string,
 ): Promise<ScanMatch | null> {
@@ -24,7 +24,7 @@ export async function findScanned(
   const row = await queryFirst<JsonRecord>(QUERIES[kind], [typed.trim().toUpperCase()]);
   if (!row) return null;
   const code = readText(row.code);
-  const amount = kind === "voucher" ? worthOf(row) : 0;
+  const amount = kind === "voucher" ? voucherWorth(row) : 0;
   return { kind, code, label: readText(row.name) || code, amount };
 }
 

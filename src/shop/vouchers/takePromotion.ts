@@ -1,4 +1,4 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { type AppliedVoucher, voucherExtras } from "./appliedVoucher";
@@ -11,14 +11,18 @@ import { validateVoucherCode } from "./voucherRoutes";
  */
 export function tooLowText(code: string, minSpend: number, subtotal: number | undefined): string {
   if (subtotal === undefined || subtotal >= minSpend) return "";
-  return fill(tr("promo_min_spend_warn"), { total: rp(subtotal), min: rp(minSpend), code });
+  return fillPlaceholders(tr("promo_min_spend_warn"), {
+    total: rp(subtotal),
+    min: rp(minSpend),
+    code,
+  });
 }
 
 /**
  * Checks a promotion for a bill. Returns the voucher for the bill, or a message that says why the
  * promotion can't be used.
  */
-export async function takePromotion(
+export async function checkPromotionForBill(
   item: PromoItem,
   subtotal: number | undefined,
 ): Promise<AppliedVoucher | string> {
@@ -26,7 +30,9 @@ export async function takePromotion(
   const spend = subtotal ?? minSpend;
   const check = await validateVoucherCode(code, spend).catch(() => null);
   if (check && !check.ok) {
-    return tooLowText(code, check.minSpend, subtotal) || fill(tr("vou_unknown"), { k: code });
+    return (
+      tooLowText(code, check.minSpend, subtotal) || fillPlaceholders(tr("vou_unknown"), { k: code })
+    );
   }
   const told = check?.amount ?? item.amount;
   // The backend may limit the amount to what the bill costs now. The guests may order more later,

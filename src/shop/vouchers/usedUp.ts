@@ -8,7 +8,7 @@ import { readVoucherStatus } from "./voucherStatus";
  * Otherwise the stored number may be outdated, so it only counts if a sale on this device has used
  * the voucher. Rejects if the database can't be read.
  */
-export async function isUsedUp(
+export async function isVoucherUsedUp(
   code: string,
   salesNum: string,
   hasJustTold: boolean,

@@ -1,21 +1,25 @@
 import { getDb, initDb, queryFirst } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { noteFailure } from "../../base/failures";
-import { fill } from "../../base/i18n/fill";
+import { logAndReturn } from "../../base/failures";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tCur, tr } from "../../base/i18n/lookup";
 import { readCount } from "../../base/reading";
 import type { AppliedVoucher } from "./appliedVoucher";
-import { endClaim, sendClaim } from "./openClaims";
-import { CLAIMED } from "./voucherList";
+import { deleteOpenClaim, sendClaim } from "./openClaims";
+import { CLAIMED_ID_PREFIX } from "./voucherList";
 import { externalVoucher } from "./voucherRoutes";
-import { unknownVoucher, type VoucherLookupResult, type VoucherNews } from "./voucherSearch";
+import {
+  unknownVoucherMessage,
+  type VoucherLookupResult,
+  type VoucherMessage,
+} from "./voucherSearch";
 
 /**
  * The result of a claim. `voucher`: the voucher for the bill. It is missing if the claim failed;
  * `news` then says why.
  */
 type VoucherClaim = {
-  news: VoucherNews;
+  news: VoucherMessage;
   voucher?: AppliedVoucher;
   /** Whether the issuer may have counted the voucher as used, although its answer is missing. */
   mayBeUsed?: boolean;
@@ -29,16 +33,16 @@ export async function claimVoucher(result: VoucherLookupResult): Promise<Voucher
     // Checked before the claim, because a claim uses up the voucher.
     if (await isStored(kode)) return { news: { tone: "amber", text: tr("vou_local_exists") } };
   } catch {
-    return { news: unknownVoucher(kode) };
+    return { news: unknownVoucherMessage(kode) };
   }
   const claim = await sendClaim(result);
   if (!claim) {
-    const text = fill(tr("vou_unanswered"), { k: kode });
+    const text = fillPlaceholders(tr("vou_unanswered"), { k: kode });
     return { news: { tone: "amber", text }, mayBeUsed: true };
   }
-  if (!claim.ok) return { news: unknownVoucher(kode) };
+  if (!claim.ok) return { news: unknownVoucherMessage(kode) };
   await persistSingleUseVoucher(kode, amount);
-  await endClaim(kode);
+  await deleteOpenClaim(kode);
   return {
     news: { tone: "green", text: tr(isOnline ? "vou_online_claim_ok" : "vou_ext_burn_ok") },
     voucher: {
@@ -54,11 +58,13 @@ export async function claimVoucher(result: VoucherLookupResult): Promise<Voucher
  * Releases a partner's voucher that the partner may have counted as used. Returns a message for the
  * user, or null if the partner didn't confirm it. Never rejects.
  */
-export async function releaseVoucher(result: VoucherLookupResult): Promise<VoucherNews | null> {
+export async function releasePartnerVoucher(
+  result: VoucherLookupResult,
+): Promise<VoucherMessage | null> {
   const { kode, salesNum } = result;
   const answer = await externalVoucher("unburn", kode, salesNum).catch(() => null);
   if (!answer?.ok || answer.fromDummy) return null;
-  await endClaim(kode);
+  await deleteOpenClaim(kode);
   return { tone: "green", text: tr("vou_ext_unburn_ok") };
 }
 
@@ -66,14 +72,14 @@ export async function releaseVoucher(result: VoucherLookupResult): Promise<Vouch
  * Releases a claimed voucher whose bill no longer exists. If its issuer doesn't take it back, the
  * voucher stays stored on this device, so that the guest can still use it. Never rejects.
  */
-export async function returnClaim(result: VoucherLookupResult): Promise<void> {
-  if (result.source !== "external" || !(await releaseVoucher(result))) return;
+export async function releaseUnusedClaim(result: VoucherLookupResult): Promise<void> {
+  if (result.source !== "external" || !(await releasePartnerVoucher(result))) return;
   await getDb()
     .run("DELETE FROM ms_voucher WHERE id = ?", [claimedId(result.kode)])
-    .catch(noteFailure("forget a partner's voucher"));
+    .catch(logAndReturn("forget a partner's voucher"));
 }
 
-const claimedId = (kode: string) => `${CLAIMED}${kode}`;
+const claimedId = (kode: string) => `${CLAIMED_ID_PREFIX}${kode}`;
 
 async function isStored(kode: string): Promise<boolean> {
   await initDb();
@@ -96,6 +102,6 @@ async function persistSingleUseVoucher(kode: string, amount: number): Promise<vo
     syncDate: null,
   };
   await insertRecords(getDb(), "ms_voucher", [row]).catch(
-    noteFailure("keep another merchant's voucher"),
+    logAndReturn("keep another merchant's voucher"),
   );
 }

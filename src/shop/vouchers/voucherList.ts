@@ -5,7 +5,7 @@ import type { Lang } from "../../base/i18n/language";
 import { tCur } from "../../base/i18n/lookup";
 import { firstTextOrNumber, type JsonRecord, readCount, readText } from "../../base/reading";
 import { dbNowLocal, fmtDateInTz } from "../../base/time/format";
-import { instantOf } from "../../base/time/zone";
+import { parseStoredTime } from "../../base/time/zone";
 import { readVoucherStatus, type VoucherStatus, voucherStatusAt } from "./voucherStatus";
 
 export type VoucherEntry = {
@@ -23,7 +23,7 @@ export type VoucherEntry = {
 };
 
 /** The ids of vouchers that this device has claimed for a guest begin with this text. */
-export const CLAIMED = "VON-";
+export const CLAIMED_ID_PREFIX = "VON-";
 
 /** The vouchers that are stored on this device. */
 export async function loadVouchersFromSqlite(lang: Lang): Promise<VoucherEntry[]> {
@@ -57,12 +57,14 @@ export async function fetchVouchers(
  * Adds to the merchant's list the vouchers that this device has claimed and that aren't used yet.
  * The backend doesn't list them.
  */
-export function withClaimed(
+export function withClaimedVouchers(
   pulled: readonly VoucherEntry[],
   stored: readonly VoucherEntry[],
 ): VoucherEntry[] {
   const isMissing = ({ id, kode, status }: VoucherEntry) =>
-    id.startsWith(CLAIMED) && status === "tersedia" && !pulled.some((each) => each.kode === kode);
+    id.startsWith(CLAIMED_ID_PREFIX) &&
+    status === "tersedia" &&
+    !pulled.some((each) => each.kode === kode);
   return [...stored.filter(isMissing), ...pulled];
 }
 
@@ -91,7 +93,7 @@ function toEntries(
 function endOf(validTo: string, lang: Lang): string {
   if (validTo === "") return "";
   // Some JavaScript engines can't read a time with a blank before it.
-  const end = new Date(instantOf(validTo.replace(" ", "T")));
+  const end = new Date(parseStoredTime(validTo.replace(" ", "T")));
   return Number.isNaN(end.getTime()) ? validTo.slice(0, 10) : fmtDateInTz(end, lang);
 }
 

@@ -1,14 +1,14 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
-import { bodyOf } from "../../backend/outbox/itemBody";
-import { dropItem, enqueueSync, whenRestored } from "../../backend/outbox/outbox";
-import { forgetOwedItem, keepOwedItem } from "../../backend/outbox/owedItems";
-import { findWaiting } from "../../backend/outbox/waiting";
+import { requestBodyOf } from "../../backend/outbox/itemBody";
+import { enqueueSync, removeOutboxItem, whenRestored } from "../../backend/outbox/outbox";
+import { deleteStoredEntry, storeEntry } from "../../backend/outbox/owedItems";
+import { findUnsentItems } from "../../backend/outbox/waiting";
 import { withTransaction } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
-import { inTurn } from "../../base/turns";
-import { keepEarlyBurn, listLostBurns, takeEarlyBurn } from "./earlyBurns";
+import { runInOrder } from "../../base/turns";
+import { deleteEarlyBurn, listLostBurns, storeEarlyBurn } from "./earlyBurns";
 import type { VoucherEntry } from "./voucherList";
 
 export type VoucherOp = "lock" | "unlock" | "burn" | "validate";
@@ -29,28 +29,30 @@ type Voucher = Pick<VoucherEntry, "id" | "kode">;
  */
 export async function persistVoucherOp(op: VoucherOp, voucher: Voucher): Promise<void> {
   const step = toStep(op, voucher);
-  if (op === "burn") await keepEarlyBurn(voucher.kode);
-  if (op === "unlock") await takeBack(step);
+  if (op === "burn") await storeEarlyBurn(voucher.kode);
+  if (op === "unlock") await deleteStoredUse(step);
   // A validation changes nothing, so other requests needn't be sent after it.
-  await (op === "validate" ? tell(step) : inTurn(turnOf(voucher.kode), () => tell(step)));
+  await (op === "validate"
+    ? sendOrQueue(step)
+    : runInOrder(turnOf(voucher.kode), () => sendOrQueue(step)));
 }
 
 /**
  * Releases the voucher of an order that no longer uses it. Does nothing if the voucher wasn't used
  * up for an order. Never rejects.
  */
-export async function giveBackVoucher(code: string): Promise<void> {
+export async function releaseVoucherOfOrder(code: string): Promise<void> {
   const kode = code.trim().toUpperCase();
   const step = toStep("unlock", { id: kode, kode });
-  if (await takeBack(step)) await inTurn(turnOf(kode), () => tell(step));
+  if (await deleteStoredUse(step)) await runInOrder(turnOf(kode), () => sendOrQueue(step));
 }
 
 /**
  * Releases the vouchers that an earlier run of the app used up for orders that are lost. Call it
  * when the app starts, after the unsaved order of that run is saved.
  */
-export async function giveBackLost(): Promise<void> {
-  for (const code of await listLostBurns()) await giveBackVoucher(code);
+export async function releaseLostVouchers(): Promise<void> {
+  for (const code of await listLostBurns()) await releaseVoucherOfOrder(code);
 }
 
 type Step = ReturnType<typeof toStep>;
@@ -66,14 +68,14 @@ function toStep(op: VoucherOp, { id, kode }: Voucher) {
  * Deletes the stored use of a voucher for an unpaid order. Returns whether there was one. Never
  * rejects.
  */
-function takeBack(step: Step): Promise<boolean> {
+function deleteStoredUse(step: Step): Promise<boolean> {
   return withTransaction(async (tx) => {
-    const wasUsed = await takeEarlyBurn(step.kode, tx);
+    const wasUsed = await deleteEarlyBurn(step.kode, tx);
     // Stored in the same transaction: if the app ended now, the guest could never use the voucher
     // again.
-    if (wasUsed) await keepOwedItem({ id: step.clientId, kind: "other", payload: step }, tx);
+    if (wasUsed) await storeEntry({ id: step.clientId, kind: "other", payload: step }, tx);
     return wasUsed;
-  }).catch(noteFailure("take back a voucher's use", false));
+  }).catch(logAndReturn("take back a voucher's use", false));
 }
 
 /**
@@ -82,12 +84,12 @@ function takeBack(step: Step): Promise<boolean> {
  */
 const turnOf = (kode: string) => `voucher ${kode}`;
 
-async function tell(step: Step): Promise<void> {
+async function sendOrQueue(step: Step): Promise<void> {
   const { clientId: key, kode, kind } = step;
   await whenRestored();
   const isFirst = listSteps(kode).length === 0;
-  if (isFirst && (await postImmediate(PATHS[kind], bodyOf({ id: key, payload: step })))) {
-    return forgetOwedItem(key);
+  if (isFirst && (await postImmediate(PATHS[kind], requestBodyOf({ id: key, payload: step })))) {
+    return deleteStoredEntry(key);
   }
   enqueueSync("other", step, key);
 }
@@ -97,16 +99,16 @@ async function tell(step: Step): Promise<void> {
  * the voucher. The sale reports this itself, so the backend would count the voucher twice, and the
  * lock would never end.
  */
-export async function dropWaitingBurn(code: string): Promise<void> {
+export async function dropQueuedBurn(code: string): Promise<void> {
   const kode = code.trim().toUpperCase();
-  await inTurn(turnOf(kode), async () => {
+  await runInOrder(turnOf(kode), async () => {
     const waiting = listSteps(kode);
     const last = waiting.findLastIndex(({ payload }) => payload.kind === "voucher-burn");
     const [burn, lock] = [waiting[last], waiting[last - 1]];
-    if (burn && lock?.payload.kind === "voucher-lock") dropItem(lock.id);
-    if (burn) dropItem(burn.id);
+    if (burn && lock?.payload.kind === "voucher-lock") removeOutboxItem(lock.id);
+    if (burn) removeOutboxItem(burn.id);
   });
 }
 
 const listSteps = (kode: string) =>
-  findWaiting(["voucher-lock", "voucher-unlock", "voucher-burn"], { kode });
+  findUnsentItems(["voucher-lock", "voucher-unlock", "voucher-burn"], { kode });

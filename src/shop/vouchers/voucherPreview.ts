@@ -1,7 +1,7 @@
 /** Asks the backend what a voucher would take off a bill, before the bill is paid. */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import { askMerchant } from "../../backend/api/verdict";
+import { requestFromBackend } from "../../backend/api/verdict";
 import {
   firstNonNull,
   isRecord,
@@ -14,7 +14,7 @@ import {
   readWhole,
 } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
-import { normalForm } from "../../session/merchantType";
+import { toComparableText } from "../../session/merchantType";
 
 export type VoucherPreview = {
   ok: boolean;
@@ -64,7 +64,7 @@ export async function validatePosVoucherPreview(
     ...(tillCustomerEmail && { tillCustomerEmail }),
   };
   const patienceMs = IMMEDIATE_TIMEOUT_MS;
-  const answer = await askMerchant(ApiPath.merchantPosVoucherPreview, { body, patienceMs });
+  const answer = await requestFromBackend(ApiPath.merchantPosVoucherPreview, { body, patienceMs });
   const { status } = answer;
   if (answer.is === "silent") return { ...empty, offline: true, status };
   if (answer.is === "refused") {
@@ -108,7 +108,7 @@ const ORDER_TYPES: Readonly<Record<string, string>> = {
 
 /** The backend's name for a sales mode, however its label is written. */
 export function mapAppModeToKrOrderType(label: string): string {
-  const mode = normalForm(label);
+  const mode = toComparableText(label);
   return ORDER_TYPES[mode] ?? mode;
 }
 

@@ -1,8 +1,8 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { askOlderRoute } from "../../backend/api/olderRequest";
-import { askInTime } from "../../backend/api/wire";
+import { requestWithShortTimeout } from "../../backend/api/wire";
 import { firstText, readNumber, readRecord, readWhole } from "../../base/reading";
-import { checkVoucherLocally, isForDelivery, type VoucherCheck } from "./localVoucherCheck";
+import { checkVoucherLocally, isDeliveryVoucher, type VoucherCheck } from "./localVoucherCheck";
 
 export type { VoucherCheck } from "./localVoucherCheck";
 
@@ -12,7 +12,7 @@ export type { VoucherCheck } from "./localVoucherCheck";
  */
 export async function validateVoucherCode(code: string, grandTotal: number): Promise<VoucherCheck> {
   const body = { code, grandTotal: readWhole(grandTotal) };
-  const answer = await askInTime(ApiPath.voucherValidate, { body });
+  const answer = await requestWithShortTimeout(ApiPath.voucherValidate, { body });
   // A 404 means that the backend doesn't have this route. It says nothing about the code.
   const isRefused =
     answer.is === "refused" && answer.status !== 404 && readRecord(answer.body).success === false;
@@ -27,7 +27,7 @@ export async function validateVoucherCode(code: string, grandTotal: number): Pro
     amount,
     minSpend: readWhole(data.minSpend),
     fromDummy: false,
-    kind: isForDelivery(kind, code) ? "Ongkir" : kind,
+    kind: isDeliveryVoucher(kind, code) ? "Ongkir" : kind,
     ...(rate > 0 && Number.isFinite(rate) && { rate: Math.min(100, rate) }),
     ...(maxAmount > 0 && { maxAmount }),
   };

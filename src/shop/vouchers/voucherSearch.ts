@@ -1,4 +1,4 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { findOpenClaim, sendClaim, type VoucherLookupResult } from "./openClaims";
@@ -10,9 +10,9 @@ import type { VoucherStatus } from "./voucherStatus";
 export type { VoucherLookupResult } from "./openClaims";
 
 /** A message about a voucher for the user. `tone`: its colour. */
-export type VoucherNews = { text: string; tone: "green" | "amber" | "red" };
+export type VoucherMessage = { text: string; tone: "green" | "amber" | "red" };
 
-type VoucherSearch = { news: VoucherNews; result?: VoucherLookupResult };
+type VoucherSearch = { news: VoucherMessage; result?: VoucherLookupResult };
 
 const USELESS: Partial<Record<VoucherStatus, TextKey>> = {
   kadaluwarsa: "vou_is_expired",
@@ -32,7 +32,7 @@ export async function searchVoucher(
   const kode = typed.trim().toUpperCase();
   if (kode.length < 3) return { news: { tone: "amber", text: tr("vou_short") } };
   const entry = entries.find((each) => each.kode === kode);
-  if (entry) return judge(entry);
+  if (entry) return checkListedVoucher(entry);
   for (const ask of isOnline ? ISSUERS : []) {
     const found = await ask(kode).catch(() => null);
     if (found) return found;
@@ -41,25 +41,25 @@ export async function searchVoucher(
   // This till has claimed the code before. Claiming it again changes nothing, because nobody else
   // can use it any more.
   if (own && (await sendClaim(own))?.ok) return valid(VALID[own.source], own);
-  return { news: unknownVoucher(kode) };
+  return { news: unknownVoucherMessage(kode) };
 }
 
-export function unknownVoucher(kode: string): VoucherNews {
-  return { tone: "red", text: fill(tr("vou_unknown"), { k: kode }) };
+export function unknownVoucherMessage(kode: string): VoucherMessage {
+  return { tone: "red", text: fillPlaceholders(tr("vou_unknown"), { k: kode }) };
 }
 
-export function validHere(kode: string, name: string): VoucherNews {
+export function validVoucherMessage(kode: string, name: string): VoucherMessage {
   const values = { k: kode, v: name, l: tr("vou_lock_first") };
-  return { tone: "green", text: fill(tr("vou_local_valid"), values) };
+  return { tone: "green", text: fillPlaceholders(tr("vou_local_valid"), values) };
 }
 
-function judge(entry: VoucherEntry): VoucherSearch {
+function checkListedVoucher(entry: VoucherEntry): VoucherSearch {
   const { kode, nama, nilai, minBelanja, status } = entry;
   const reason = USELESS[status];
-  if (reason) return { news: { tone: "red", text: fill(tr(reason), { k: kode }) } };
+  if (reason) return { news: { tone: "red", text: fillPlaceholders(tr(reason), { k: kode }) } };
   void persistVoucherOp("validate", entry);
   return {
-    news: validHere(kode, nama),
+    news: validVoucherMessage(kode, nama),
     result: resultOf("local", kode, { amount: nilai, minSpend: minBelanja }),
   };
 }
@@ -90,7 +90,7 @@ const ISSUERS: readonly ((kode: string) => Promise<VoucherSearch | null>)[] = [
 function valid(key: TextKey, result: VoucherLookupResult): VoucherSearch {
   const { kode, amount, minSpend } = result;
   const values = { k: kode, a: rp(amount), m: rp(minSpend), l: tr("vou_lock_first") };
-  return { news: { tone: "green", text: fill(tr(key), values) }, result };
+  return { news: { tone: "green", text: fillPlaceholders(tr(key), values) }, result };
 }
 
 function resultOf(

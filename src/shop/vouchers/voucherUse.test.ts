@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
-import { settle } from "../../../tests/unit/standingTime";
-import { keepOnly, listOutbox, queueOwed } from "../../backend/outbox/outbox";
+import { waitForRequests } from "../../../tests/unit/standingTime";
+import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { readRecord } from "../../base/reading";
@@ -12,9 +12,9 @@ import { createOpenBill, type OpenBill } from "../orders/createOpenBill";
 import { toNewOrder } from "../orders/handOn";
 import { storeBill } from "../orders/storeBill";
 import { saveSale } from "../sales/saleWriter";
-import { claimVoucher, releaseVoucher } from "./voucherClaims";
-import { fetchVouchers, loadVouchersFromSqlite, withClaimed } from "./voucherList";
-import { giveBackLost, persistVoucherOp } from "./voucherOperations";
+import { claimVoucher, releasePartnerVoucher } from "./voucherClaims";
+import { fetchVouchers, loadVouchersFromSqlite, withClaimedVouchers } from "./voucherList";
+import { persistVoucherOp, releaseLostVouchers } from "./voucherOperations";
 import { validateVoucherCode } from "./voucherRoutes";
 import { searchVoucher } from "./voucherSearch";
 
@@ -28,7 +28,7 @@ beforeEach(async () => {
   setLang("id");
   backend = await connectDevice();
   signIn(backend);
-  keepOnly([]);
+  keepOnlyItems([]);
   await initDb();
   await exec("DELETE FROM ms_voucher; DELETE FROM tr_kvoprocessqueue");
 });
@@ -63,7 +63,7 @@ test("an online voucher whose claim got no answer is used once, and reaches the 
   ]);
   // If the bill isn't paid, the guest can still use the voucher.
   const stored = await loadVouchersFromSqlite("id");
-  const list = withClaimed((await fetchVouchers("id")) ?? [], stored);
+  const list = withClaimedVouchers((await fetchVouchers("id")) ?? [], stored);
   expect(list.map(({ kode }) => kode)).toEqual(expect.arrayContaining(["VON-7K2M", "TEMAN15"]));
 });
 
@@ -113,7 +113,7 @@ test("only a partner's voucher that may have been used is to be given back", asy
   backend.answerNext(EXT_BURN, { drop: "after" });
   expect(await claimVoucher(result)).toMatchObject({ mayBeUsed: true });
   expect(quotaOf("MITRA-3F8Q")).toBe(0);
-  expect((await releaseVoucher(result))?.tone).toBe("green");
+  expect((await releasePartnerVoucher(result))?.tone).toBe("green");
   expect(quotaOf("MITRA-3F8Q")).toBe(1);
   // Another till has claimed the voucher before.
   await claimVoucher({ ...result, salesNum: "other" });
@@ -163,12 +163,12 @@ test.each<[string, (order: OpenBill) => void, number]>([
   await persistVoucherOp("burn", teman);
   const order = createOpenBill(temanBill);
   act(order);
-  await settle();
+  await waitForRequests();
   expect(quotaOf("TEMAN15")).toBe(left);
   // The voucher was released once. Using the same code again doesn't release it a second time.
   order.change((bill) => ({ ...bill, voucher: { code: "TEMAN15", amount: 15_000 } }));
   order.change((bill) => ({ ...bill, voucher: null }));
-  await settle();
+  await waitForRequests();
   expect(asked("unlock")).toHaveLength(1);
 });
 
@@ -180,7 +180,7 @@ describe("what an app that has ended had used up for its orders", () => {
   /** Simulates a restart: the new run of the app doesn't know the uses of the former one. */
   const startAnew = async () => {
     await exec("UPDATE tr_salesvoucherusage SET id = 'former ' || id WHERE status = 'early'");
-    await giveBackLost();
+    await releaseLostVouchers();
   };
   beforeEach(() =>
     exec("DELETE FROM tr_salesvoucherusage; DELETE FROM tr_draftorder; DELETE FROM tr_saleshead"),
@@ -191,7 +191,7 @@ describe("what an app that has ended had used up for its orders", () => {
     await burn("ULTAH50");
     await storeBill(toNewOrder({ ...temanBill, salesNum: "N1" }));
     // Uses from this run of the app aren't released: the order may be on the cashier screen.
-    await giveBackLost();
+    await releaseLostVouchers();
     expect([quotaOf("TEMAN15"), quotaOf("ULTAH50")]).toEqual([19, 0]);
     await startAnew();
     await startAnew();
@@ -223,9 +223,9 @@ describe("what an app that has ended had used up for its orders", () => {
     backend.answerNext("POST posv1/qel-voucher/unlock", { drop: "before" });
     await startAnew();
     // Simulates an app that ended before it could store the outbox.
-    keepOnly([]);
+    keepOnlyItems([]);
     await startAnew();
-    await queueOwed();
+    await queueStoredEntries();
     await pushAll();
     expect(quotaOf("ULTAH50")).toBe(1);
     expect(await query("SELECT id FROM tr_kvoprocessqueue WHERE status = 'titip'")).toEqual([]);

@@ -40,7 +40,7 @@ export async function requireAccess(userId: string, accessKey: string): Promise<
     return await decideByRules(userId, accessKey);
   } catch {
     const ok = !SENSITIVE_KEYS.has(accessKey);
-    if (ok) warnOfUnruledAccess("db-unready", userId, accessKey);
+    if (ok) warnOfAccessWithoutRule("db-unready", userId, accessKey);
     return { ok, reason: "db-unready" };
   }
 }
@@ -125,13 +125,13 @@ async function decideByRules(userId: string, accessKey: string): Promise<AccessD
       : { ok: false, reason: `${level}-deny` };
   }
   if (SENSITIVE_KEYS.has(accessKey)) return { ok: false, reason: "default-deny" };
-  warnOfUnruledAccess("default-allow", userId, accessKey);
+  warnOfAccessWithoutRule("default-allow", userId, accessKey);
   return { ok: true, reason: "default-allow" };
 }
 
 let warned = false;
 
-function warnOfUnruledAccess(reason: AccessReason, userId: string, accessKey: string): void {
+function warnOfAccessWithoutRule(reason: AccessReason, userId: string, accessKey: string): void {
   if (warned) return;
   warned = true;
   console.warn(`[access] fail-open allow (${reason}) user=${userId} key=${accessKey}`);

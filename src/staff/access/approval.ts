@@ -4,8 +4,8 @@
  */
 
 import { getApiMode } from "../../backend/api/apiMode";
-import { askMerchantOrExamples, type Verdict } from "../../backend/api/verdict";
-import { fill } from "../../base/i18n/fill";
+import { requestFromBackendOrExamples, type SortedAnswer } from "../../backend/api/verdict";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { createStoredValue } from "../../base/storedValue";
 import { getBaseUrl } from "../../session/server";
@@ -34,7 +34,7 @@ type RefusalCode = "invalid" | "denied" | "locked" | "offline" | "unconfigured";
 /**
  * Whether the backend has neither approved nor refused. The device may then check the PIN itself.
  */
-export function isUnjudged({ code }: SupervisorResult): boolean {
+export function isApprovalUndecided({ code }: SupervisorResult): boolean {
   return code === "offline" || code === "unconfigured";
 }
 
@@ -56,34 +56,37 @@ export function isLocked(): boolean {
 }
 
 /** Runs `approve`, unless approvals are locked. Five failures lock them for a minute. */
-export async function unlessLocked(
+export async function approveUnlessLocked(
   approve: () => Promise<SupervisorResult>,
 ): Promise<SupervisorResult> {
   await Promise.all([failures.load(), lockedUntil.load()]);
-  return lock.isOpen() ? approve() : refuse("locked");
+  return lock.isOpen() ? approve() : refuseApproval("locked");
 }
 
 /** Makes a refusal with the usual message for its code, unless `message` is given. */
-export function refuse(code: RefusalCode, message = ""): SupervisorResult {
+export function refuseApproval(code: RefusalCode, message = ""): SupervisorResult {
   const n = code === "locked" ? lockRemainingSec() : attemptsLeft();
-  return { ok: false, code, message: message || fill(tr(`sup_${code}`), { n }) };
+  return { ok: false, code, message: message || fillPlaceholders(tr(`sup_${code}`), { n }) };
 }
 
 /** Makes a refusal like `refuse`, and counts it as a failure towards the lock. */
-export function refuseAndCount(code: "invalid" | "denied", message?: string): SupervisorResult {
+export function refuseAndCountFailure(
+  code: "invalid" | "denied",
+  message?: string,
+): SupervisorResult {
   lock.fail();
-  return isLocked() ? refuse("locked") : refuse(code, message);
+  return isLocked() ? refuseApproval("locked") : refuseApproval(code, message);
 }
 
 /** Locks approvals on this device. Call it when the backend has locked them. */
-export function refuseAndLock(): SupervisorResult {
+export function refuseAndLockApprovals(): SupervisorResult {
   lock.lock();
-  return refuse("locked");
+  return refuseApproval("locked");
 }
 
-type Consent = { userId?: string; approvalId?: string; approvedAt?: string };
+type ApprovalDetails = { userId?: string; approvalId?: string; approvedAt?: string };
 
-export function accept(consent: Consent = {}): SupervisorResult {
+export function makeApproval(consent: ApprovalDetails = {}): SupervisorResult {
   return { ok: true, code: "ok", message: tr("sup_ok"), ...consent };
 }
 
@@ -91,9 +94,9 @@ export function accept(consent: Consent = {}): SupervisorResult {
  * Makes an approval and resets the count of failures. Only for approvals by the backend: those by
  * the device don't reset the count.
  */
-export function acceptAndReset(consent?: Consent): SupervisorResult {
+export function makeApprovalAndResetFailures(consent?: ApprovalDetails): SupervisorResult {
   lock.reset();
-  return accept(consent);
+  return makeApproval(consent);
 }
 
 export function hasBackend(): boolean {
@@ -104,8 +107,8 @@ export function hasBackend(): boolean {
  * Sends a PIN to the backend. Returns null if the backend hasn't checked it, and "impatient" if it
  * gets too many requests.
  */
-export async function askBackend(path: string, body: unknown): Promise<Judgement | null> {
-  const answer = await askMerchantOrExamples(path, { body });
+export async function sendPinToBackend(path: string, body: unknown): Promise<PinAnswer | null> {
+  const answer = await requestFromBackendOrExamples(path, { body });
   // Too many requests: this must not count as "offline". Otherwise somebody could make the backend
   // block them, and go on trying PINs on the device.
   if (answer.is === "silent") return answer.status === 429 ? "impatient" : null;
@@ -113,7 +116,7 @@ export async function askBackend(path: string, body: unknown): Promise<Judgement
   return answer.is === "refused" && answer.status === 404 ? null : answer;
 }
 
-type Judgement = Exclude<Verdict, { is: "silent" }> | "impatient";
+type PinAnswer = Exclude<SortedAnswer, { is: "silent" }> | "impatient";
 
 function storedNumber(key: string) {
   return createStoredValue<number>({

@@ -4,7 +4,7 @@ import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setServerEnv } from "../../session/server";
 import { savePinHash } from "../pins/pinRecords";
-import { acceptAndReset, attemptsLeft } from "./approval";
+import { attemptsLeft, makeApprovalAndResetFailures } from "./approval";
 import { approveAction } from "./approveAction";
 
 const ROUTE = "POST api/v1/terminals/{id}/supervisor-approve";
@@ -29,7 +29,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   backend = await connectDevice();
   bindDevice(backend);
-  acceptAndReset();
+  makeApprovalAndResetFailures();
 });
 afterEach(() => backend.close());
 

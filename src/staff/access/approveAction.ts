@@ -1,6 +1,6 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
-import { attemptsLeft, isUnjudged } from "./approval";
+import { attemptsLeft, isApprovalUndecided } from "./approval";
 import { verifyLocalEscalation } from "./supervisor";
 import {
   authorizeSupervisorV1,
@@ -18,7 +18,8 @@ export type SupervisorApproval = {
   refId: string;
 };
 
-type ApprovalOutcome = { ok: true; approval: SupervisorApproval } | { ok: false; message: string };
+type ActionApprovalResult =
+  { ok: true; approval: SupervisorApproval } | { ok: false; message: string };
 
 /**
  * Asks the backend to approve an action with a supervisor's PIN. If the backend gives no answer,
@@ -28,11 +29,11 @@ type ApprovalOutcome = { ok: true; approval: SupervisorApproval } | { ok: false;
 export async function approveAction(
   request: SupervisorV1Request,
   fallbackAccessKey: string,
-): Promise<ApprovalOutcome> {
+): Promise<ActionApprovalResult> {
   const { action } = request;
   const refId = request.refId.trim();
   let answer = await authorizeSupervisorV1(request);
-  if (isUnjudged(answer)) {
+  if (isApprovalUndecided(answer)) {
     if (action === SUPERVISOR_ACTION_COMPLIMENT_SETTLE) {
       return { ok: false, message: tr("xp_compliment_offline") };
     }
@@ -51,6 +52,8 @@ export async function approveAction(
   const { code, message } = answer;
   const left = attemptsLeft();
   const saysItself =
-    code === "locked" || isUnjudged(answer) || message === fill(tr("sup_denied"), { n: left });
+    code === "locked" ||
+    isApprovalUndecided(answer) ||
+    message === fillPlaceholders(tr("sup_denied"), { n: left });
   return { ok: false, message: saysItself ? message : `${message} (${left} ${tr("cx_attempts")})` };
 }

@@ -7,7 +7,7 @@ import { setServerEnv } from "../../session/server";
 import { adoptTerminalBinding } from "../../session/terminal";
 import { clearPinChangeRequired, markPinChangeRequired } from "../pins/pinChange";
 import { savePinHash } from "../pins/pinRecords";
-import { acceptAndReset, attemptsLeft } from "./approval";
+import { attemptsLeft, makeApprovalAndResetFailures } from "./approval";
 import { approveByPin, authorizeSupervisor, verifyLocalEscalation } from "./supervisor";
 import { authorizeSupervisorV1, isDecimalOrderId } from "./terminalApproval";
 
@@ -22,7 +22,7 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   backend = await connectDevice();
-  acceptAndReset();
+  makeApprovalAndResetFailures();
 });
 afterEach(() => backend.close());
 

@@ -14,15 +14,15 @@ import { isPinChangeRequired } from "../pins/pinChange";
 import { loadPinRecord } from "../pins/pinRecords";
 import { isOwner, requireEscalationAccess } from "./accessRules";
 import {
-  accept,
-  acceptAndReset,
-  askBackend,
+  approveUnlessLocked,
   hasBackend,
-  isUnjudged,
-  refuse,
-  refuseAndCount,
+  isApprovalUndecided,
+  makeApproval,
+  makeApprovalAndResetFailures,
+  refuseAndCountFailure,
+  refuseApproval,
   type SupervisorResult,
-  unlessLocked,
+  sendPinToBackend,
 } from "./approval";
 
 /**
@@ -34,16 +34,16 @@ export function approveByPin(
   accessKey: string,
   isRepeated = false,
 ): Promise<SupervisorResult> {
-  const refusal = isRepeated ? refuse : refuseAndCount;
-  return judgeDigits(pin, refusal, async (digits) => {
+  const refusal = isRepeated ? refuseApproval : refuseAndCountFailure;
+  return checkDigits(pin, refusal, async (digits) => {
     const approvers = await loadApprovers(accessKey);
-    const holder = await findHolder(digits, approvers);
+    const holder = await findApproverFirst(digits, approvers);
     const approver = approvers.find(({ userId }) => holder.ok && userId === holder.userId);
     // The backend knows only the PINs of owners. Other staff may approve this action by an access
     // rule, which the device checks itself.
-    if (approver && !approver.isOwner) return accept({ userId: approver.userId });
+    if (approver && !approver.isOwner) return makeApproval({ userId: approver.userId });
     const answer = await authorizeSupervisor(digits, refusal);
-    if (isUnjudged(answer)) return judgeHere(holder, accessKey, approvers, refusal);
+    if (isApprovalUndecided(answer)) return approveOnDevice(holder, accessKey, approvers, refusal);
     return answer.ok && approver ? { userId: approver.userId, ...answer } : answer;
   });
 }
@@ -57,50 +57,52 @@ export function verifyLocalEscalation(
   accessKey: string,
   supervisorId = "",
 ): Promise<SupervisorResult> {
-  return judgeDigits(pin, refuseAndCount, async (digits) => {
+  return checkDigits(pin, refuseAndCountFailure, async (digits) => {
     const approvers = await loadApprovers(accessKey);
     if (!(await loadUserIds()).includes(supervisorId)) {
-      return judgeHere(await findHolder(digits, approvers), accessKey, approvers);
+      return approveOnDevice(await findApproverFirst(digits, approvers), accessKey, approvers);
     }
     const named = approvers.filter(({ userId }) => userId === supervisorId);
     // The device doesn't have this supervisor's PIN, so no PIN could be right. The attempt isn't
     // counted.
-    if (named.some(({ hasPin }) => !hasPin)) return refuse("offline", tr("sup_unknown_here"));
+    if (named.some(({ hasPin }) => !hasPin))
+      return refuseApproval("offline", tr("sup_unknown_here"));
     const isRight = verifyPinHash(digits, await loadPinRecord(supervisorId));
     const holder: PinOwner = isRight ? { ok: true, userId: supervisorId } : { ok: false };
-    return judgeHere(holder, accessKey, named.length > 0 ? named : approvers);
+    return approveOnDevice(holder, accessKey, named.length > 0 ? named : approvers);
   });
 }
 
-type Refusal = typeof refuseAndCount;
+type RefuseFunction = typeof refuseAndCountFailure;
 
-function judgeDigits(
+function checkDigits(
   pin: string,
-  refusal: Refusal,
+  refusal: RefuseFunction,
   judge: (digits: string) => Promise<SupervisorResult>,
 ): Promise<SupervisorResult> {
-  return unlessLocked(() => {
+  return approveUnlessLocked(() => {
     const digits = digitsOf(pin);
     return isSupervisorPin(digits) ? judge(digits) : Promise.resolve(refusal("invalid"));
   });
 }
 
-async function judgeHere(
+async function approveOnDevice(
   holder: PinOwner,
   accessKey: string,
   approvers: Approver[],
-  refusal: Refusal = refuseAndCount,
+  refusal: RefuseFunction = refuseAndCountFailure,
 ): Promise<SupervisorResult> {
-  if (holder.ok === null) return refuse("offline");
-  if (holder.ok && (await mayApprove(holder.userId, accessKey))) {
+  if (holder.ok === null) return refuseApproval("offline");
+  if (holder.ok && (await isAllowedToApprove(holder.userId, accessKey))) {
     const isUnchanged = holder.userId === ADMIN_ID && (await isPinChangeRequired(ADMIN_ID));
     return isUnchanged
       ? refusal("denied", tr("sup_default_deny"))
-      : accept({ userId: holder.userId });
+      : makeApproval({ userId: holder.userId });
   }
   // The device has no PIN of any supervisor, so no PIN could be right. The answer is the same for a
   // colleague's PIN: these attempts aren't counted, so it must not show whether the PIN exists.
-  if (!approvers.some(({ hasPin }) => hasPin)) return refuse("offline", tr("sup_nobody_here"));
+  if (!approvers.some(({ hasPin }) => hasPin))
+    return refuseApproval("offline", tr("sup_nobody_here"));
   if (holder.ok) return refusal("denied");
   // This may be the PIN of a supervisor who hasn't signed in here, or a guess at a colleague's PIN.
   // So it counts as a failure.
@@ -109,14 +111,14 @@ async function judgeHere(
 }
 
 /** Finds out whose PIN this is. If several users have the same PIN, returns one who may approve. */
-function findHolder(digits: string, approvers: Approver[]): Promise<PinOwner> {
+function findApproverFirst(digits: string, approvers: Approver[]): Promise<PinOwner> {
   return findPinOwner(
     digits,
     approvers.map(({ userId }) => userId),
   );
 }
 
-async function mayApprove(userId: string, accessKey: string): Promise<boolean> {
+async function isAllowedToApprove(userId: string, accessKey: string): Promise<boolean> {
   return (await requireEscalationAccess(userId, accessKey)).ok;
 }
 
@@ -134,7 +136,7 @@ type Approver = {
 export async function loadApprovers(accessKey: string): Promise<Approver[]> {
   const approvers: Approver[] = [];
   for (const userId of await loadUserIds()) {
-    if (!(await mayApprove(userId, accessKey))) continue;
+    if (!(await isAllowedToApprove(userId, accessKey))) continue;
     const hasPin = (await loadPinRecord(userId)) !== null;
     approvers.push({ userId, hasPin, isOwner: await isOwner(userId) });
   }
@@ -144,21 +146,21 @@ export async function loadApprovers(accessKey: string): Promise<Approver[]> {
 /** Asks the backend whether this is a supervisor's PIN. The answer may not name the supervisor. */
 export function authorizeSupervisor(
   pin: string,
-  refusal: Refusal = refuseAndCount,
+  refusal: RefuseFunction = refuseAndCountFailure,
 ): Promise<SupervisorResult> {
-  return unlessLocked(async () => {
-    if (!hasBackend()) return refuse("unconfigured");
+  return approveUnlessLocked(async () => {
+    if (!hasBackend()) return refuseApproval("unconfigured");
     const digits = digitsOf(pin);
     if (!isSupervisorPin(digits)) return refusal("invalid");
-    const answer = await askBackend(ApiPath.supervisorApprove, { pin: digits });
-    if (!answer) return refuse("offline");
+    const answer = await sendPinToBackend(ApiPath.supervisorApprove, { pin: digits });
+    if (!answer) return refuseApproval("offline");
     const isTaken = answer !== "impatient" && answer.is === "taken";
     const { approved, approverId } = readRecord(isTaken && answer.data);
     if (approved !== true) {
       return { ...refusal("denied"), isFinal: answer !== "impatient" };
     }
     const userId = readText(approverId).trim();
-    return acceptAndReset(userId ? { userId } : {});
+    return makeApprovalAndResetFailures(userId ? { userId } : {});
   });
 }
 

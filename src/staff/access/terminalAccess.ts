@@ -20,10 +20,10 @@ export async function requireTerminalAccess(
 ): Promise<TerminalAccess> {
   const user = userId.trim();
   const terminal = terminalId.trim();
-  if (user === "" || terminal === "") return refuse("missing-identity", user, terminal);
+  if (user === "" || terminal === "") return denyAccess("missing-identity", user, terminal);
   await hydrateTerminalState();
   const problem = findProblem(user, terminal, deviceId?.trim() || undefined);
-  return problem ? refuse(problem, user, terminal) : { ok: true, reason: "grant-valid" };
+  return problem ? denyAccess(problem, user, terminal) : { ok: true, reason: "grant-valid" };
 }
 
 export async function hasTerminalAccess(
@@ -60,7 +60,7 @@ function isOnline(userId: string): boolean {
 
 const warnedOf = new Set<string>();
 
-function refuse(
+function denyAccess(
   reason: GrantProblem | "missing-identity",
   userId: string,
   terminalId: string,

@@ -4,20 +4,20 @@
  */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import type { Verdict } from "../../backend/api/verdict";
+import type { SortedAnswer } from "../../backend/api/verdict";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord, readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 import { digitsOf } from "../pins/digits";
 import {
-  acceptAndReset,
-  askBackend,
+  approveUnlessLocked,
   hasBackend,
-  refuse,
-  refuseAndCount,
-  refuseAndLock,
+  makeApprovalAndResetFailures,
+  refuseAndCountFailure,
+  refuseAndLockApprovals,
+  refuseApproval,
   type SupervisorResult,
-  unlessLocked,
+  sendPinToBackend,
 } from "./approval";
 
 export const SUPERVISOR_ACTION_COMPLIMENT_SETTLE = "COMPLIMENT_SETTLE";
@@ -47,27 +47,25 @@ export type SupervisorV1Request = {
 };
 
 export function authorizeSupervisorV1(request: SupervisorV1Request): Promise<SupervisorResult> {
-  return unlessLocked(async () => {
-    if (!hasBackend()) return refuse("unconfigured");
+  return approveUnlessLocked(async () => {
+    if (!hasBackend()) return refuseApproval("unconfigured");
     const terminalId = request.terminalId.trim();
     const { supervisorUserId } = request;
     const action = request.action.trim();
     const refId = request.refId.trim();
     const reason = request.reason.trim();
-    if (terminalId === "") return refuse("denied", tr("terminal_unbound_hint"));
+    if (terminalId === "") return refuseApproval("denied", tr("terminal_unbound_hint"));
     const problem = findFieldProblem({ supervisorUserId, action, refId, reason });
-    if (problem) return refuse("invalid", tr(problem));
+    if (problem) return refuseApproval("invalid", tr(problem));
     const supervisorPin = digitsOf(request.supervisorPin);
-    if (!hasLength(supervisorPin, 4, 8)) return refuseAndCount("invalid");
+    if (!hasLength(supervisorPin, 4, 8)) return refuseAndCountFailure("invalid");
 
     const path = fillPath(ApiPath.supervisorApproveV1, { id: terminalId });
     const body = { supervisorUserId, supervisorPin, action, refId, reason };
-    const answer = await askBackend(path, body);
-    if (!answer) return refuse("offline");
-    if (answer === "impatient") return refuseAndLock();
-    return answer.is === "taken"
-      ? readConsent(answer.data, supervisorUserId)
-      : refuseAsAnswered(answer);
+    const answer = await sendPinToBackend(path, body);
+    if (!answer) return refuseApproval("offline");
+    if (answer === "impatient") return refuseAndLockApprovals();
+    return answer.is === "taken" ? readApproval(answer.data, supervisorUserId) : toRefusal(answer);
   });
 }
 
@@ -85,27 +83,24 @@ function findFieldProblem({ supervisorUserId, action, refId, reason }: Fields) {
   return hasLength(reason, reasonMin, reasonMax) ? null : "sup_v1_badfield";
 }
 
-function readConsent(data: unknown, supervisorUserId: number): SupervisorResult {
+function readApproval(data: unknown, supervisorUserId: number): SupervisorResult {
   const consent = readRecord(data);
   const approvalId = readText(consent.approvalId).trim();
   const approvedAt = readText(consent.approvedAt).trim();
-  if (approvalId === "") return refuseAndCount("denied");
-  return acceptAndReset({
+  if (approvalId === "") return refuseAndCountFailure("denied");
+  return makeApprovalAndResetFailures({
     userId: String(supervisorUserId),
     approvalId,
     ...(approvedAt ? { approvedAt } : {}),
   });
 }
 
-function refuseAsAnswered({
-  status,
-  code,
-  message,
-}: Verdict & { is: "refused" }): SupervisorResult {
-  if (code === "SUPERVISOR_PIN_INVALID") return refuseAndCount("invalid");
-  if (code === "SUPERVISOR_PIN_LOCKED" || status === 423) return refuseAndLock();
-  if (code === "VALIDATION_ERROR") return refuse("invalid", message || tr("sup_v1_badfield"));
-  return refuseAndCount("denied", message);
+function toRefusal({ status, code, message }: SortedAnswer & { is: "refused" }): SupervisorResult {
+  if (code === "SUPERVISOR_PIN_INVALID") return refuseAndCountFailure("invalid");
+  if (code === "SUPERVISOR_PIN_LOCKED" || status === 423) return refuseAndLockApprovals();
+  if (code === "VALIDATION_ERROR")
+    return refuseApproval("invalid", message || tr("sup_v1_badfield"));
+  return refuseAndCountFailure("denied", message);
 }
 
 /** Whether the text can be the backend's id of an order. */

@@ -22,13 +22,13 @@ const LOCK_MS = 60_000;
 
 export const NO_ATTEMPTS: Attempts = { failures: 0, lockedUntil: 0 };
 
-type Held = { get: () => Attempts; set: (attempts: Attempts) => void };
+type AttemptStorage = { get: () => Attempts; set: (attempts: Attempts) => void };
 
 /**
  * Creates a lock with a count of its own. `held`: where the count is stored. Without it, the count
  * is only in memory, and a restart of the app resets it.
  */
-export function createAttemptLock(held: Held = inMemory()): AttemptLock {
+export function createAttemptLock(held: AttemptStorage = inMemory()): AttemptLock {
   const lock = () => held.set({ failures: MAX_FAILURES, lockedUntil: Date.now() + LOCK_MS });
   const remainingSec = () => {
     // The clock was ahead when the lock began, and has been corrected since. The lock begins anew,
@@ -56,7 +56,7 @@ export function createAttemptLock(held: Held = inMemory()): AttemptLock {
   };
 }
 
-function inMemory(): Held {
+function inMemory(): AttemptStorage {
   let attempts = NO_ATTEMPTS;
   return {
     get: () => attempts,

@@ -1,5 +1,5 @@
 import { initDb, query } from "../../base/db/database";
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { verifyGrantPin } from "../../session/grants";
 import { verifyPinHash } from "../../session/pinHash";
@@ -39,11 +39,11 @@ export function isPinLocked(): boolean {
  */
 export function describeWrongPin(text: TextKey): string {
   const n = pinLockRemainingSec();
-  return n > 0 ? fill(tr("g_pin_offline_locked"), { n }) : tr(text);
+  return n > 0 ? fillPlaceholders(tr("g_pin_offline_locked"), { n }) : tr(text);
 }
 
 /** Resets the count of wrong PINs for this user. Call it when the user's PIN was right. */
-export const forgetPinFailures = (userId: string) => locks.of(userId).reset();
+export const resetPinFailures = (userId: string) => locks.of(userId).reset();
 
 /**
  * Finds out whose PIN this is. A wrong PIN counts as a failure. `meant`: the users to try first,
@@ -61,7 +61,7 @@ export async function verifyAttendancePin(
     return isOpen;
   };
   const owner = await findPinOwner(text, meant, mayTry);
-  if (owner.ok) forgetPinFailures(owner.userId);
+  if (owner.ok) resetPinFailures(owner.userId);
   else for (const userId of tried) locks.of(userId).fail();
   return owner;
 }
@@ -73,7 +73,7 @@ export async function verifyAttendancePin(
 export async function findPinOwner(
   text: string,
   meant: string[] = [],
-  mayTry: MayTry = () => true,
+  mayTry: CanTryPin = () => true,
 ): Promise<PinOwner> {
   const pin = digitsOf(text);
   const known = await readUserIds().catch(() => null);
@@ -99,17 +99,17 @@ async function readUserIds(): Promise<string[]> {
  */
 export const loadUserIds = (): Promise<string[]> => readUserIds().catch(() => []);
 
-type MayTry = (userId: string) => boolean;
+type CanTryPin = (userId: string) => boolean;
 
 async function findAmong(
   users: Iterable<string>,
   pin: string,
-  mayTry: MayTry,
+  mayTry: CanTryPin,
 ): Promise<string | null> {
   for (const userId of users) {
     const record = await loadPinRecord(userId);
     if (!record || !mayTry(userId)) continue;
-    await letOthersRun();
+    await letScreenRespond();
     if (verifyPinHash(pin, record)) return userId;
   }
   return null;
@@ -118,10 +118,14 @@ async function findAmong(
 /**
  * Compares the PIN with those of the signed-in user, who may be missing in the stored staff list.
  */
-async function findInSession(tried: string[], pin: string, mayTry: MayTry): Promise<string | null> {
+async function findInSession(
+  tried: string[],
+  pin: string,
+  mayTry: CanTryPin,
+): Promise<string | null> {
   const user = getSessionUser();
   if (user === null) return null;
-  await letOthersRun();
+  await letScreenRespond();
   if (mayTry(user) && verifyGrantPin(pin)) return user;
   const names = new Set([getSession()?.username || user, user]);
   for (const userId of tried) names.delete(userId);
@@ -129,6 +133,6 @@ async function findInSession(tried: string[], pin: string, mayTry: MayTry): Prom
 }
 
 /** Lets the app handle taps between two checks. Each check computes thousands of hashes. */
-function letOthersRun(): Promise<void> {
+function letScreenRespond(): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, 0));
 }

@@ -7,7 +7,7 @@ import { savePinHash } from "./pinRecords";
  * Gives the built-in owner a random PIN that nobody knows. The account can't be used until an owner
  * chooses its PIN.
  */
-export async function shutBuiltInOwner(): Promise<void> {
+export async function lockBuiltInOwner(): Promise<void> {
   await savePinHash(ADMIN_ID, randomPin());
   await markPinChangeRequired(ADMIN_ID);
 }

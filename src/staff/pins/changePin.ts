@@ -3,20 +3,20 @@ import { updatePinOnServer } from "../../backend/api/olderRoutes";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { markDirty } from "../../base/db/syncMarks";
 import type { TextKey } from "../../base/i18n/lookup";
-import { changeGrantPin } from "../../session/grants";
+import { replaceGrantPin } from "../../session/grants";
 import { getSession, getSessionUser } from "../../session/session";
-import { findWhoTyped, isOwnPinKnown } from "../signIn/typedPin";
+import { findUserByPin, isOwnPinKnown } from "../signIn/typedPin";
 import { findPinOwner } from "./attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "./digits";
 import { loadPinRecord, savePinHash } from "./pinRecords";
 
-export type PinChange = { old: string; next: string; repeated: string };
+export type PinChangeForm = { old: string; next: string; repeated: string };
 
 /** `message`: what to show the user. */
 type PinChangeResult = { ok: boolean; message: TextKey };
 
 /** Checks the typed PINs before the old one is compared. Returns null if they are fine. */
-export function findPinChangeProblem({ old, next, repeated }: PinChange): TextKey | null {
+export function findPinChangeProblem({ old, next, repeated }: PinChangeForm): TextKey | null {
   if (old.length < MIN_PIN_DIGITS) return "att_old_short";
   if (next.length < MIN_PIN_DIGITS) return "att_new_short";
   if (next !== repeated) return "att_confirm_mismatch";
@@ -28,10 +28,10 @@ export function findPinChangeProblem({ old, next, repeated }: PinChange): TextKe
  * backend must accept the new PIN first. Otherwise the device and the backend would have different
  * PINs.
  */
-export async function changePin(typed: PinChange): Promise<PinChangeResult> {
+export async function changePin(typed: PinChangeForm): Promise<PinChangeResult> {
   const old = digitsOf(typed.old);
   const next = digitsOf(typed.next);
-  const owner = await findWhoTyped(old);
+  const owner = await findUserByPin(old);
   if (!owner.ok) {
     return refuse(owner.ok === null ? "shf_pin_offline_unknown" : "att_old_wrong");
   }
@@ -45,7 +45,7 @@ export async function changePin(typed: PinChange): Promise<PinChangeResult> {
     const wasLetIn = getSession()?.approvedBy === `owner:${userId}`;
     if (other.ok || (wasLetIn && !(await isOwnPinKnown()))) return refuse("att_save_fail");
   }
-  const answer = await askBackend(userId, old, next);
+  const answer = await sendPinChange(userId, old, next);
   if (answer === "refused") return refuse("att_save_fail");
   try {
     const { pinVersion } = (await loadPinRecord(userId)) ?? {};
@@ -54,7 +54,7 @@ export async function changePin(typed: PinChange): Promise<PinChangeResult> {
   } catch {
     return refuse("att_save_fail");
   }
-  changeGrantPin(userId, next);
+  replaceGrantPin(userId, next);
   await markDirty("ms_posuser", userId);
   enqueueSync("attendance", { type: "pin-change", userId, at: new Date().toISOString() });
   return {
@@ -65,7 +65,7 @@ export async function changePin(typed: PinChange): Promise<PinChangeResult> {
 
 const refuse = (message: TextKey): PinChangeResult => ({ ok: false, message });
 
-async function askBackend(userId: string, old: string, next: string) {
+async function sendPinChange(userId: string, old: string, next: string) {
   const mode = getApiMode();
   if (mode === "local") return "silent";
   try {

@@ -4,9 +4,9 @@
  */
 
 import { isRecord, parseJson } from "../../base/reading";
-import { loadSecret, readSecret, removeSecret, saveSecret } from "../../base/secrets";
+import { loadSecret, loadSecretOrReject, removeSecret, saveSecret } from "../../base/secrets";
 import { getItem, removeItem, setItem } from "../../base/store";
-import { whatCounts } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/whatCounts";
 import { keyValue } from "../../platform/keyValue";
 import { hashPin, type PinRecord } from "../../session/pinHash";
 
@@ -19,7 +19,14 @@ const keyOf = (userId: string) => `tamboru.pin.${userId}`;
 export async function savePinHash(userId: string, pin: string, pinVersion = 0): Promise<void> {
   const { salt, hash, iter } = hashPin(pin);
   const updatedAt = new Date().toISOString();
-  const record: PinRecord = { v: 1, iter, salt, hash, updatedAt, ...whatCounts({ pinVersion }) };
+  const record: PinRecord = {
+    v: 1,
+    iter,
+    salt,
+    hash,
+    updatedAt,
+    ...withoutEmptyFields({ pinVersion }),
+  };
   const key = keyOf(userId);
   const text = JSON.stringify(record);
   if (await saveSecret(key, text)) await removeItem(key);
@@ -39,7 +46,7 @@ export async function readStoredPinRecord(userId: string): Promise<PinRecord | n
   const key = keyOf(userId);
   const readStore = async () => parse(await keyValue.getItem(key));
   try {
-    return parse(await readSecret(key)) ?? (await readStore());
+    return parse(await loadSecretOrReject(key)) ?? (await readStore());
   } catch (error) {
     // A record is only in the store if the secure storage refused it, and has no other.
     const inStore = await readStore();

@@ -18,7 +18,7 @@ export function userIdOf(answer: JsonRecord): string {
 }
 
 /** The access token, which backends send under different names. */
-export function tokenOf(answer: JsonRecord): string {
+export function accessTokenOf(answer: JsonRecord): string {
   return textOf(answer, "authToken", "token", "authKey");
 }
 
@@ -46,7 +46,7 @@ export function kickedUserOf(answer: JsonRecord): string {
   return readText(readRecord(answer.tookOver).kickedUserId ?? answer.kickedUserId).trim();
 }
 
-export function tookTerminalOver(answer: JsonRecord): boolean {
+export function hasTakenTerminalOver(answer: JsonRecord): boolean {
   return kickedUserOf(answer) !== "" || answer.wasKicked === true || answer.kicked === true;
 }
 

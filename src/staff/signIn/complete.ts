@@ -8,7 +8,7 @@ import {
   syncCurrencyFromProfile,
   syncTimezoneFromProfile,
 } from "../../backend/merchant/currencyAndZone";
-import { ignoreFailure, noteFailure } from "../../base/failures";
+import { logAndReturn, logIfItFails } from "../../base/failures";
 import { applyBranchLanguagePolicy } from "../../base/i18n/language";
 import { randomHex } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
@@ -25,13 +25,19 @@ import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { verifyPinHash } from "../../session/pinHash";
 import { setPostLoginRoute } from "../../session/postLoginRoute";
 import { ROLE_STAFF } from "../../session/roles";
-import { getSession, getSignInMark, saveSession } from "../../session/session";
+import { getSession, getSignInId, saveSession } from "../../session/session";
 import type { Session, TerminalBinding } from "../../session/types";
 import { loadPinRecord, savePinHash } from "../pins/pinRecords";
-import { normBranches, refreshTokenOf, tokenOf, userIdOf, verifyingTerminalOf } from "./answer";
-import { forgetFormerPlace } from "./formerStaff";
+import {
+  accessTokenOf,
+  normBranches,
+  refreshTokenOf,
+  userIdOf,
+  verifyingTerminalOf,
+} from "./answer";
+import { deleteFormerStaff } from "./formerStaff";
 import { loadKnownName, rememberLocalUser } from "./localUser";
-import { isReplaced } from "./pinVerify";
+import { isPinOutdated } from "./pinVerify";
 import { applyRememberMe } from "./rememberFlag";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
@@ -76,7 +82,7 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const { answer, pin, context, deviceId, username, approverId } = signIn;
   const userId = userIdOf(answer);
   if (userId === "") throw new Error("e01-no-user");
-  const authToken = tokenOf(answer);
+  const authToken = accessTokenOf(answer);
   if (signIn.requireToken && authToken === "") {
     forceLogoutOnTokenLoss("e01-no-token");
     throw new Error("e01-no-token");
@@ -104,7 +110,7 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
     shift: same?.shift ?? "",
     clockIn: same?.clockIn ?? "",
     cash: same?.cash ?? 0,
-    ...namesOf(context, approverId),
+    ...merchantAndApprover(context, approverId),
   });
   applyRememberMe({ username, name });
 
@@ -114,12 +120,12 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const days = readNumber(policy);
   if (Number.isFinite(days)) setMaxOfflineGrantDays(days);
 
-  await forgetFormerPlace().catch(noteFailure("forget the staff of a former place"));
+  await deleteFormerStaff().catch(logAndReturn("forget the staff of a former place"));
   const isOwnPin = !approverId || approverId === userId;
   await issueGrant(signIn, userId, isOwnPin);
   await rememberLocalUser({ id: userId, username, name, branchId, role });
   if (isOwnPin) await ensureLocalPinHash(userId, pin, signIn.pinVersion);
-  prepareDevice({ online: true, terminalId });
+  applyBranchAndNotify({ online: true, terminalId });
   await readiness;
 }
 
@@ -157,7 +163,7 @@ export async function completeOffline(signIn: OfflineSignIn): Promise<void> {
     shift: before?.shift ?? "",
     clockIn: before?.clockIn ?? "",
     cash: before?.cash ?? 0,
-    ...namesOf(context, approverId),
+    ...merchantAndApprover(context, approverId),
   });
   // Saving the grant again makes it the active one. The signed-in user's PIN is checked with the
   // active grant.
@@ -165,10 +171,13 @@ export async function completeOffline(signIn: OfflineSignIn): Promise<void> {
   if (grant) saveGrant(grant);
   applyRememberMe({ username: session.username ?? "", name: session.name ?? "" });
   if (!approverId || approverId === userId) await ensureLocalPinHash(userId, pin);
-  prepareDevice({ online: false, terminalId: context.terminalId });
+  applyBranchAndNotify({ online: false, terminalId: context.terminalId });
 }
 
-function namesOf({ merchantName }: TerminalBinding, approverId?: string): Partial<Session> {
+function merchantAndApprover(
+  { merchantName }: TerminalBinding,
+  approverId?: string,
+): Partial<Session> {
   return {
     ...(merchantName ? { merchantName } : {}),
     ...(approverId ? { approvedBy: `owner:${approverId}` } : {}),
@@ -181,11 +190,11 @@ function namesOf({ merchantName }: TerminalBinding, approverId?: string): Partia
  */
 async function openShiftWhenNeeded(terminalId: string, deviceId: string): Promise<void> {
   if (terminalId.trim() === "") return;
-  const signIn = getSignInMark();
+  const signIn = getSignInId();
   const options = { deviceId, patienceMs: READINESS_MS };
   const answer = await fetchTerminalReadiness(terminalId, options).catch(() => null);
   // If the user has signed out meanwhile, the shift screen must not open for the next user.
-  if (!answer?.ok || getSignInMark() !== signIn) return;
+  if (!answer?.ok || getSignInId() !== signIn) return;
   if (answer.data.needsShift || answer.data.needsCash) setPostLoginRoute("Shift");
 }
 
@@ -203,7 +212,7 @@ async function issueGrant(signIn: OnlineSignIn, userId: string, isOwnPin: boolea
     }
     const known = (await loadPinRecord(userId)) ?? getGrant(ids)?.staffPinHash;
     const grant = buildGrant({ ...ids, staffPin: randomHex(32), pinVersion });
-    const isRight = known && !isReplaced(known, ids, pinVersion);
+    const isRight = known && !isPinOutdated(known, ids, pinVersion);
     saveGrant(isRight ? { ...grant, staffPinHash: known } : grant);
   } catch (error) {
     console.warn("[login] saveGrant gagal:", error);
@@ -216,14 +225,14 @@ export async function ensureLocalPinHash(
   pin: string,
   pinVersion = 0,
 ): Promise<void> {
-  await ignoreFailure("keep the hash of a PIN", async () => {
+  await logIfItFails("keep the hash of a PIN", async () => {
     const record = await loadPinRecord(userId);
     const isCounted = pinVersion === 0 || record?.pinVersion === pinVersion;
     if (!isCounted || !verifyPinHash(pin, record)) await savePinHash(userId, pin, pinVersion);
   });
 }
 
-function prepareDevice(signedIn: SignedIn): void {
+function applyBranchAndNotify(signedIn: SignedIn): void {
   if (signedIn.online) {
     void syncCurrencyFromProfile().then(applyBranchLanguagePolicy);
     void syncTimezoneFromProfile();

@@ -4,14 +4,14 @@
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import { askMerchant, type Verdict } from "../../backend/api/verdict";
+import { requestFromBackend, type SortedAnswer } from "../../backend/api/verdict";
 import { isOnlineMode } from "../../backend/api/wire";
 import { initDb, queryFirst } from "../../base/db/database";
 import { readRecord, readText } from "../../base/reading";
 import { verifyPinHash } from "../../session/pinHash";
 import { loadPinRecord } from "../pins/pinRecords";
-import { forgetWrongPins, refuseUnless } from "./offlinePin";
-import { wrongPin } from "./pinOutcome";
+import { checkPinWithLock, resetWrongPins } from "./offlinePin";
+import { refuseWrongPin } from "./pinOutcome";
 import type { QrLoginPayload } from "./qrLoginPayload";
 
 /** The user who was found. If `ok` is false, all texts are empty. */
@@ -33,17 +33,17 @@ export async function validateEmployee(username: string, pin: string): Promise<E
   const known = await validateEmployeeLocal(username, pin).catch(() => null);
   if (known) return known;
   if (!isOnlineMode()) return refused(true);
-  return toCheck(await askMerchant("qel/employee/validate", { body: { username, pin } }));
+  return toCheck(await requestFromBackend("qel/employee/validate", { body: { username, pin } }));
 }
 
 export async function loginByQrCode(payload: QrLoginPayload): Promise<EmployeeCheck> {
   if (!isOnlineMode()) return refused(false);
   const { username, pin, terminalId } = payload;
   const body = { username, pin, ...(terminalId && { terminalId }) };
-  return toCheck(await askMerchant(ApiPath.cashierLogin, { body }));
+  return toCheck(await requestFromBackend(ApiPath.cashierLogin, { body }));
 }
 
-function toCheck(answer: Verdict): EmployeeCheck {
+function toCheck(answer: SortedAnswer): EmployeeCheck {
   if (answer.is !== "taken") return refused(answer.is === "silent");
   const { userId, nama, authKey, role } = readRecord(answer.data);
   return {
@@ -77,10 +77,13 @@ async function validateEmployeeLocal(username: string, pin: string): Promise<Emp
   if (!user) return null;
   const record = await loadPinRecord(user.id).catch(() => null);
   // Without a stored PIN there is nothing to guess, so the attempt isn't counted.
-  if (!record || (await refuseUnless(user.id, () => verifyPinHash(pin, record), wrongPin))) {
+  if (
+    !record ||
+    (await checkPinWithLock(user.id, () => verifyPinHash(pin, record), refuseWrongPin))
+  ) {
     return refused(false);
   }
-  forgetWrongPins(user.id);
+  resetWrongPins(user.id);
   return {
     ok: true,
     userId: user.id,

@@ -1,11 +1,11 @@
 import { setWatermark } from "../../backend/outbox/syncState";
 import { initDb, query, withTransaction } from "../../base/db/database";
 import { ADMIN_ID, DEMO_CASHIER_ID } from "../../base/seedIds";
-import { inTurn } from "../../base/turns";
-import { mustForgetStaff, noteStaffForgotten } from "../../session/formerPlace";
+import { runInOrder } from "../../base/turns";
+import { isStaffRemovalNeeded, markStaffRemoved } from "../../session/formerPlace";
 import { ROLE_OWNER } from "../../session/roles";
 import { ACCESS_WILDCARD } from "../access/accessKeys";
-import { shutBuiltInOwner } from "../pins/builtInOwner";
+import { lockBuiltInOwner } from "../pins/builtInOwner";
 import { removePinHash } from "../pins/pinRecords";
 import { forgetKnownNames } from "./localUser";
 
@@ -15,13 +15,13 @@ import { forgetKnownNames } from "./localUser";
  * user of the new branch may have the same id as one of the former. If it fails, the next sign-in
  * tries again.
  */
-export function forgetFormerPlace(): Promise<void> {
-  return inTurn("former staff", async () => {
-    if (!(await mustForgetStaff())) return;
+export function deleteFormerStaff(): Promise<void> {
+  return runInOrder("former staff", async () => {
+    if (!(await isStaffRemovalNeeded())) return;
     await initDb();
     const users = await query<{ id: string }>("SELECT id FROM ms_posuser");
     for (const { id } of users) await removePinHash(id);
-    await shutBuiltInOwner();
+    await lockBuiltInOwner();
     await forgetKnownNames();
     await withTransaction(async (tx) => {
       await tx.run("DELETE FROM ms_posuser WHERE id NOT IN (?, ?)", [ADMIN_ID, DEMO_CASHIER_ID]);
@@ -37,6 +37,6 @@ export function forgetFormerPlace(): Promise<void> {
       // a pull date, it brings all users and rights again.
       for (const domain of ["user", "useraccess"]) await setWatermark(domain, { pull: "" }, tx);
     });
-    noteStaffForgotten();
+    markStaffRemoved();
   });
 }

@@ -1,4 +1,4 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { fmtDateInTz } from "../../base/time/format";
@@ -9,5 +9,5 @@ import { fmtDateInTz } from "../../base/time/format";
  */
 export function grantExpiredText(): string {
   const date = fmtDateInTz(new Date(), getLang());
-  return `${tr("grant_expired")} ${fill(tr("grant_tablet_date"), { d: date })}`;
+  return `${tr("grant_expired")} ${fillPlaceholders(tr("grant_tablet_date"), { d: date })}`;
 }

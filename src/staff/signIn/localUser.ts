@@ -1,7 +1,7 @@
 /** Stores who has signed in on this device, so that users can be found without the backend. */
 
 import { initDb, query, run } from "../../base/db/database";
-import { ignoreFailure, noteFailure } from "../../base/failures";
+import { logAndReturn, logIfItFails } from "../../base/failures";
 import { readRecord, readText } from "../../base/reading";
 import { isSeedReady } from "../../base/seedReady";
 import { getJSON, removeItem, updateJSON } from "../../base/store";
@@ -28,10 +28,10 @@ export async function loadKnownName(userId: string): Promise<string> {
   return readText(readRecord(await getJSON<unknown>(NAMES_KEY))[userId]);
 }
 
-const normal = (typed: string) => typed.trim().toLowerCase();
+const normalizeTyped = (typed: string) => typed.trim().toLowerCase();
 
 async function findByTyped(typed: string): Promise<string | undefined> {
-  const userId = readRecord(await getJSON<unknown>(TYPED_KEY))[normal(typed)];
+  const userId = readRecord(await getJSON<unknown>(TYPED_KEY))[normalizeTyped(typed)];
   return typeof userId === "string" ? userId : undefined;
 }
 
@@ -89,9 +89,9 @@ export async function rememberLocalUser(user: {
   branchId: string;
   role: string;
 }): Promise<void> {
-  await keep(TYPED_KEY, normal(user.username), user.id);
-  await keep(NAMES_KEY, user.id, user.name);
-  await ignoreFailure("remember a user", async () => {
+  await addToRecord(TYPED_KEY, normalizeTyped(user.username), user.id);
+  await addToRecord(NAMES_KEY, user.id, user.name);
+  await logIfItFails("remember a user", async () => {
     await initDb();
     await run(
       `INSERT OR IGNORE INTO ms_posuser (id, username, branchId, role, syncDate)
@@ -105,7 +105,7 @@ export async function forgetKnownNames(): Promise<void> {
   await Promise.all([TYPED_KEY, NAMES_KEY].map(removeItem));
 }
 
-async function keep(key: string, field: string, text: string): Promise<void> {
+async function addToRecord(key: string, field: string, text: string): Promise<void> {
   const add = (stored: unknown) => ({ ...readRecord(stored), [field]: text });
-  await updateJSON<unknown>(key, {}, add).catch(noteFailure("remember a user's name"));
+  await updateJSON<unknown>(key, {}, add).catch(logAndReturn("remember a user's name"));
 }

@@ -1,4 +1,4 @@
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { getMaxOfflineGrantDays } from "../../session/grantPolicy";
 
@@ -7,5 +7,5 @@ import { getMaxOfflineGrantDays } from "../../session/grantPolicy";
  * sign-ins are possible.
  */
 export function needServerText(): string {
-  return `${tr("need_be")} ${fill(tr("need_be_grant"), { n: getMaxOfflineGrantDays() })}`;
+  return `${tr("need_be")} ${fillPlaceholders(tr("need_be_grant"), { n: getMaxOfflineGrantDays() })}`;
 }

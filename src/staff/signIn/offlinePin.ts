@@ -2,25 +2,25 @@
  * Signs users in without the backend, by the PIN of the grant that an earlier sign-in has stored.
  */
 
-import { fill } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { describeGrantProblem, verifyGrantPin } from "../../session/grants";
-import { forgetPinFailures } from "../pins/attendancePin";
+import { resetPinFailures } from "../pins/attendancePin";
 import { createUserLocks } from "../pins/userLocks";
 import { completeOffline, type OfflineSignIn } from "./complete";
 import { grantExpiredText } from "./grantExpiredText";
 import {
-  type Accepted,
-  DONE,
-  needServer,
+  type AcceptedPin,
+  type PinCheck,
   type PinOutcome,
   type PinStage,
-  type Place,
-  type Verdict,
-  wrongPin,
+  refuseWithoutServer,
+  refuseWrongPin,
+  SIGNED_IN,
+  type SignInPlace,
 } from "./pinOutcome";
-import { callPinVerify, mayLetIn, verifyOwnerOverridePin } from "./pinVerify";
-import { refused } from "./refusal";
+import { callPinVerify, canApproveSignIn, verifyOwnerOverridePin } from "./pinVerify";
+import { refuseSignIn } from "./refusal";
 
 /**
  * Wrong PINs are counted for each user, and stored. So neither another sign-in form nor a restart
@@ -29,41 +29,44 @@ import { refused } from "./refusal";
 const locks = createUserLocks("tamboru.signIn.attempts");
 
 /** Resets the user's wrong PINs. Call it when the backend has accepted their PIN. */
-export function forgetWrongPins(userId: string): void {
+export function resetWrongPins(userId: string): void {
   locks.of(userId).reset();
-  forgetPinFailures(userId);
+  resetPinFailures(userId);
 }
 
 /**
  * Returns the refusal to show while the user's PIN is locked. Returns null if a PIN may be tried.
  */
-export async function refuseWhileLocked(userId: string): Promise<PinOutcome | null> {
+export async function findPinLock(userId: string): Promise<PinOutcome | null> {
   await locks.load();
   const lock = locks.of(userId);
   if (lock.isOpen()) return null;
-  return refused(fill(tr("g_pin_offline_locked"), { n: Math.max(1, lock.remainingSec()) }));
+  return refuseSignIn(
+    fillPlaceholders(tr("g_pin_offline_locked"), { n: Math.max(1, lock.remainingSec()) }),
+  );
 }
 
 /**
  * Checks a PIN without the backend: the user's own, or that of an owner who approves the sign-in.
  */
-export async function judgeOffline(
+export async function checkPinOffline(
   { userId, username }: PinStage & { kind: "offline" },
   pin: string,
-  place: Place,
-): Promise<Verdict> {
+  place: SignInPlace,
+): Promise<PinCheck> {
   const { deviceId, context } = place;
   const { terminalId } = context;
-  if (terminalId === "" || deviceId === "") return needServer();
+  if (terminalId === "" || deviceId === "") return refuseWithoutServer();
   const signIn = { userId, username, pin };
   if (verifyGrantPin(pin, { userId, terminalId, deviceId })) {
-    const approverId = (await mayLetIn(userId)) ? userId : undefined;
-    return judgeByGrant({ ...signIn, approverId }, place, wrongPin);
+    const approverId = (await canApproveSignIn(userId)) ? userId : undefined;
+    return checkPinByGrant({ ...signIn, approverId }, place, refuseWrongPin);
   }
   const owner = await verifyOwnerOverridePin(pin, await callPinVerify(terminalId, pin));
-  if (!owner.ok) return judgeByGrant(signIn, place, wrongPin);
+  if (!owner.ok) return checkPinByGrant(signIn, place, refuseWrongPin);
   return (
-    refuseWithoutGrant(userId, place) ?? accept({ ...signIn, approverId: owner.approverUserId })
+    refuseWithoutGrant(userId, place) ??
+    acceptOffline({ ...signIn, approverId: owner.approverUserId })
   );
 }
 
@@ -71,18 +74,18 @@ export async function judgeOffline(
  * Checks a PIN with the user's stored grant. `refuseWrong` makes the answer to a wrong PIN. After
  * five of them, the PIN is locked instead.
  */
-export async function judgeByGrant(
+export async function checkPinByGrant(
   signIn: OfflineSignIn,
-  place: Place,
+  place: SignInPlace,
   refuseWrong: () => PinOutcome,
-): Promise<Verdict> {
+): Promise<PinCheck> {
   const { userId, pin } = signIn;
   const { context, deviceId } = place;
   const ids = { userId, terminalId: context.terminalId, deviceId };
   return (
     refuseWithoutGrant(userId, place) ??
-    (await refuseUnless(userId, () => verifyGrantPin(pin, ids), refuseWrong)) ??
-    accept(signIn)
+    (await checkPinWithLock(userId, () => verifyGrantPin(pin, ids), refuseWrong)) ??
+    acceptOffline(signIn)
   );
 }
 
@@ -90,38 +93,38 @@ export async function judgeByGrant(
  * Checks a PIN on the device and counts it if it is wrong. Returns null if it is right. Online
  * sign-ins use this too, because the network may fail between two attempts.
  */
-export async function refuseUnless(
+export async function checkPinWithLock(
   userId: string,
   isRight: () => boolean | Promise<boolean>,
   refuseWrong: () => PinOutcome,
 ): Promise<PinOutcome | null> {
-  const locked = await refuseWhileLocked(userId);
+  const locked = await findPinLock(userId);
   if (locked) return locked;
   if (await isRight()) {
-    forgetPinFailures(userId);
+    resetPinFailures(userId);
     return null;
   }
   locks.of(userId).fail();
-  return (await refuseWhileLocked(userId)) ?? refuseWrong();
+  return (await findPinLock(userId)) ?? refuseWrong();
 }
 
-function refuseWithoutGrant(userId: string, { context, deviceId }: Place): PinOutcome | null {
+function refuseWithoutGrant(userId: string, { context, deviceId }: SignInPlace): PinOutcome | null {
   const problem = describeGrantProblem(userId, context.terminalId, deviceId);
   if (problem === null) return null;
-  return problem === "grant-expired" ? refused(grantExpiredText()) : needServer();
+  return problem === "grant-expired" ? refuseSignIn(grantExpiredText()) : refuseWithoutServer();
 }
 
-function accept(signIn: OfflineSignIn): Accepted {
+function acceptOffline(signIn: OfflineSignIn): AcceptedPin {
   return {
     kind: "accepted",
     signIn: async () => {
       try {
         await completeOffline(signIn);
         locks.of(signIn.userId).reset();
-        return DONE;
+        return SIGNED_IN;
       } catch (error) {
         const isUnbound = error instanceof Error && error.message === "unbound";
-        return isUnbound ? needServer() : refused(grantExpiredText());
+        return isUnbound ? refuseWithoutServer() : refuseSignIn(grantExpiredText());
       }
     },
   };

@@ -5,45 +5,45 @@
 
 import { getGrant, getGrantPinVersion, verifyGrantPin } from "../../session/grants";
 import { loadPinRecord } from "../pins/pinRecords";
-import { kickedUserOf, tokenOf, userIdOf, verifyingTerminalOf } from "./answer";
+import { accessTokenOf, kickedUserOf, userIdOf, verifyingTerminalOf } from "./answer";
 import { lookupLocalUserId } from "./localUser";
-import { forgetWrongPins, judgeByGrant, refuseUnless } from "./offlinePin";
+import { checkPinByGrant, checkPinWithLock, resetWrongPins } from "./offlinePin";
 import {
   acceptOnline,
-  needServer,
+  type PinCheck,
   type PinOutcome,
   type PinStage,
-  type Place,
-  type Verdict,
-  wrongPin,
+  refuseWithoutServer,
+  refuseWrongPin,
+  type SignInPlace,
 } from "./pinOutcome";
 import {
   callPinVerify,
+  canApproveSignIn,
   isAccepted,
   isOwnPin,
   isUndecided,
-  mayLetIn,
   type PinVerifyResult,
   passesLocalWorkforcePin,
   verifyOwnerOverridePin,
 } from "./pinVerify";
-import { refused } from "./refusal";
+import { refuseSignIn } from "./refusal";
 import { callStaffLogin, isExplicitReject } from "./request";
 
 /**
  * Checks the user's PIN, or that of an owner who approves the sign-in. The session was already sent
  * with the answer to the password.
  */
-export async function judgeOnline(
+export async function checkPinOnline(
   { answer, username }: PinStage & { kind: "online" },
   pin: string,
-  place: Place,
-): Promise<Verdict> {
+  place: SignInPlace,
+): Promise<PinCheck> {
   const { terminalId } = place.context;
   const userId = userIdOf(answer);
-  if (userId === "") return wrongPin();
+  if (userId === "") return refuseWrongPin();
   const ids = { userId, terminalId, deviceId: place.deviceId };
-  const token = tokenOf(answer) || undefined;
+  const token = accessTokenOf(answer) || undefined;
   const verifyingId = verifyingTerminalOf(answer) || terminalId;
 
   // The backend counts wrong PINs. So the PIN is sent a second time only if the session is for
@@ -51,7 +51,7 @@ export async function judgeOnline(
   const ownerCheck = await callPinVerify(terminalId, pin, token);
   const isOwn = await isOwnPin(ids, pin, ownerCheck);
   const owner = isOwn ? null : await verifyOwnerOverridePin(pin, ownerCheck);
-  const approverId = isOwn && (await mayLetIn(userId)) ? userId : undefined;
+  const approverId = isOwn && (await canApproveSignIn(userId)) ? userId : undefined;
   const signIn = { ...place, answer, pin, username, approverId };
   if (owner?.ok) {
     const { approverUserId, pinVersion } = owner;
@@ -59,7 +59,7 @@ export async function judgeOnline(
   }
   const verified =
     verifyingId === terminalId ? ownerCheck : await callPinVerify(verifyingId, pin, token);
-  const refusal = await refuse(verified, userId, pin, place);
+  const refusal = await checkVerifiedPin(verified, userId, pin, place);
   if (refusal) return refusal;
   if (!isAccepted(verified)) return acceptOnline(signIn);
   const { pinVersion } = verified;
@@ -71,12 +71,12 @@ export async function judgeOnline(
  * Sends the password a second time to get a session, and then checks the PIN. The new session may
  * end that of another user on the terminal: then the user has to agree first.
  */
-export async function judgeAgain(
+export async function signInAgainWithPin(
   { username, password, terminalPin }: PinStage & { kind: "online-refetch" },
   pin: string,
-  place: Place,
+  place: SignInPlace,
   signal?: AbortSignal,
-): Promise<Verdict> {
+): Promise<PinCheck> {
   const { context, deviceId } = place;
   const { terminalCode } = context;
   const request = {
@@ -88,16 +88,18 @@ export async function judgeAgain(
   };
   const result = await callStaffLogin(request, { signal });
   if (result.status < 200 || result.status >= 300) {
-    if (isExplicitReject(result)) return wrongPin();
+    if (isExplicitReject(result)) return refuseWrongPin();
     const userId = await lookupLocalUserId(username);
-    return userId ? judgeByGrant({ userId, username, pin }, place, needServer) : needServer();
+    return userId
+      ? checkPinByGrant({ userId, username, pin }, place, refuseWithoutServer)
+      : refuseWithoutServer();
   }
   const answer = result.body;
   const userId = userIdOf(answer);
-  if (userId === "") return wrongPin();
+  if (userId === "") return refuseWrongPin();
   const terminalId = verifyingTerminalOf(answer) || context.terminalId;
-  const verified = await callPinVerify(terminalId, pin, tokenOf(answer) || undefined);
-  const refusal = await refuse(verified, userId, pin, place);
+  const verified = await callPinVerify(terminalId, pin, accessTokenOf(answer) || undefined);
+  const refusal = await checkVerifiedPin(verified, userId, pin, place);
   if (refusal) return refusal;
 
   const { pinVersion } = verified;
@@ -115,33 +117,37 @@ export async function judgeAgain(
 }
 
 /** Returns the refusal if the PIN is wrong. Returns null if it is right. */
-async function refuse(
+async function checkVerifiedPin(
   verified: PinVerifyResult,
   userId: string,
   pin: string,
-  { context: { terminalId }, deviceId }: Place,
+  { context: { terminalId }, deviceId }: SignInPlace,
 ): Promise<PinOutcome | null> {
   if (isAccepted(verified)) {
-    forgetWrongPins(userId);
+    resetWrongPins(userId);
     return null;
   }
   if (!isUndecided(verified)) {
-    return verified.serverMessage ? refused(verified.serverMessage) : wrongPin();
+    return verified.serverMessage ? refuseSignIn(verified.serverMessage) : refuseWrongPin();
   }
   if (verified.reached || (await loadPinRecord(userId).catch(() => null))) {
-    return refuseUnless(userId, () => passesLocalWorkforcePin(userId, pin), wrongPin);
+    return checkPinWithLock(userId, () => passesLocalWorkforcePin(userId, pin), refuseWrongPin);
   }
   const ids = { userId, terminalId, deviceId };
   return getGrant(ids)
-    ? refuseUnless(userId, () => verifyGrantPin(pin, ids), wrongPin)
-    : needServer();
+    ? checkPinWithLock(userId, () => verifyGrantPin(pin, ids), refuseWrongPin)
+    : refuseWithoutServer();
 }
 
 /**
  * Logs that the user's PIN was changed since their grant was stored. This explains why the grant is
  * renewed.
  */
-function noteGrantPinVersion(userId: string, { context, deviceId }: Place, server: number): void {
+function noteGrantPinVersion(
+  userId: string,
+  { context, deviceId }: SignInPlace,
+  server: number,
+): void {
   const grant = getGrantPinVersion({ userId, terminalId: context.terminalId, deviceId });
   if (!server || !grant || grant === server) return;
   console.warn(

@@ -6,17 +6,17 @@ import { whenSeedReady } from "../../base/seedReady";
 import { describeGrantProblem } from "../../session/grants";
 import type { TerminalBinding } from "../../session/types";
 import {
+  hasTakenTerminalOver,
   type LoginBranch,
   type LoginTerminal,
   normBranches,
   normTerminals,
-  tookTerminalOver,
 } from "./answer";
 import { lookupLocalUserIdAfterSeed } from "./localUser";
 import { needServerText } from "./needServerText";
 import { openPinStage } from "./pendingPin";
-import { type Refusal, refusalOf, refused } from "./refusal";
-import { callStaffLogin, isExplicitReject, mustPickTerminal, outcomeOf } from "./request";
+import { findRefusal, type Refusal, refuseSignIn } from "./refusal";
+import { callStaffLogin, isExplicitReject, mustPickTerminal, readLoginOutcome } from "./request";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
 export type PasswordForm = { username: string; password: string; terminalPin: string };
@@ -64,13 +64,15 @@ export async function submitPassword(
   try {
     await whenSeedReady();
     const context = await resolveTermCtx();
-    return context ? await signInTo(context, form, signal) : await findTerminal(form, signal);
+    return context
+      ? await signInToTerminal(context, form, signal)
+      : await findTerminal(form, signal);
   } catch {
-    return refused(needServerText());
+    return refuseSignIn(needServerText());
   }
 }
 
-async function signInTo(
+async function signInToTerminal(
   context: TerminalBinding,
   { username, password, terminalPin }: PasswordForm,
   signal: AbortSignal,
@@ -87,10 +89,10 @@ async function signInTo(
     { signal },
   );
   // The screen was closed, or a newer attempt has replaced this one.
-  if (signal.aborted) return refused("");
-  switch (outcomeOf(result)) {
+  if (signal.aborted) return refuseSignIn("");
+  switch (readLoginOutcome(result)) {
     case "session": {
-      const notice = tookTerminalOver(result.body) ? tr("kicked_msg") : "";
+      const notice = hasTakenTerminalOver(result.body) ? tr("kicked_msg") : "";
       openPinStage({ kind: "online", username, answer: result.body }, notice);
       return { kind: "pin", online: true };
     }
@@ -98,7 +100,7 @@ async function signInTo(
       openPinStage({ kind: "online-refetch", username, password, terminalPin });
       return { kind: "pin", online: true };
     default:
-      return refusalOf(result) ?? signInByGrant(username, context.terminalId, deviceId, signal);
+      return findRefusal(result) ?? signInByGrant(username, context.terminalId, deviceId, signal);
   }
 }
 
@@ -109,10 +111,10 @@ async function signInByGrant(
   signal: AbortSignal,
 ): Promise<PasswordOutcome> {
   const userId = await lookupLocalUserIdAfterSeed(username);
-  if (signal.aborted) return refused("");
+  if (signal.aborted) return refuseSignIn("");
   const problem = userId ? describeGrantProblem(userId, terminalId, deviceId) : "no-grant";
   if (problem === "grant-expired") return { kind: "blocked", block: problem };
-  if (problem) return refused(needServerText());
+  if (problem) return refuseSignIn(needServerText());
   openPinStage({ kind: "offline", username, userId });
   return { kind: "pin", online: false };
 }
@@ -130,11 +132,11 @@ async function findTerminal(
   const deviceId = await deviceIdOf(null);
   const result = await callStaffLogin({ username, password, deviceId }, { signal });
   if (!mustPickTerminal(result)) {
-    if (isExplicitReject(result)) return refused(tr("login_fail"));
-    return result.reached ? unbound : refused(needServerText());
+    if (isExplicitReject(result)) return refuseSignIn(tr("login_fail"));
+    return result.reached ? unbound : refuseSignIn(needServerText());
   }
   const branches = normBranches(result.body.branches);
   const terminals = normTerminals(result.body.terminals);
-  if (branches.length === 0 || terminals.length === 0) return refused(needServerText());
+  if (branches.length === 0 || terminals.length === 0) return refuseSignIn(needServerText());
   return { kind: "pick", stage: { username, password, deviceId, branches, terminals } };
 }

@@ -7,18 +7,18 @@ import type { PinStage } from "./pinOutcome";
  * A sign-in that still needs its staff PIN. It is stored outside the screen: if the device is bound
  * to a terminal during the sign-in, a new screen opens and continues here.
  */
-export type PendingPin = {
+export type PendingSignIn = {
   stage: PinStage;
   /** A message for the user; empty if there is none. */
   notice: string;
 };
 
 const listeners = createListeners();
-let pending: PendingPin | null = null;
+let pending: PendingSignIn | null = null;
 
 export const subscribePendingPin = listeners.subscribe;
 
-export function getPendingPin(): PendingPin | null {
+export function getPendingPin(): PendingSignIn | null {
   return pending;
 }
 

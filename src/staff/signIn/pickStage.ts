@@ -6,27 +6,27 @@ import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { readMerchantTypeFromLoginBody } from "../../session/merchantType";
 import { adoptTerminalBinding } from "../../session/terminal";
 import {
+  hasTakenTerminalOver,
   type LoginTerminal,
   normBranches,
   normTerminals,
   terminalOf,
-  tookTerminalOver,
 } from "./answer";
 import { needServerText } from "./needServerText";
 import type { PickStage } from "./passwordStage";
 import { openPinStage } from "./pendingPin";
-import { type Refusal, refusalOf, refused } from "./refusal";
+import { findRefusal, type Refusal, refuseSignIn } from "./refusal";
 import { callStaffLogin, hasSessionMaterial, type StaffLoginResult } from "./request";
 
 type TerminalChoice = { branchId: string; terminalId: string; terminalPin: string };
 
-type PickOutcome = { kind: "pin" } | Refusal;
+type TerminalChoiceOutcome = { kind: "pin" } | Refusal;
 
 /**
  * The preselected branch and terminal. A terminal is only preselected if there is no other.
  * `isOnly`: there is only one branch with one terminal.
  */
-export function firstChoice({
+export function defaultChoice({
   branches,
   terminals,
 }: PickStage): TerminalChoice & { isOnly: boolean } {
@@ -36,13 +36,13 @@ export function firstChoice({
   return { branchId, terminalId: (isOnly && offered[0]?.id) || "", terminalPin: "", isOnly };
 }
 
-export async function submitPick(
+export async function submitTerminalChoice(
   stage: PickStage,
   { branchId, terminalId, terminalPin }: TerminalChoice,
   signal: AbortSignal,
-): Promise<PickOutcome> {
+): Promise<TerminalChoiceOutcome> {
   const chosen = normTerminals(stage.terminals, branchId).find(({ id }) => id === terminalId);
-  if (branchId.trim() === "" || !chosen) return refused(tr("pick_terminal_hint"));
+  if (branchId.trim() === "" || !chosen) return refuseSignIn(tr("pick_terminal_hint"));
   const merchantId = Number(branchId);
   const { username, password, deviceId } = stage;
   const result = await callStaffLogin(
@@ -56,10 +56,11 @@ export async function submitPick(
     },
     { signal },
   );
-  if (signal.aborted) return refused("");
+  if (signal.aborted) return refuseSignIn("");
   if (hasSessionMaterial(result)) return becomeTerminal(stage, branchId, chosen, result);
   return (
-    refusalOf(result) ?? refused(result.reached ? tr("terminal_unbound_hint") : needServerText())
+    findRefusal(result) ??
+    refuseSignIn(result.reached ? tr("terminal_unbound_hint") : needServerText())
   );
 }
 
@@ -68,7 +69,7 @@ function becomeTerminal(
   branchId: string,
   chosen: LoginTerminal,
   { body }: StaffLoginResult,
-): PickOutcome {
+): TerminalChoiceOutcome {
   const branches = [...normBranches(body.branches), ...stage.branches];
   const branchName = branches.find(({ id, name }) => id === branchId && name !== "")?.name ?? "";
   const terminal = terminalOf(body);
@@ -88,9 +89,9 @@ function becomeTerminal(
     });
     setDeviceRoleForTag(binding.tag);
   } catch (error) {
-    return refused((error instanceof Error && error.message) || needServerText());
+    return refuseSignIn((error instanceof Error && error.message) || needServerText());
   }
-  const notice = tookTerminalOver(body) ? tr("kicked_msg") : "";
+  const notice = hasTakenTerminalOver(body) ? tr("kicked_msg") : "";
   openPinStage({ kind: "online", username: stage.username, answer: body }, notice);
   return { kind: "pin" };
 }

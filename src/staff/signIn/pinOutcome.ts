@@ -5,7 +5,7 @@ import type { JsonRecord } from "../../base/reading";
 import type { TerminalBinding } from "../../session/types";
 import { completeOnline, type OnlineSignIn } from "./complete";
 import { needServerText } from "./needServerText";
-import { refused } from "./refusal";
+import { refuseSignIn } from "./refusal";
 
 export type PinStage =
   /** The backend has sent a session, which is used once the PIN is right. */
@@ -24,26 +24,26 @@ export type PinOutcome =
   | { kind: "takeover"; kickedUserId: string; confirm: () => Promise<PinOutcome> };
 
 /** The PIN is right. Call `signIn` to sign the user in. */
-export type Accepted = { kind: "accepted"; signIn: () => Promise<PinOutcome> };
+export type AcceptedPin = { kind: "accepted"; signIn: () => Promise<PinOutcome> };
 
-export type Verdict = PinOutcome | Accepted;
+export type PinCheck = PinOutcome | AcceptedPin;
 
 /** The terminal to which the user signs in, and the id of this device. */
-export type Place = { context: TerminalBinding; deviceId: string };
+export type SignInPlace = { context: TerminalBinding; deviceId: string };
 
-export const DONE: PinOutcome = { kind: "done" };
-export const wrongPin = () => refused(tr("pin_wrong"));
-export const needServer = () => refused(needServerText());
+export const SIGNED_IN: PinOutcome = { kind: "done" };
+export const refuseWrongPin = () => refuseSignIn(tr("pin_wrong"));
+export const refuseWithoutServer = () => refuseSignIn(needServerText());
 
-export function acceptOnline(signIn: OnlineSignIn): Accepted {
+export function acceptOnline(signIn: OnlineSignIn): AcceptedPin {
   return {
     kind: "accepted",
     signIn: async () => {
       try {
         await completeOnline(signIn);
-        return DONE;
+        return SIGNED_IN;
       } catch {
-        return needServer();
+        return refuseWithoutServer();
       }
     },
   };

@@ -84,9 +84,9 @@ export async function verifyOwnerOverridePin(
   // If the backend has accepted the PIN, it is right. Then a PIN that isn't stored on this device
   // doesn't count as a failure.
   const find = isAccepted(verified) ? findPinOwner : verifyAttendancePin;
-  const owners = (await loadApprovers(OWNER_KEY)).map(({ userId }) => userId);
+  const owners = (await loadApprovers(OWNER_ACCESS_KEY)).map(({ userId }) => userId);
   const owner = await find(pin, owners).catch(() => null);
-  if (!owner?.ok || !(await mayLetIn(owner.userId))) return { ok: false };
+  if (!owner?.ok || !(await canApproveSignIn(owner.userId))) return { ok: false };
   return {
     ok: true,
     approverUserId: owner.userId,
@@ -94,14 +94,14 @@ export async function verifyOwnerOverridePin(
   };
 }
 
-const OWNER_KEY = "settings.edit";
+const OWNER_ACCESS_KEY = "settings.edit";
 
 /**
  * Whether this user may approve a colleague's sign-in. If such a user signs in, their own sign-in
  * counts as approved, too.
  */
-export async function mayLetIn(userId: string): Promise<boolean> {
-  return (await requireEscalationAccess(userId, OWNER_KEY)).ok;
+export async function canApproveSignIn(userId: string): Promise<boolean> {
+  return (await requireEscalationAccess(userId, OWNER_ACCESS_KEY)).ok;
 }
 
 /**
@@ -116,7 +116,7 @@ export async function isOwnPin(
   const record = await loadPinRecord(ids.userId);
   if (verifyPinHash(pin, record)) return true;
   if (!isAccepted(verified)) return false;
-  const isKnown = record && !isReplaced(record, ids, verified.pinVersion);
+  const isKnown = record && !isPinOutdated(record, ids, verified.pinVersion);
   return !isKnown && !(await hasOwnerChosen(pin, ids));
 }
 
@@ -124,7 +124,7 @@ export async function isOwnPin(
  * Whether the user has another PIN now than the stored one, by the backend's version number.
  * `pinVersion`: that number; 0 if unknown.
  */
-export function isReplaced(record: PinRecord, ids: GrantIds, pinVersion = 0): boolean {
+export function isPinOutdated(record: PinRecord, ids: GrantIds, pinVersion = 0): boolean {
   const known = versionOf(record, ids);
   return known !== 0 && pinVersion !== 0 && pinVersion !== known;
 }
@@ -141,7 +141,7 @@ const versionOf = ({ pinVersion }: PinRecord, ids: GrantIds) =>
  * have started with it.
  */
 async function hasOwnerChosen(pin: string, ids: GrantIds): Promise<boolean> {
-  for (const { userId } of await loadApprovers(OWNER_KEY)) {
+  for (const { userId } of await loadApprovers(OWNER_ACCESS_KEY)) {
     const record = await loadPinRecord(userId);
     const isChosen = record && versionOf(record, { ...ids, userId }) > 1;
     if (isChosen && verifyPinHash(pin, record)) return true;

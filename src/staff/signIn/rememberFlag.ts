@@ -11,7 +11,7 @@ import {
 
 let isOn = true;
 
-export function getRememberFlag(): boolean {
+export function isRememberOn(): boolean {
   return isOn;
 }
 

@@ -1,10 +1,10 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice } from "../../../tests/unit/device";
-import { stopTime, until } from "../../../tests/unit/standingTime";
+import { stopTime, waitUntil } from "../../../tests/unit/standingTime";
 import { isContractConfigured } from "../../backend/api/contractRequest";
 import { buildSettings } from "../../platform/buildSettings";
 import { setServerEnv } from "../../session/server";
-import { callStaffLogin, type LoginOutcome, outcomeOf } from "./request";
+import { callStaffLogin, type LoginOutcome, readLoginOutcome } from "./request";
 
 const ROUTE = "POST api/v1/auth/terminal-login";
 const request = { username: "bima", password: "tubruk-2", deviceId: "d" };
@@ -42,7 +42,7 @@ test.each<[ScriptedAnswer, LoginOutcome]>([
   [{ body: { success: false, error: "PIN_REQUIRED" } }, "terminalPin"],
 ])("the answer %j means: %s", async (answer, outcome) => {
   backend.answerNext(ROUTE, answer);
-  expect(outcomeOf(await callStaffLogin(request))).toBe(outcome);
+  expect(readLoginOutcome(await callStaffLogin(request))).toBe(outcome);
   expect(backend.requests).toHaveLength(1);
 });
 
@@ -56,7 +56,7 @@ test("a lost connection or a silent server gets one more try", async () => {
   stopTime();
   const answer = callStaffLogin(request, { timeoutMs: 30 });
   for (const asked of [3, 4]) {
-    await until(() => backend.requests.length === asked);
+    await waitUntil(() => backend.requests.length === asked);
     jest.advanceTimersByTime(30);
   }
   expect(await answer).toMatchObject({ reached: false });
@@ -68,7 +68,7 @@ test("whoever leaves ends it for good", async () => {
   backend.answerNext(ROUTE, { body: {}, delayMs: 1000 });
   const leaving = new AbortController();
   const answer = callStaffLogin(request, { signal: leaving.signal });
-  await until(() => backend.requests.length === 1);
+  await waitUntil(() => backend.requests.length === 1);
   leaving.abort();
   expect(await answer).toMatchObject({ reached: false });
   expect(backend.requests).toHaveLength(1);

@@ -3,10 +3,10 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
 import { apiPost } from "../../backend/api/verbs";
-import { judgeOutsider } from "../../backend/api/verdict";
+import { classifySignInAnswer } from "../../backend/api/verdict";
 import { isRecord, type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
 import { userIdOf } from "./answer";
-import { dropSignOutOf, inSessionTurn } from "./signOuts";
+import { cancelPendingSignOut, runInSignInOrder } from "./signOuts";
 
 type StaffLoginRequest = {
   username: string;
@@ -36,11 +36,11 @@ export async function callStaffLogin(
   options: { timeoutMs?: number; signal?: AbortSignal } = {},
 ): Promise<StaffLoginResult> {
   if (getApiMode() === "local") return NO_ANSWER;
-  return inSessionTurn(async () => {
+  return runInSignInOrder(async () => {
     for (let tries = 0; tries < TRIES && !options.signal?.aborted; tries += 1) {
       const result = await send(request, options).catch(() => null);
       if (!result) continue;
-      if (hasSessionMaterial(result)) dropSignOutOf(userIdOf(result.body), request.username);
+      if (hasSessionMaterial(result)) cancelPendingSignOut(userIdOf(result.body), request.username);
       return result;
     }
     return NO_ANSWER;
@@ -68,7 +68,7 @@ async function send(
 }
 
 function readAnswer({ ok, status }: Response, data: unknown): StaffLoginResult {
-  const verdict = judgeOutsider({ ok, status, data });
+  const verdict = classifySignInAnswer({ ok, status, data });
   const body = readRecord(isRecord(data) && "data" in data ? data.data : data);
   if (verdict.is === "taken") return { reached: true, status, body };
   // A backend with a server error may have checked the password all the same.
@@ -92,7 +92,7 @@ function readAnswer({ ok, status }: Response, data: unknown): StaffLoginResult {
 export type LoginOutcome =
   "session" | "credential" | "rejected" | "conflict" | "terminalPin" | "none";
 
-export function outcomeOf(result: StaffLoginResult): LoginOutcome {
+export function readLoginOutcome(result: StaffLoginResult): LoginOutcome {
   if (!result.reached) return "none";
   if (hasSessionMaterial(result)) return "session";
   if (isCredentialOnly(result)) return "credential";

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
-import { until } from "../../../tests/unit/standingTime";
+import { waitUntil } from "../../../tests/unit/standingTime";
 import { run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { secureStore } from "../../platform/secureStore.unit";
@@ -115,7 +115,7 @@ test("who signs in by e-mail is known by it without the backend", async () => {
   const profileRequests = () =>
     backend.requests.filter(({ path }) => path === "api/merchant/profile").length;
   // One request for the branch's currency, and one for its time zone.
-  await until(() => profileRequests() === 2);
+  await waitUntil(() => profileRequests() === 2);
   backend.answerAlways("*", { drop: "before" });
   expect(await enter("BIMA@example.com ")).toEqual({ kind: "pin", online: false });
   expect(await enterPin("222333")).toEqual(done);

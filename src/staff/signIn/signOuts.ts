@@ -5,7 +5,7 @@
  */
 
 import { logoutRevoke } from "../../backend/api/terminalStaff";
-import { inTurn } from "../../base/turns";
+import { runInOrder } from "../../base/turns";
 import {
   clearPendingRevoke,
   getPendingRevoke,
@@ -14,26 +14,33 @@ import {
 } from "../../session/pendingRevoke";
 import { getSession } from "../../session/session";
 
-export const inSessionTurn = <T>(task: () => Promise<T>) => inTurn("sign-in or sign-out", task);
+export const runInSignInOrder = <T>(task: () => Promise<T>) =>
+  runInOrder("sign-in or sign-out", task);
 
-type Ended = Parameters<typeof logoutRevoke>[0];
+type EndedSession = Parameters<typeof logoutRevoke>[0];
 
 /** Reports a sign-out. Resolves to true if the backend has accepted it. */
-export const tellSignOut = (ended: Ended) => inSessionTurn(() => isTaken(ended));
+export const reportSignOut = (ended: EndedSession) => runInSignInOrder(() => sendSignOut(ended));
 
-const isTaken = async (ended: Ended, token?: string) => (await logoutRevoke(ended, { token })).ok;
+const sendSignOut = async (ended: EndedSession, token?: string) =>
+  (await logoutRevoke(ended, { token })).ok;
 
 /**
  * Reports the last sign-out if the backend hasn't accepted it yet. If this fails, the next call
  * tries again. `by`: the device id and access token for the request.
  */
-export function tellLastSignOut(by: { deviceId?: string; token?: string } = {}): Promise<void> {
-  return inSessionTurn(async () => {
-    const last = await findUntold();
+export function reportPendingSignOut(
+  by: { deviceId?: string; token?: string } = {},
+): Promise<void> {
+  return runInSignInOrder(async () => {
+    const last = await findPendingSignOut();
     if (!last?.sessionId && !last?.userId) return;
     const { sessionId, userId } = last;
     const { deviceId, token } = by;
-    const isTold = await isTaken({ ...(sessionId ? { sessionId } : { userId }), deviceId }, token);
+    const isTold = await sendSignOut(
+      { ...(sessionId ? { sessionId } : { userId }), deviceId },
+      token,
+    );
     // Another sign-out may have been stored while this one was being sent. It must still be
     // reported.
     if (isTold && getPendingRevoke()?.markedAt === last.markedAt) clearPendingRevoke();
@@ -44,7 +51,7 @@ export function tellLastSignOut(by: { deviceId?: string; token?: string } = {}):
  * Returns the last unreported sign-out. If it is older than the present session, it is deleted
  * instead: the backend could end the new session because of it.
  */
-async function findUntold(): Promise<PendingRevoke | null> {
+async function findPendingSignOut(): Promise<PendingRevoke | null> {
   await loadPendingRevoke();
   const last = getPendingRevoke();
   const signedInAt = Date.parse(getSession()?.loginAt ?? "");
@@ -57,7 +64,7 @@ async function findUntold(): Promise<PendingRevoke | null> {
  * Deletes the unreported sign-out of a user who has just signed in again on this device. `names`:
  * the user's id and user name.
  */
-export function dropSignOutOf(...names: string[]): void {
+export function cancelPendingSignOut(...names: string[]): void {
   const userId = getPendingRevoke()?.userId;
   if (userId && names.includes(userId)) clearPendingRevoke();
 }

@@ -1,6 +1,6 @@
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { countWrongPin, getSession, getSessionUser } from "../../session/session";
-import { forgetPinFailures, type PinOwner, verifyAttendancePin } from "../pins/attendancePin";
+import { type PinOwner, resetPinFailures, verifyAttendancePin } from "../pins/attendancePin";
 import { loadPinRecord } from "../pins/pinRecords";
 import { ensureLocalPinHash } from "./complete";
 import { callPinVerify, isAccepted, isOwnPin, isUndecided } from "./pinVerify";
@@ -9,10 +9,10 @@ import { callPinVerify, isAccepted, isOwnPin, isUndecided } from "./pinVerify";
  * Finds out whose PIN this is, like `verifyAttendancePin`. If an owner has approved the user's
  * sign-in, the user's own PIN may not be stored on this device yet. Then the backend checks it.
  */
-export async function findWhoTyped(pin: string): Promise<PinOwner> {
+export async function findUserByPin(pin: string): Promise<PinOwner> {
   const owner = await verifyAttendancePin(pin);
   if (owner.ok) return owner;
-  const userId = await learnOwnPin(pin).catch(() => null);
+  const userId = await verifyOwnPinOnline(pin).catch(() => null);
   return userId ? { ok: true, userId } : owner;
 }
 
@@ -26,7 +26,7 @@ const MAX_WRONG = 3;
  * Asks the backend whether this is the signed-in user's own PIN. If so, stores it as after a normal
  * sign-in and returns the user's id. Otherwise returns null.
  */
-async function learnOwnPin(pin: string): Promise<string | null> {
+async function verifyOwnPinOnline(pin: string): Promise<string | null> {
   const { userId, terminalId, deviceId, approvedBy, offline, wrongPins = 0 } = getSession() ?? {};
   if (!userId || !terminalId || !deviceId || offline) return null;
   if (!approvedBy || approvedBy === `owner:${userId}`) return null;
@@ -40,7 +40,7 @@ async function learnOwnPin(pin: string): Promise<string | null> {
   const { pinVersion } = verified;
   saveGrant(buildGrant({ ...ids, staffPin: pin, pinVersion }));
   await ensureLocalPinHash(userId, pin, pinVersion);
-  forgetPinFailures(userId);
+  resetPinFailures(userId);
   return userId;
 }
 

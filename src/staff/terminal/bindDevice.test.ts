@@ -1,13 +1,18 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, DEVICE_ID } from "../../../tests/unit/device";
-import { until } from "../../../tests/unit/standingTime";
+import { waitUntil } from "../../../tests/unit/standingTime";
 import { setItem } from "../../base/store";
 import { unitStore } from "../../platform/keyValue.unit";
 import { getBinding } from "../../session/binding";
 import { getDeviceRole, setDeviceRole } from "../../session/device/deviceRole";
 import { setServerEnv } from "../../session/server";
 import { exitBranchAll } from "../../session/terminal";
-import { type BindingStep, bindDevice, takeTerminalOver, tidyPick } from "./bindDevice";
+import {
+  type BindingStep,
+  bindDevice,
+  completePickedTerminal,
+  takeTerminalOver,
+} from "./bindDevice";
 
 const VALIDATE = "POST api/v1/terminals/{id}/validate-pin";
 const BIND = "POST api/v1/terminals/{id}/bind";
@@ -135,7 +140,9 @@ test.each<[ScriptedAnswer, BindingStep]>([
 
 test("what could not be kept here is never bound at the backend", async () => {
   const failed = [{ at: "pin", error: "bind_failed" }];
-  expect(await bind("246811", tidyPick({ ...kitchen, terminalCode: " " }))).toEqual(failed);
+  expect(await bind("246811", completePickedTerminal({ ...kitchen, terminalCode: " " }))).toEqual(
+    failed,
+  );
   expect(await bind("246", kitchen)).toEqual([{ at: "pin", error: "terminal_pin_hint" }]);
   expect(backend.requests).toEqual([]);
 });
@@ -147,7 +154,7 @@ test("only a kind that is named and that the app does not know binds no device",
   // The terminal must be released again, because this device can't be used as one.
   backend.answerNext(BIND, { body: { data: { bound: true, tag: "printer" } } });
   expect((await bind("246811", { ...kitchen, tag: "" })).at(-1)).toEqual(failed);
-  await until(() => backend.requests.at(-1)?.path === "api/v1/terminals/12/release");
+  await waitUntil(() => backend.requests.at(-1)?.path === "api/v1/terminals/12/release");
 
   for (const tag of ["", "DISPLAY"]) {
     expect((await bind("246811", { ...kitchen, tag })).at(-1)).toMatchObject({ at: "done" });

@@ -2,7 +2,7 @@
 
 import { isAboutPin } from "../../backend/api/answers";
 import {
-  type BoundAnswer,
+  type BindingResult,
   bindTerminal,
   claimTerminalPin,
   releaseTerminal,
@@ -13,7 +13,7 @@ import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { normalizeTag } from "../../session/device/terminalTag";
 import { adoptTerminalBinding } from "../../session/terminal";
 import { MIN_PIN_DIGITS } from "../pins/digits";
-import { findKind } from "./kindOfTerminal";
+import { findTerminalTag } from "./kindOfTerminal";
 
 export type PickedTerminal = {
   branchId: string;
@@ -44,13 +44,13 @@ export type BindingError =
   /** This device's own id can't be read at the moment. */
   | "shift_db_error";
 
-type Show = (step: BindingStep) => void;
+type ShowStep = (step: BindingStep) => void;
 
 /**
  * Trims all texts. Replaces a missing branch name by the branch's id, and a missing terminal name
  * by the terminal's code.
  */
-export function tidyPick(pick: PickedTerminal): PickedTerminal {
+export function completePickedTerminal(pick: PickedTerminal): PickedTerminal {
   const branchId = pick.branchId.trim();
   const terminalCode = pick.terminalCode.trim();
   return {
@@ -67,7 +67,7 @@ export function tidyPick(pick: PickedTerminal): PickedTerminal {
  * Binds this device to the terminal. If another device is bound to it, the user is asked first.
  * Calls `show` with each step.
  */
-export async function bindDevice(pick: PickedTerminal, pin: string, show: Show): Promise<void> {
+export async function bindDevice(pick: PickedTerminal, pin: string, show: ShowStep): Promise<void> {
   if (pin.length < MIN_PIN_DIGITS) return show({ at: "pin", error: "terminal_pin_hint" });
   // Checked before the backend binds the terminal. Otherwise the terminal would be blocked by a
   // device that can't use it.
@@ -85,12 +85,12 @@ export async function bindDevice(pick: PickedTerminal, pin: string, show: Show):
 
   const answer = await bindTerminal(pick.terminalId, pin, deviceId);
   if (answer.ok) {
-    return show(adopt(pick, deviceId, answer.data) ?? { at: "pin", error: "bind_failed" });
+    return show(storeBinding(pick, deviceId, answer.data) ?? { at: "pin", error: "bind_failed" });
   }
   const { status, serverMessage: message = "" } = answer;
   // Binding needs no session. So a 401 means that the PIN is wrong.
   if (answer.is === "silent" && status !== 401) {
-    return show({ at: "pin", error: errorOf(answer) });
+    return show({ at: "pin", error: toBindingError(answer) });
   }
   show(status === 409 ? { at: "takeover", message } : { at: "pin", error: "bind_failed" });
 }
@@ -103,14 +103,14 @@ export async function takeTerminalOver(
   pick: PickedTerminal,
   pin: string,
   message: string,
-  show: Show,
+  show: ShowStep,
 ): Promise<void> {
   show({ at: "takeover", message });
   const deviceId = await getDeviceId().catch(() => "");
   if (!deviceId) return show({ at: "takeover", message, error: "shift_db_error" });
   const answer = await claimTerminalPin(pick.terminalId, pin, deviceId);
   if (answer.ok) {
-    const done = adopt(pick, deviceId, answer.data);
+    const done = storeBinding(pick, deviceId, answer.data);
     return show(done ?? { at: "takeover", message, error: "bind_failed" });
   }
   if (answer.status === 401) return show({ at: "pin", error: "bind_failed" });
@@ -120,10 +120,10 @@ export async function takeTerminalOver(
     if (isPinWrong) return show({ at: "pin", error: "bind_failed" });
     if (status === 409 && serverMessage) return show({ at: "takeover", message: serverMessage });
   }
-  show({ at: "takeover", message, error: errorOf(answer) });
+  show({ at: "takeover", message, error: toBindingError(answer) });
 }
 
-function errorOf({ reason }: { reason: "need_be" | "offline" }): BindingError {
+function toBindingError({ reason }: { reason: "need_be" | "offline" }): BindingError {
   return reason === "need_be" ? "need_be" : "sup_offline";
 }
 
@@ -131,13 +131,13 @@ function errorOf({ reason }: { reason: "need_be" | "offline" }): BindingError {
  * Stores the binding that the backend has accepted. Returns undefined if the answer is incomplete,
  * or if the kind of terminal is unknown.
  */
-function adopt(
+function storeBinding(
   pick: PickedTerminal,
   deviceId: string,
-  { bound, tag, kickedUserId, pairedKasirId, pairedViewId }: BoundAnswer,
+  { bound, tag, kickedUserId, pairedKasirId, pairedViewId }: BindingResult,
 ): BindingStep | undefined {
   if (!bound) return undefined;
-  const kind = tag || findKind(pick);
+  const kind = tag || findTerminalTag(pick);
   if (!kind) {
     // This device can't be used as this terminal. Releases it in the backend, so that another
     // device can.

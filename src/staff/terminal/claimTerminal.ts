@@ -9,7 +9,7 @@ import {
   type TerminalCheck,
   validateTerminal,
 } from "../../backend/api/olderRoutes";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { hydrateTerminalState } from "../../session/terminal";
 import { normalizeTerminalCode, TERMINAL_CODE_RE } from "./terminalCode";
@@ -42,7 +42,7 @@ export async function claimTerminal(typed: string): Promise<ClaimError | null> {
   const { branchId, branchName } = check;
   setTerminal({ terminalCode, branchId, branchName });
   // Not awaited: a server that never answers would hold up the next screen.
-  notifyTerminalVerification("verified").catch(noteFailure("report a verified terminal"));
+  notifyTerminalVerification("verified").catch(logAndReturn("report a verified terminal"));
   return null;
 }
 

@@ -6,7 +6,12 @@ import { getBinding, getTerminal } from "../../session/binding";
 import { getDeviceRole, setDeviceRole } from "../../session/device/deviceRole";
 import { setServerEnv } from "../../session/server";
 import { exitBranchAll } from "../../session/terminal";
-import { bindChoice, type InstallChoice, listBranches, listTerminals } from "./installTerminal";
+import {
+  bindChosenTerminal,
+  type InstallChoice,
+  listBranches,
+  listTerminals,
+} from "./installTerminal";
 
 const BIND = "POST api/v1/terminals/{id}/bind";
 
@@ -45,7 +50,10 @@ test("a branch, a terminal and its PIN make the device that terminal", async () 
   expect(terminals.at === "terminal" && terminals.terminals[1]).toMatchObject(choice.terminal);
 
   await setItem("tamboru.printer.stations", "[]");
-  expect(await bindChoice(choice, "000000")).toMatchObject({ at: "pin", error: "inst_bind_fail" });
+  expect(await bindChosenTerminal(choice, "000000")).toMatchObject({
+    at: "pin",
+    error: "inst_bind_fail",
+  });
   expect(getBinding()).toBeNull();
 
   const bound = {
@@ -56,7 +64,7 @@ test("a branch, a terminal and its PIN make the device that terminal", async () 
     tag: "dapur",
     deviceId: DEVICE_ID,
   };
-  expect(await bindChoice(choice, "246811")).toMatchObject({
+  expect(await bindChosenTerminal(choice, "246811")).toMatchObject({
     at: "done",
     binding: bound,
     tookOver: false,
@@ -70,20 +78,22 @@ test("a branch, a terminal and its PIN make the device that terminal", async () 
 test("what the device could not keep is never bound at the backend", async () => {
   const { branch } = choice;
   const failed = { at: "pin", error: "inst_bind_fail" };
-  expect(await bindChoice(withTerminal({ tag: "" }), "246811")).toMatchObject(failed);
-  expect(await bindChoice(withTerminal({ terminalCode: " " }), "246811")).toMatchObject(failed);
+  expect(await bindChosenTerminal(withTerminal({ tag: "" }), "246811")).toMatchObject(failed);
+  expect(await bindChosenTerminal(withTerminal({ terminalCode: " " }), "246811")).toMatchObject(
+    failed,
+  );
   const nameless = { ...choice, branch: { ...branch, name: "" } };
-  expect(await bindChoice(nameless, "246811")).toMatchObject(failed);
-  expect(await bindChoice(choice, "246")).toMatchObject({ error: "inst_term_pin_short" });
+  expect(await bindChosenTerminal(nameless, "246811")).toMatchObject(failed);
+  expect(await bindChosenTerminal(choice, "246")).toMatchObject({ error: "inst_term_pin_short" });
   expect(bindRequests()).toEqual([]);
 });
 
 test("the same terminal keeps its kind when the backend no longer names one", async () => {
-  await bindChoice(choice, "246811");
+  await bindChosenTerminal(choice, "246811");
   setDeviceRole("kasir");
   const answer = { body: { data: { bound: true, kickedUserId: "2" } } };
   backend.answerNext(BIND, answer);
-  expect(await bindChoice(withTerminal({ tag: "" }), "246811")).toMatchObject({
+  expect(await bindChosenTerminal(withTerminal({ tag: "" }), "246811")).toMatchObject({
     binding: { tag: "dapur" },
     tookOver: true,
   });
@@ -93,7 +103,7 @@ test("the same terminal keeps its kind when the backend no longer names one", as
 test("nobody waits while the older server hears of the new terminal", async () => {
   const answer = { delayMs: 60_000 };
   backend.answerNext("POST qel_apiv9/terminal/verification-notify", answer);
-  expect(await bindChoice(choice, "246811")).toMatchObject({ at: "done" });
+  expect(await bindChosenTerminal(choice, "246811")).toMatchObject({ at: "done" });
 });
 
 const TERMINALS = "GET api/v1/branches/{id}/terminals";
@@ -114,7 +124,7 @@ test("a terminal that the backend calls KASIR can be installed, and bound withou
   const [terminal] = step.at === "terminal" ? step.terminals : [];
   if (!terminal) throw new Error("There is no terminal to choose.");
   backend.answerNext(BIND, { body: { success: true, data: {} } });
-  expect(await bindChoice({ ...choice, terminal }, "246811")).toMatchObject({
+  expect(await bindChosenTerminal({ ...choice, terminal }, "246811")).toMatchObject({
     at: "done",
     binding: { tag: "kasir" },
   });

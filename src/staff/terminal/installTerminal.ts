@@ -7,13 +7,13 @@ import { notifyTerminalVerification } from "../../backend/api/olderRoutes";
 import type { BranchInfo, TerminalInfo } from "../../backend/api/terminalApi";
 import { bindTerminal } from "../../backend/api/terminalBinding";
 import * as contract from "../../backend/api/terminalContract";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { adoptTerminalBinding } from "../../session/terminal";
 import type { TerminalBinding } from "../../session/types";
 import { MIN_PIN_DIGITS } from "../pins/digits";
-import { forgetPrinters } from "./forgetPrinters";
-import { findKind } from "./kindOfTerminal";
+import { deletePrinterStations } from "./forgetPrinters";
+import { findTerminalTag } from "./kindOfTerminal";
 
 export type InstallStep =
   | { at: "start"; error?: InstallError }
@@ -51,7 +51,10 @@ export async function listTerminals(branch: BranchInfo): Promise<InstallStep> {
     : { at: "start", error: "inst_term_empty" };
 }
 
-export async function bindChoice(choice: InstallChoice, typedPin: string): Promise<InstallStep> {
+export async function bindChosenTerminal(
+  choice: InstallChoice,
+  typedPin: string,
+): Promise<InstallStep> {
   const { branch, terminal } = choice;
   const { terminalId, terminalCode, pairedKasirId } = terminal;
   const pin = typedPin.trim();
@@ -59,7 +62,7 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
 
   // Checked before the backend binds the terminal. Otherwise the terminal would be blocked by a
   // device that can't use it.
-  const tag = findKind(terminal);
+  const tag = findTerminalTag(terminal);
   const isComplete = [terminalId, terminalCode, branch.id, branch.name].every((text) =>
     text.trim(),
   );
@@ -67,7 +70,7 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
 
   const deviceId = await contract.getContractDeviceId().catch(() => "");
   if (!deviceId) return { at: "pin", ...choice, error: "shift_db_error" };
-  const answer = await bindTerminal(terminalId, pin, deviceId, contract.sendAsNewcomer);
+  const answer = await bindTerminal(terminalId, pin, deviceId, contract.postWithoutSession);
   if (!answer.ok || !answer.data.bound) return { at: "pin", ...choice, error: "inst_bind_fail" };
 
   const binding = adoptTerminalBinding({
@@ -83,7 +86,7 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
   setDeviceRoleForTag(tag);
   // Not awaited: the binding has opened a new stack of screens, and the next step must be shown on
   // it at once.
-  forgetPrinters();
-  notifyTerminalVerification("verified").catch(noteFailure("report a verified terminal"));
+  deletePrinterStations();
+  notifyTerminalVerification("verified").catch(logAndReturn("report a verified terminal"));
   return { at: "done", binding, tookOver: answer.data.kickedUserId !== "" };
 }

@@ -7,7 +7,7 @@ import { parseDeviceRole, type TerminalTag } from "../../session/device/terminal
  * for an unknown kind: this device must not be bound to such a terminal, because it couldn't use it
  * and would block it.
  */
-export function findKind(terminal: { terminalId: string; tag: string }): TerminalTag | null {
+export function findTerminalTag(terminal: { terminalId: string; tag: string }): TerminalTag | null {
   const bound = getBinding();
   return (
     parseDeviceRole(terminal.tag) ?? (bound?.terminalId === terminal.terminalId ? bound.tag : null)

@@ -6,9 +6,9 @@ import { getItem, setItem } from "../../base/store";
 import { getBinding, getTerminal } from "../../session/binding";
 import { getDeviceRole } from "../../session/device/deviceRole";
 import { getSession } from "../../session/session";
-import { acceptAndReset, attemptsLeft } from "../access/approval";
+import { attemptsLeft, makeApprovalAndResetFailures } from "../access/approval";
 import { savePinHash } from "../pins/pinRecords";
-import { askToLeave, leaveBranch } from "./leaveBranch";
+import { approveLeavingBranch, leaveBranch } from "./leaveBranch";
 
 let backend: DemoBackend;
 beforeAll(async () => {
@@ -21,18 +21,18 @@ beforeAll(async () => {
 beforeEach(async () => {
   backend = await connectDevice();
   bindDevice(backend);
-  acceptAndReset();
+  makeApprovalAndResetFailures();
 });
 afterEach(() => backend.close());
 
 test("only somebody who may change the settings lets a device go", async () => {
-  expect(await askToLeave("111222")).toEqual({ ok: true, approvedBy: "owner:1" });
-  expect(await askToLeave("222333")).toEqual({
+  expect(await approveLeavingBranch("111222")).toEqual({ ok: true, approvedBy: "owner:1" });
+  expect(await approveLeavingBranch("222333")).toEqual({
     ok: false,
     message: "Authorization denied by server (4 attempts left).",
   });
   const short = { ok: false, message: "Enter the 6-digit supervisor PIN." };
-  expect(await askToLeave("111")).toEqual(short);
+  expect(await approveLeavingBranch("111")).toEqual(short);
   expect(attemptsLeft()).toBe(4);
 });
 

@@ -5,18 +5,18 @@
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { releaseTerminal } from "../../backend/api/terminalBinding";
-import { askMerchant } from "../../backend/api/verdict";
+import { requestFromBackend } from "../../backend/api/verdict";
 import { tr } from "../../base/i18n/lookup";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { exitBranchAll } from "../../session/terminal";
 import type { TerminalBinding } from "../../session/types";
 import { approveByPin } from "../access/supervisor";
 import { MIN_PIN_DIGITS } from "../pins/digits";
-import { forgetPrinters } from "./forgetPrinters";
+import { deletePrinterStations } from "./forgetPrinters";
 
-type LeavingConsent = { ok: true; approvedBy: string } | { ok: false; message: string };
+type LeaveApproval = { ok: true; approvedBy: string } | { ok: false; message: string };
 
-export async function askToLeave(pin: string): Promise<LeavingConsent> {
+export async function approveLeavingBranch(pin: string): Promise<LeaveApproval> {
   if (pin.length < MIN_PIN_DIGITS) return { ok: false, message: tr("sup_invalid") };
   const result = await approveByPin(pin, "settings.edit");
   if (!result.ok) return { ok: false, message: result.message };
@@ -31,10 +31,10 @@ export function leaveBranch({ terminalId, deviceId }: TerminalBinding, approvedB
   // These requests carry the terminal's code and the session's token, so they are sent before both
   // are deleted.
   const unbind = fillPath(ApiPath.terminalUnbind, { id: terminalId });
-  void askMerchant(unbind, { body: { ...(deviceId && { deviceId }), approvedBy } });
+  void requestFromBackend(unbind, { body: { ...(deviceId && { deviceId }), approvedBy } });
   if (deviceId) void releaseTerminal(terminalId, deviceId);
 
   exitBranchAll();
   setDeviceRoleForTag("full_access");
-  forgetPrinters();
+  deletePrinterStations();
 }

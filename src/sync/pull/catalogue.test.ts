@@ -1,9 +1,9 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { keepOnly } from "../../backend/outbox/outbox";
+import { keepOnlyItems } from "../../backend/outbox/outbox";
 import { getWatermark } from "../../backend/outbox/syncState";
 import { exec, initDb, query } from "../../base/db/database";
-import { keepHeardSoldOut, persistMenu } from "../../shop/menu/managedMenu";
+import { persistMenu, storeBackendSoldOut } from "../../shop/menu/managedMenu";
 import { getTaxRate } from "../../shop/sales/billSettings";
 import { bookSale } from "../../shop/sales/saleWriter";
 import { pullMaster } from "./pullMaster";
@@ -102,10 +102,10 @@ test("a dish that the merchant has marked as sold out comes back with his next w
   await pull();
   const items = [{ id: "1", name: "Teh", basePrice: 5000, qty: 2 }];
   await bookSale({ method: "cash", clientId: "c1", grandTotal: 10_000, items });
-  await keepHeardSoldOut("1", true);
+  await storeBackendSoldOut("1", true);
   // This sale is still unsent, so the merchant's stock doesn't include it.
   expect(await pull()).toEqual([{ qty: 3, flagSoldOut: 1 }]);
-  keepOnly([]);
+  keepOnlyItems([]);
   expect(await pull()).toEqual([{ qty: 5, flagSoldOut: 0 }]);
 });
 

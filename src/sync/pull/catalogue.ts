@@ -3,10 +3,10 @@
  * receipts.
  */
 
-import { askForAll } from "../../backend/api/pages";
-import { beginQuestion } from "../../backend/outbox/ownNews";
+import { fetchWithRisingLimit } from "../../backend/api/pages";
+import { startPullGuard } from "../../backend/outbox/ownNews";
 import { setWatermark } from "../../backend/outbox/syncState";
-import { type Statements, takeIn } from "../../base/db/database";
+import { type Statements, withPullTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { saveMerchantSetting } from "../../base/db/merchantSettings";
 import { LOCALE_BY_CURRENCY } from "../../base/money/currency";
@@ -14,10 +14,10 @@ import { firstNonNull, isRecord, type JsonRecord, readRecord, readText } from ".
 import { roundHalfUp } from "../../base/rounding";
 import type { BoundTerminal } from "../../session/binding";
 import { persistReceiptPrefs } from "../../shop/receipt/receiptPrefs";
-import { toNumber, toText } from "./columnValues";
-import { ask } from "./requests";
-import { IS_NEWER_HERE, takeUnlessNewer } from "./upserts";
-import { writeRows } from "./writeRows";
+import { toColumnNumber, toColumnText } from "./columnValues";
+import { fetchForPull } from "./requests";
+import { IS_NEWER_HERE, takeUnlessNewerHere } from "./upserts";
+import { writePulledRows } from "./writeRows";
 
 const PATH = "api/merchant/pos/menu";
 const FIRST_LIMIT = 500;
@@ -50,14 +50,16 @@ type Catalogue = {
 export async function pullKrCatalog(
   terminal: BoundTerminal,
 ): Promise<{ per: { menu: number; branchmenu: number }; at: string }> {
-  const question = await beginQuestion("ms_branchmenu");
-  const catalogue = await askForAll(FIRST_LIMIT, (limit) => askForCatalogue(terminal, limit));
+  const question = await startPullGuard("ms_branchmenu");
+  const catalogue = await fetchWithRisingLimit(FIRST_LIMIT, (limit) =>
+    fetchCatalogue(terminal, limit),
+  );
   const { askedAt: at, merchant, categories, rows, isWhole } = catalogue;
-  await writeRows(categories.map(readRecord).filter(hasId), async (some, tx) => {
+  await writePulledRows(categories.map(readRecord).filter(hasId), async (some, tx) => {
     const records = some.map((category) => categoryRecord(category, at));
     await insertRecords(tx, "ms_category", records, { or: "REPLACE" });
   });
-  await writeRows(rows.map(readRecord).filter(hasId), async (some, tx) => {
+  await writePulledRows(rows.map(readRecord).filter(hasId), async (some, tx) => {
     const menu = some.map((item) => menuRecord(item, at));
     await insertRecords(tx, "ms_menu", menu, { onConflict: UPDATE_MENU });
     const takesOver = await question.compare(tx);
@@ -71,7 +73,7 @@ export async function pullKrCatalog(
   });
   // In one transaction: the total of a bill must not be calculated with only half of the new
   // settings.
-  await takeIn((tx) => writeSettings(merchant, tx));
+  await withPullTransaction((tx) => writeSettings(merchant, tx));
   if (isWhole) {
     await setWatermark("menu", { pull: at });
     await setWatermark("branchmenu", { pull: at });
@@ -79,8 +81,13 @@ export async function pullKrCatalog(
   return { per: { menu: rows.length, branchmenu: rows.length }, at };
 }
 
-async function askForCatalogue(terminal: BoundTerminal, limit: number): Promise<Catalogue> {
-  const { body, askedAt } = await ask({ path: PATH, params: { limit }, terminal, refusal });
+async function fetchCatalogue(terminal: BoundTerminal, limit: number): Promise<Catalogue> {
+  const { body, askedAt } = await fetchForPull({
+    path: PATH,
+    params: { limit },
+    terminal,
+    refusal,
+  });
   const { success, data } = readRecord(body);
   if (!success || !data) throw new Error("Pull katalog Kr: respons cacat");
   const { merchant, categories, menuItems } = readRecord(data);
@@ -112,7 +119,7 @@ const UPDATE_MENU = `(id) DO UPDATE SET menuName = excluded.menuName,
  */
 const IS_MARKED_BY_HAND = "soldOutHere = 1 AND flagSoldOut = 1 AND (qty IS NULL OR qty > 0)";
 
-const UPDATE_BRANCH_MENU = `(branchId, menuId) DO UPDATE SET ${takeUnlessNewer("qty")},
+const UPDATE_BRANCH_MENU = `(branchId, menuId) DO UPDATE SET ${takeUnlessNewerHere("qty")},
   flagSoldOut = iif(${IS_NEWER_HERE} OR (${IS_MARKED_BY_HAND}), flagSoldOut, excluded.flagSoldOut),
   flagActive = excluded.flagActive, syncDate = excluded.syncDate`;
 
@@ -123,7 +130,7 @@ function categoryRecord({ id, name, sortOrder }: JsonRecord, syncDate: string) {
   return {
     id: readText(id),
     categoryName: readText(name),
-    sortOrder: toNumber(sortOrder),
+    sortOrder: toColumnNumber(sortOrder),
     flagActive: 1,
     syncDate,
   };
@@ -133,9 +140,9 @@ function menuRecord(item: JsonRecord, syncDate: string) {
   return {
     id: readText(item.id),
     menuName: readText(item.name),
-    categoryId: toText(item.categoryId),
-    price: toNumber(firstNonNull(item, "promoPrice", "price")),
-    imageUrl: toText(item.imageUrl),
+    categoryId: toColumnText(item.categoryId),
+    price: toColumnNumber(firstNonNull(item, "promoPrice", "price")),
+    imageUrl: toColumnText(item.imageUrl),
     flagActive: flagActiveOf(item),
     syncDate,
   };
@@ -145,7 +152,7 @@ function branchMenuRecord(item: JsonRecord, branchId: string, syncDate: string) 
   return {
     branchId,
     menuId: readText(item.id),
-    ...readStock(item),
+    ...toStockColumns(item),
     flagActive: flagActiveOf(item),
     syncDate,
   };
@@ -155,9 +162,9 @@ function branchMenuRecord(item: JsonRecord, branchId: string, syncDate: string) 
  * Reads the stock of a dish. `qty` is null if the stock isn't counted: with 0, the next sale would
  * mark the dish as sold out.
  */
-function readStock({ trackStock, stockQty }: JsonRecord) {
+function toStockColumns({ trackStock, stockQty }: JsonRecord) {
   if (!trackStock) return { qty: null, flagSoldOut: 0 };
-  const qty = toNumber(stockQty);
+  const qty = toColumnNumber(stockQty);
   const isKnown = stockQty !== undefined && stockQty !== null;
   return { qty, flagSoldOut: isKnown && qty <= 0 ? 1 : 0 };
 }
@@ -169,7 +176,7 @@ async function writeSettings(merchant: JsonRecord, tx: Statements) {
   // emptied it.
   const names = (...fields: string[]) => fields.some((field) => field in merchant);
   const isOn = (field: string) => (merchant[field] === true ? "1" : "0");
-  const amount = (field: string) => Math.max(0, roundHalfUp(toNumber(merchant[field])));
+  const amount = (field: string) => Math.max(0, roundHalfUp(toColumnNumber(merchant[field])));
 
   const currency = readText(merchant.currency).toUpperCase();
   if (currency === "IDR" || currency === "AUD") {
@@ -177,7 +184,7 @@ async function writeSettings(merchant: JsonRecord, tx: Statements) {
   }
   if (names("enableTax")) await save("Tax", "Enabled", merchant.enableTax ? "1" : "0", null);
   if (merchant.enableTax) {
-    await save("Tax", "PPN", toNumber(merchant.taxPercentage, 11), null);
+    await save("Tax", "PPN", toColumnNumber(merchant.taxPercentage, 11), null);
   }
   if (names("enablePackagingFee", "packagingFeeAmount")) {
     await save("Packaging", "Fee", amount("packagingFeeAmount"), isOn("enablePackagingFee"));
@@ -193,7 +200,7 @@ async function writeSettings(merchant: JsonRecord, tx: Statements) {
     const isFixed = readText(merchant.serviceChargeType).trim().toUpperCase() === "FIXED";
     await save("Service", "Enabled", isOn("enableServiceCharge"), "1");
     await save("Service", "Type", isFixed ? "FIXED" : "PERCENT", "1");
-    await save("Service", "Rate", Math.max(0, toNumber(merchant.serviceChargePercent)), "1");
+    await save("Service", "Rate", Math.max(0, toColumnNumber(merchant.serviceChargePercent)), "1");
     await save("Service", "Fixed", amount("serviceChargeFixedAmount"), "1");
   }
   await save("Rounding", "Step", 1, "kr-lane");

@@ -2,12 +2,12 @@
 
 import { readNumber, readText } from "../../base/reading";
 
-export function toText(value: unknown): string | null {
+export function toColumnText(value: unknown): string | null {
   return value === undefined || value === null ? null : readText(value);
 }
 
 /** Returns `otherwise` if the value is missing or isn't a number. null becomes 0. */
-export function toNumber(value: unknown, otherwise = 0): number {
+export function toColumnNumber(value: unknown, otherwise = 0): number {
   // `Number` also reads hexadecimal, octal and binary texts, which other readers don't.
   const number = typeof value === "string" ? Number(value) : readNumber(value);
   return Number.isFinite(number) ? number : otherwise;
@@ -17,7 +17,7 @@ export function toNumber(value: unknown, otherwise = 0): number {
  * Returns `otherwise` if the value is missing or null. The text "1" becomes 1, but the text "true"
  * becomes 0.
  */
-export function toFlag(value: unknown, otherwise: 0 | 1): 0 | 1 {
+export function toColumnFlag(value: unknown, otherwise: 0 | 1): 0 | 1 {
   if (value === undefined || value === null) return otherwise;
-  return toNumber(value) === 0 ? 0 : 1;
+  return toColumnNumber(value) === 0 ? 0 : 1;
 }

@@ -12,7 +12,7 @@ test("a damaged file stops a till that can't keep its own orders, and none that 
 
   // The pages of the file are read again only after a restart of the app.
   jest.resetModules();
-  const { onDamage }: typeof import("../../base/db/database") = require("../../base/db/database");
+  const { onDatabaseDamaged }: typeof import("../../base/db/database") = require("../../base/db/database");
   const device: typeof import("../../../tests/unit/device") = require("../../../tests/unit/device");
   const { pullMaster }: typeof import("./pullMaster") = require("./pullMaster");
   const { pushAll }: typeof import("../push/push") = require("../push/push");
@@ -24,7 +24,7 @@ test("a damaged file stops a till that can't keep its own orders, and none that 
   device.bindDevice(backend);
   device.signIn(backend);
   const alarm = jest.fn();
-  onDamage(alarm);
+  onDatabaseDamaged(alarm);
 
   await expect(pullMaster(["member"])).rejects.toThrow(/malformed/);
   await expect(pullMaster(["table"])).rejects.toThrow(/malformed/);

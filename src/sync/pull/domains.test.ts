@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectTill, DEVICE_ID } from "../../../tests/unit/device";
-import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
+import { enqueueSync, keepOnlyItems } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
@@ -134,7 +134,7 @@ test("what was spent here holds until the backend has heard of it", async () => 
   ]);
   expect(warn.mock.calls).toEqual([["[pull-voucher] burn lokal belum push dipertahankan: 1"]]);
   warn.mockRestore();
-  keepOnly([]);
+  keepOnlyItems([]);
 });
 
 test("staff lose their old secrets, and a printer keeps its connection", async () => {

@@ -4,10 +4,10 @@
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import type { TableWithNews } from "../../backend/outbox/ownNews";
+import type { GuardedTable } from "../../backend/outbox/ownNews";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import {
   firstNonNull,
   type JsonRecord,
@@ -18,15 +18,15 @@ import {
 } from "../../base/reading";
 import { clearGrantsOfUser } from "../../session/grants";
 import { freeServedTables } from "../../shop/bookings/servedGuests";
-import { holdTables } from "../../shop/orders/tableUse";
-import { TOLD_COLUMNS } from "../../shop/sales/billRecords";
-import { postOwedTables, untilTablesTold } from "../../shop/tables/tableState";
+import { occupyAgain } from "../../shop/orders/tableUse";
+import { SENT_CHARGE_COLUMNS } from "../../shop/sales/billRecords";
+import { reportPendingTables, waitForTableReports } from "../../shop/tables/tableState";
 import { WORDS_OF_GUESTS, WORDS_OF_RESERVATION, WORDS_OF_USE } from "../../shop/tables/tableStates";
 import { removePinHash } from "../../staff/pins/pinRecords";
-import { toFlag, toNumber, toText } from "./columnValues";
-import { followSale } from "./followSale";
-import { clientIdOf, saleStatus } from "./pulledSale";
-import { IS_NEWER_HERE, take, takeUnlessNewer } from "./upserts";
+import { toColumnFlag, toColumnNumber, toColumnText } from "./columnValues";
+import { applyRemoteSaleChanges } from "./followSale";
+import { clientIdOf, saleStatusOf } from "./pulledSale";
+import { IS_NEWER_HERE, take, takeUnlessNewerHere } from "./upserts";
 
 /** Reads the value of one column from a row of the backend's answer. */
 type ReadValue = (row: JsonRecord) => SqlValue;
@@ -50,7 +50,7 @@ export type PullDomain = {
    * returns the key of a written row.
    */
   news?: {
-    of: TableWithNews;
+    of: GuardedTable;
     keyOf: (record: Readonly<Record<string, SqlValue>>) => string;
     /**
      * A change that this device sends also changes the row in the backend. So the next pull
@@ -94,19 +94,19 @@ const key = (...fields: string[]): ReadValue => {
   return (row) => readText(firstNonNull(row, ...fields));
 };
 const text = (...fields: string[]): ReadValue => {
-  return (row) => toText(firstNonNull(row, ...fields));
+  return (row) => toColumnText(firstNonNull(row, ...fields));
 };
 const name = (...fields: string[]): ReadValue => {
   return (row) => {
-    const read = toText(firstNonNull(row, ...fields));
+    const read = toColumnText(firstNonNull(row, ...fields));
     return read && oneLine(read);
   };
 };
 const number = (...fields: string[]): ReadValue => {
-  return (row) => toNumber(firstNonNull(row, ...fields));
+  return (row) => toColumnNumber(firstNonNull(row, ...fields));
 };
 const flag = (field: string, otherwise: 0 | 1): ReadValue => {
-  return (row) => toFlag(row[field], otherwise);
+  return (row) => toColumnFlag(row[field], otherwise);
 };
 
 /**
@@ -117,7 +117,10 @@ const staffFlag: ReadValue = ({ flagActive }) =>
   /^(0|false)$/i.test(readText(flagActive).trim()) ? 0 : 1;
 
 /** Columns that have the same names in the backend's answers. */
-function same(read: (field: string) => ReadValue, ...fields: string[]): Record<string, ReadValue> {
+function sameNames(
+  read: (field: string) => ReadValue,
+  ...fields: string[]
+): Record<string, ReadValue> {
   return Object.fromEntries(fields.map((field) => [field, read(field)]));
 }
 
@@ -137,10 +140,10 @@ const TAKE_FULLER_PHONE = `phone = CASE
  * device.
  */
 const IS_TABLE_KEPT = `(syncDate IS NULL OR ${IS_NEWER_HERE}) AND (status <> 'dipesan' OR
-  NOT ${saysOneOf(WORDS_OF_USE)} OR ${saysOneOf(WORDS_OF_GUESTS, "statusThere")})`;
+  NOT ${hasStateWord(WORDS_OF_USE)} OR ${hasStateWord(WORDS_OF_GUESTS, "statusThere")})`;
 
 /** SQL condition: the backend's word for a table's state is one of these. */
-function saysOneOf(words: readonly string[], column = "excluded.status"): string {
+function hasStateWord(words: readonly string[], column = "excluded.status"): string {
   const list = words.map((word) => `'${word}'`).join(", ");
   return `lower(trim(COALESCE(${column}, ''))) IN (${list})`;
 }
@@ -154,23 +157,23 @@ function saysOneOf(words: readonly string[], column = "excluded.status"): string
 const TAKE_TABLE_STATE = `
   status = iif((${IS_TABLE_KEPT}) OR status = 'gabung' OR
     (status = 'kosong' AND statusThere = excluded.status AND
-      ${saysOneOf(WORDS_OF_RESERVATION)}), status, excluded.status),
+      ${hasStateWord(WORDS_OF_RESERVATION)}), status, excluded.status),
   syncDate = iif(${IS_TABLE_KEPT}, syncDate, COALESCE(excluded.syncDate, datetime('now'))),
   statusThere = iif(${IS_NEWER_HERE}, statusThere, excluded.statusThere)`;
 
 /** The pulled columns of a sale, without the ids: a stored sale keeps these. */
 const PULLED_SALE: PullDomain["columns"] = {
-  ...same(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
-  ...same(name, "customerName"),
-  ...same(number, "subtotal", "discount", ...TOLD_COLUMNS),
+  ...sameNames(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
+  ...sameNames(name, "customerName"),
+  ...sameNames(number, "subtotal", "discount", ...SENT_CHARGE_COLUMNS),
   tip: number("tip", "tipAmount"),
-  ...same(number, "voucherAmount"),
-  ...same(text, "voucherCode"),
-  ...same(number, "grandTotal", "paidAmount", "changeAmount"),
-  ...same(text, "paymentMethod"),
-  ...same(number, "ongkir"),
-  status: saleStatus,
-  ...same(text, "memberId", "shiftId", "queueNumber"),
+  ...sameNames(number, "voucherAmount"),
+  ...sameNames(text, "voucherCode"),
+  ...sameNames(number, "grandTotal", "paidAmount", "changeAmount"),
+  ...sameNames(text, "paymentMethod"),
+  ...sameNames(number, "ongkir"),
+  status: saleStatusOf,
+  ...sameNames(text, "memberId", "shiftId", "queueNumber"),
 };
 
 /** All domains, in the order in which they are pulled. */
@@ -182,9 +185,9 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     columns: {
       id: key("menuId"),
       menuName: text("name"),
-      ...same(text, "categoryId"),
-      ...same(number, "price"),
-      ...same(text, "imageUrl", "stationId"),
+      ...sameNames(text, "categoryId"),
+      ...sameNames(number, "price"),
+      ...sameNames(text, "imageUrl", "stationId"),
       flagActive: flag("flagActive", 1),
     },
     requireFirst: true,
@@ -196,10 +199,10 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     table: "ms_branchmenu",
     keyColumns: 2,
     columns: {
-      ...same(key, "branchId", "menuId"),
-      ...same(text, "stationId"),
+      ...sameNames(key, "branchId", "menuId"),
+      ...sameNames(text, "stationId"),
       // null if the stock isn't counted. With 0, the next sale would mark the dish as sold out.
-      qty: ({ qty }) => (qty === undefined || qty === null ? null : toNumber(qty)),
+      qty: ({ qty }) => (qty === undefined || qty === null ? null : toColumnNumber(qty)),
       flagSoldOut: flag("flagSoldOut", 0),
       flagActive: flag("flagActive", 1),
     },
@@ -211,7 +214,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     path: ApiPath.pullBranchSettings,
     table: "ms_setting",
     keyColumns: 2,
-    columns: { ...same(key, "key1", "key2"), ...same(text, "value1", "value2") },
+    columns: { ...sameNames(key, "key1", "key2"), ...sameNames(text, "value1", "value2") },
     requireFirst: true,
   },
   {
@@ -220,13 +223,13 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     table: "ms_posuser",
     columns: {
       id: key("userId"),
-      ...same(text, "username", "branchId", "role"),
+      ...sameNames(text, "username", "branchId", "role"),
       flagActive: staffFlag,
     },
     requireFirst: true,
     upsert: `${take("username", "branchId", "role", "flagActive", "syncDate")},
       pinHash = NULL, password = NULL`,
-    after: forgetFormerStaff,
+    after: deletePinsOfFormerStaff,
   },
   {
     key: "useraccess",
@@ -255,12 +258,12 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     upsert: `${take("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}`,
     news: { of: "ms_table", keyOf: ({ id }) => readText(id), comesAgain: true },
     ofBranch: "id NOT GLOB '*[^0-9]*'",
-    before: untilTablesTold,
+    before: waitForTableReports,
     followUp: async () => {
-      await holdTables();
-      await postOwedTables();
+      await occupyAgain();
+      await reportPendingTables();
       // Not awaited: it sends another request to the backend.
-      void freeServedTables().catch(noteFailure("free the tables of served guests"));
+      void freeServedTables().catch(logAndReturn("free the tables of served guests"));
     },
   },
   {
@@ -269,8 +272,8 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     table: "ms_station",
     columns: {
       id: key("stationId", "id"),
-      ...same(text, "stationName", "printerName", "connection", "printerType"),
-      charPerLine: ({ charPerLine }) => toNumber(charPerLine, 32),
+      ...sameNames(text, "stationName", "printerName", "connection", "printerType"),
+      charPerLine: ({ charPerLine }) => toColumnNumber(charPerLine, 32),
       flagDefault: flag("flagDefault", 0),
       flagActive: flag("flagActive", 1),
     },
@@ -307,7 +310,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       phone: text("phoneMasked", "phone"),
       depositBalance: number("balance", "depositBalance"),
     },
-    upsert: `${take("memberName", "syncDate")}, ${TAKE_FULLER_PHONE}, ${takeUnlessNewer("depositBalance")}`,
+    upsert: `${take("memberName", "syncDate")}, ${TAKE_FULLER_PHONE}, ${takeUnlessNewerHere("depositBalance")}`,
     news: { of: "ms_member", keyOf: ({ id }) => readText(id) },
     onMove: "UPDATE ms_member SET depositBalance = 0",
   },
@@ -319,18 +322,18 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       id: key("voucherId"),
       voucherCode: text("code"),
       voucherName: text("name"),
-      ...same(number, "amount", "quota"),
-      ...same(text, "validFrom", "validTo", "status"),
+      ...sameNames(number, "amount", "quota"),
+      ...sameNames(text, "validFrom", "validTo", "status"),
     },
     requireFirst: true,
     upsert: `${take("voucherCode", "voucherName", "amount", "validFrom", "validTo", "syncDate")},
-      ${takeUnlessNewer("quota", "status")}`,
+      ${takeUnlessNewerHere("quota", "status")}`,
     news: {
       of: "ms_voucher",
       keyOf: ({ voucherCode }) => readText(voucherCode).trim().toUpperCase(),
     },
     onMove: "DELETE FROM ms_voucher",
-    after: warnOfKeptVouchers,
+    after: logKeptVouchers,
   },
   {
     key: "sales",
@@ -344,7 +347,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     upsert: `${take(...Object.keys(PULLED_SALE), "syncDate")} WHERE updatedAt IS NULL`,
     news: { of: "tr_saleshead", keyOf: ({ salesNum }) => readText(salesNum) },
     after: writeSaleLines,
-    follow: followSale,
+    follow: applyRemoteSaleChanges,
   },
   {
     key: "shiftlog",
@@ -352,12 +355,12 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     table: "tr_shiftlog",
     columns: {
       id: key("shiftId", "id"),
-      ...same(text, "branchId", "terminalId", "userId", "shiftName", "clockIn", "clockOut"),
+      ...sameNames(text, "branchId", "terminalId", "userId", "shiftName", "clockIn", "clockOut"),
       cashInDrawer: number("cashInDrawer", "startCash"),
       totalSales: number("totalSales"),
       cashActual: number("cashActual", "endCash"),
       cashDiff: number("cashDiff", "diff"),
-      status: ({ status }) => toText(status) ?? "OPEN",
+      status: ({ status }) => toColumnText(status) ?? "OPEN",
     },
     requireFirst: true,
     isHistory: true,
@@ -368,8 +371,8 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     table: "ms_terminalsetting",
     keyColumns: 2,
     columns: {
-      ...same(key, "terminalId", "settingKey"),
-      ...same(text, "settingValue"),
+      ...sameNames(key, "terminalId", "settingKey"),
+      ...sameNames(text, "settingValue"),
       flag: flag("flag", 0),
     },
     requireFirst: true,
@@ -383,8 +386,8 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       promoCode: text("code"),
       promoName: text("name"),
       promoType: text("type"),
-      ...same(number, "value", "maxAmount", "minSpend"),
-      ...same(text, "validFrom", "validTo"),
+      ...sameNames(number, "value", "maxAmount", "minSpend"),
+      ...sameNames(text, "validFrom", "validTo"),
       flagActive: flag("flagActive", 1),
     },
     requireFirst: true,
@@ -409,8 +412,8 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     columns: {
       menuId: key("menuId"),
       menuName: text("name"),
-      ...same(number, "price", "stock"),
-      ...same(text, "gofoodId", "grabId"),
+      ...sameNames(number, "price", "stock"),
+      ...sameNames(text, "gofoodId", "grabId"),
       flagActive: flag("flagActive", 1),
     },
     requireFirst: true,
@@ -432,8 +435,8 @@ async function writeBranchMenu(
       branchId,
       menuId: readText(menuId),
       qty: null,
-      flagSoldOut: toFlag(soldOut, 0),
-      flagActive: toFlag(flagActive, 1),
+      flagSoldOut: toColumnFlag(soldOut, 0),
+      flagActive: toColumnFlag(flagActive, 1),
       syncDate,
     })),
     { onConflict: `(branchId, menuId) DO UPDATE SET ${take("flagSoldOut", "flagActive")}` },
@@ -444,14 +447,14 @@ async function writeBranchMenu(
  * Deletes the PINs and grants of staff who have left, so that they can't sign in or approve
  * anything. Their names stay, because their sales refer to them.
  */
-async function forgetFormerStaff(rows: readonly JsonRecord[]): Promise<void> {
+async function deletePinsOfFormerStaff(rows: readonly JsonRecord[]): Promise<void> {
   for (const userId of rows.filter((row) => staffFlag(row) === 0).map(key("userId"))) {
     clearGrantsOfUser(readText(userId));
     await removePinHash(readText(userId));
   }
 }
 
-async function warnOfKeptVouchers(rows: readonly JsonRecord[], { tx }: Writing): Promise<void> {
+async function logKeptVouchers(rows: readonly JsonRecord[], { tx }: Writing): Promise<void> {
   const kept = await tx.query<{ id: string }>("SELECT id FROM ms_voucher WHERE syncDate IS NULL");
   const pulled = new Set(rows.map(({ voucherId }) => readText(voucherId)));
   for (const { id } of kept) {
@@ -479,20 +482,20 @@ function saleLinesOf(sale: JsonRecord, syncDate: string) {
     .map(readRecord)
     .filter(({ menuId }) => readText(menuId) !== "")
     .map((item, n) => {
-      const qty = toNumber(item.qty, 1);
-      const price = toNumber(firstNonNull(item, "unitPrice", "price"));
-      const discount = toNumber(item.discount);
+      const qty = toColumnNumber(item.qty, 1);
+      const price = toColumnNumber(firstNonNull(item, "unitPrice", "price"));
+      const discount = toColumnNumber(item.discount);
       return {
         id: `${salesNum}:i${n}`,
         salesNum,
         client_id: clientIdOf(sale),
         menuId: readText(item.menuId),
-        menuName: toText(item.name),
+        menuName: toColumnText(item.name),
         qty,
         price,
         discount,
         subtotal: qty * price - discount,
-        note: toText(item.note),
+        note: toColumnText(item.note),
         syncDate,
       };
     });

@@ -1,11 +1,11 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { changePayment, type DemoOrder } from "../../../demo/orders";
 import { connectTill } from "../../../tests/unit/device";
-import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
+import { enqueueSync, keepOnlyItems } from "../../backend/outbox/outbox";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { exec, initDb, query, queryFirst, run } from "../../base/db/database";
-import { loadPaidAndBack } from "../../shop/history/paidAndBack";
-import { learnPaidThere } from "../../shop/sales/paidThere";
+import { loadPaymentsAndRefunds } from "../../shop/history/paidAndBack";
+import { fetchSplitPayments } from "../../shop/sales/paidThere";
 import { bookSale } from "../../shop/sales/saleWriter";
 import { expectedCash, loadShiftCash } from "../../shop/shifts/shiftCash";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
@@ -13,9 +13,9 @@ import { PAY_CORRECTIONS } from "../../shop/voids/payOtherwise";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import { planVoid } from "../../shop/voids/voidPlan";
 import { persistVoid, persistVoidDb } from "../../shop/voids/voidSale";
-import { planBack } from "../../shop/voids/waysBack";
+import { planRefunds } from "../../shop/voids/waysBack";
 import { pushAll } from "../push/push";
-import { pushThrough } from "../push/pushThrough";
+import { pushUntilEmpty } from "../push/pushThrough";
 import { pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
@@ -33,7 +33,7 @@ let sales = 0;
 beforeEach(async () => {
   sales += 1;
   salesNum = `S${sales}`;
-  keepOnly([]);
+  keepOnlyItems([]);
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
     DELETE FROM tr_kvoprocessqueue; DELETE FROM tr_cancelmenu; DELETE FROM tr_shiftlog;
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
@@ -115,9 +115,9 @@ test("of a till's own dishes, one that was given back takes no other along", asy
     { id: "custom-2", name: "Rendang", basePrice: 40_000, qty: 1 },
   ];
   await bookSale({ method: "Tunai", salesNum, clientId: "own", grandTotal: 100_000, items });
-  await pushThrough();
+  await pushUntilEmpty();
   await persistVoid(salesNum, [{ id: "custom-2", qty: 1 }], "x");
-  await pushThrough();
+  await pushUntilEmpty();
   expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 270_400]);
 });
 
@@ -158,7 +158,7 @@ test("whoever corrects a payment last is right, also at a till that has sold it 
   await pushAll();
   // The refund of the dish was paid in cash, so it still reduces this drawer.
   expect((await look()).at(-1)).toBe(74_800);
-  expect(await loadPaidAndBack(salesNum)).toMatchObject({
+  expect(await loadPaymentsAndRefunds(salesNum)).toMatchObject({
     refunds: [{ method: "Tunai", amount: 25_200 }],
   });
   payThereWith("Tunai");
@@ -183,13 +183,13 @@ test("a merchant who doesn't take over what was changed here undoes nothing", as
   expect(await look()).toEqual(changed);
   mend();
 
-  keepOnly([]);
+  keepOnlyItems([]);
   const note = { action: "change-payment", no: salesNum, method: "QRIS" } as const;
   enqueueSync("order", { ...note, salesNum: salesNum, client_id: "x" }, "x");
   voidThere(85_200);
   order.paymentStatus = "REFUNDED";
   expect(await look()).toEqual(changed);
-  keepOnly([]);
+  keepOnlyItems([]);
   expect((await look())[0]).toBe("void");
 });
 
@@ -256,7 +256,7 @@ test("of what another till took in several ways, the cash comes out of this draw
     ],
     items: [{ id: "custom-1", name: "Tumpeng", basePrice: 72_500, qty: 1 }],
   });
-  await pushThrough();
+  await pushUntilEmpty();
   // Deletes the sale here, so that this device becomes another till.
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
     DELETE FROM tr_salesinfo`);
@@ -264,10 +264,10 @@ test("of what another till took in several ways, the cash comes out of this draw
   await pullMaster(["sales"]);
   const waysBack = async () => {
     const sale = await loadSaleToVoid("split");
-    return sale && planBack(sale, planVoid(sale));
+    return sale && planRefunds(sale, planVoid(sale));
   };
   expect(await waysBack()).toEqual([{ method: "Split", amount: 72_500 }]);
-  await learnPaidThere("split", 2000);
+  await fetchSplitPayments("split", 2000);
   expect(await waysBack()).toMatchObject([
     { method: "Deposit", amount: 58_000 },
     { method: "Tunai", amount: 14_500 },

@@ -1,17 +1,17 @@
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { type JsonRecord, readCount, readList, readRecord, readText } from "../../base/reading";
-import { closeEmptyTickets } from "../../shop/kitchen/dishTickets";
+import { voidEmptyTickets } from "../../shop/kitchen/dishTickets";
 import { mapPayMethodToBe } from "../../shop/sales/backendMethod";
 import { newRowId } from "../../shop/sales/ids";
 import { normalizeMethod } from "../../shop/sales/saleNames";
-import { OTHER_DRAWER } from "../../shop/sales/salePayments";
+import { SHIFT_OF_OTHER_TILL } from "../../shop/sales/salePayments";
 import {
-  isOneKind,
-  methodsPaid,
+  haveSameKind,
+  listPaymentMethods,
   PAY_CORRECTIONS,
-  payKind,
-  payOtherwise,
+  paymentKindOf,
+  writePaymentMethod,
 } from "../../shop/voids/payOtherwise";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import {
@@ -21,15 +21,15 @@ import {
   type SoldDish,
   type VoidLine,
 } from "../../shop/voids/voidPlan";
-import { toNumber } from "./columnValues";
-import { clientIdOf, saleStatus } from "./pulledSale";
+import { toColumnNumber } from "./columnValues";
+import { clientIdOf, saleStatusOf } from "./pulledSale";
 
 /**
  * Takes over what another till has changed in a sale of this till: a void, refunded dishes or a
  * corrected payment method. Everything else stays as it was sold. The cash of these refunds came
  * from the other till's drawer.
  */
-export async function followSale(
+export async function applyRemoteSaleChanges(
   row: JsonRecord,
   { tx, syncDate }: { tx: Statements; syncDate: string },
 ): Promise<void> {
@@ -37,10 +37,10 @@ export async function followSale(
   const sale = salesNum && (await loadSaleToVoid(salesNum, tx));
   if (!sale) return;
   const step = { row, sale, tx, syncDate };
-  if (saleStatus(row) === "void") return followVoid(step);
-  if (saleStatus(row) !== "paid" || sale.status !== "paid") return;
-  await followDishes(step);
-  await followMethod(step);
+  if (saleStatusOf(row) === "void") return applyRemoteVoid(step);
+  if (saleStatusOf(row) !== "paid" || sale.status !== "paid") return;
+  await applyRemoteRefunds(step);
+  await applyRemotePayMethod(step);
 }
 
 type Step = { row: JsonRecord; sale: SaleToVoid; tx: Statements; syncDate: string };
@@ -61,7 +61,7 @@ async function findSale(row: JsonRecord, tx: Statements): Promise<string | undef
 
 const hasClientId = (row: JsonRecord) => clientIdOf(row) !== readText(row.salesNum);
 
-async function followVoid({ sale, tx, syncDate }: Step): Promise<void> {
+async function applyRemoteVoid({ sale, tx, syncDate }: Step): Promise<void> {
   // The status may already be "void" from a live message that had no amounts.
   const isLeft = sale.status === "paid" || (sale.status === "void" && sale.total > 0);
   if (!isLeft) return;
@@ -72,9 +72,9 @@ async function followVoid({ sale, tx, syncDate }: Step): Promise<void> {
   );
 }
 
-async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
-  const told = toNumber(row.grandTotal, sale.total);
-  const paid = toNumber(row.paidAmount) - toNumber(row.changeAmount);
+async function applyRemoteRefunds({ row, sale, tx, syncDate }: Step): Promise<void> {
+  const told = toColumnNumber(row.grandTotal, sale.total);
+  const paid = toColumnNumber(row.paidAmount) - toColumnNumber(row.changeAmount);
   const joined = "SELECT 1 FROM tr_salesmenu WHERE salesNum = ? AND ticketId IS NOT NULL";
   const hasJoined = (await tx.queryFirst(joined, [sale.salesNum])) !== null;
   // A dish that was moved from another table may have joined this sale without the backend knowing.
@@ -86,7 +86,7 @@ async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
   // Some answers leave the dishes out.
   if (readList(row.items).length === 0) return;
   if (toldTotal >= sale.total || (isCancelled && hasJoined)) return;
-  const { taken, hasOthers } = findTaken(sale, readList(row.items).map(readRecord));
+  const { taken, hasOthers } = findRefundedDishes(sale, readList(row.items).map(readRecord));
   // The backend may have removed another custom dish than the one that was refunded here, because
   // it doesn't know their ids.
   const isMixedUp = ({ id }: VoidLine) => isCancelled && hasOthers && id.startsWith("custom-");
@@ -106,7 +106,7 @@ async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
       [qty, id],
     );
   }
-  await closeEmptyTickets(sale.salesNum, syncDate, tx);
+  await voidEmptyTickets(sale.salesNum, syncDate, tx);
   const refund = Math.max(0, sale.paid - total);
   await noteRefund(sale, refund, tx, syncDate);
   await tx.run(
@@ -130,8 +130,8 @@ const sumOf = (lines: readonly { subtotal: number }[]) =>
  * `hasOthers`: the backend has dishes that aren't in this sale. The backend knows custom dishes
  * only by name, so two with the same name can't be told apart.
  */
-function findTaken({ lines }: SaleToVoid, items: readonly JsonRecord[]) {
-  const left = items.map((item) => ({ ...item, qty: readCount(toNumber(item.qty, 1)) }));
+function findRefundedDishes({ lines }: SaleToVoid, items: readonly JsonRecord[]) {
+  const left = items.map((item) => ({ ...item, qty: readCount(toColumnNumber(item.qty, 1)) }));
   const taken = lines.flatMap((line): VoidLine[] => {
     let gone = readCount(line.qty);
     for (const item of left) {
@@ -153,12 +153,12 @@ const isDish = (line: SoldDish, { menuId, name }: JsonRecord) =>
  * correction: the old one may come from a backend that has ignored this till's correction. If the
  * backend has no name for the original method, it has none for this sale until then.
  */
-async function followMethod({ row, sale, tx, syncDate }: Step): Promise<void> {
+async function applyRemotePayMethod({ row, sale, tx, syncDate }: Step): Promise<void> {
   const method = readText(row.paymentMethod);
   const isNamed = mapPayMethodToBe(method) || PAY_CORRECTIONS.includes(normalizeMethod(method));
-  const paid = methodsPaid(sale);
+  const paid = listPaymentMethods(sale);
   const [here = ""] = paid;
-  if (!isNamed || !isOneKind([method]) || !isOneKind(paid)) return;
+  if (!isNamed || !haveSameKind([method]) || !haveSameKind(paid)) return;
   const head = await tx.queryFirst<{ methodThere: string | null }>(
     "SELECT methodThere FROM tr_saleshead WHERE salesNum = ?",
     [sale.salesNum],
@@ -169,10 +169,10 @@ async function followMethod({ row, sale, tx, syncDate }: Step): Promise<void> {
     return;
   }
   const before = head?.methodThere ?? (mapPayMethodToBe(here) && here);
-  if (!before || payKind(method) === payKind(before)) return;
+  if (!before || paymentKindOf(method) === paymentKindOf(before)) return;
   // Keeps the more exact name of this till: "EDC BCA" instead of the backend's "card".
-  const name = payKind(method) === payKind(here) ? here : method;
-  await payOtherwise(sale, { method: name, methodThere: method, syncDate }, tx);
+  const name = paymentKindOf(method) === paymentKindOf(here) ? here : method;
+  await writePaymentMethod(sale, { method: name, methodThere: method, syncDate }, tx);
 }
 
 async function noteRefund(
@@ -182,7 +182,7 @@ async function noteRefund(
   syncDate: string,
 ): Promise<void> {
   if (amount === 0) return;
-  const refund = { paymentMethod: "Refund", amount: -amount, shiftId: OTHER_DRAWER };
+  const refund = { paymentMethod: "Refund", amount: -amount, shiftId: SHIFT_OF_OTHER_TILL };
   await insertRecords(tx, "tr_salespayment", [
     { id: newRowId(), salesNum, ...refund, createdAt: syncDate, syncDate },
   ]);

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { keepOnly } from "../../backend/outbox/outbox";
+import { keepOnlyItems } from "../../backend/outbox/outbox";
 import { initDb, query, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { topUpWhenConfirmed } from "../../shop/members/topUp";
@@ -15,7 +15,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
-  keepOnly([]);
+  keepOnlyItems([]);
   await initDb();
   for (const table of ["ms_member", "ms_voucher", "tr_memberdeposit", "tr_kvoprocessqueue"]) {
     await run(`DELETE FROM ${table}`);
@@ -148,7 +148,7 @@ test.each([
     async () => {
       await spend();
       await run("DELETE FROM tr_kvoprocessqueue");
-      keepOnly([]);
+      keepOnlyItems([]);
     },
   ],
 ])("a balance follows the merchant although %s", async (_, spendBadly) => {

@@ -1,14 +1,14 @@
-import { askForList, FIRST_LIMIT, type Page, readPage } from "../../backend/api/pages";
-import { beginQuestion, type Question } from "../../backend/outbox/ownNews";
+import { FIRST_ROW_LIMIT, fetchAllRows, type ListPage, readPage } from "../../backend/api/pages";
+import { type PullGuard, startPullGuard } from "../../backend/outbox/ownNews";
 import { getWatermark, setWatermark } from "../../backend/outbox/syncState";
-import { run, type SqlValue, type Statements, takeIn } from "../../base/db/database";
-import { insertRecords, type WhenTaken } from "../../base/db/insertRecords";
-import { noteFailure } from "../../base/failures";
+import { run, type SqlValue, type Statements, withPullTransaction } from "../../base/db/database";
+import { type ConflictRule, insertRecords } from "../../base/db/insertRecords";
+import { logAndReturn } from "../../base/failures";
 import { type JsonRecord, readRecord } from "../../base/reading";
 import type { BoundTerminal } from "../../session/binding";
 import type { PullDomain } from "./domains";
-import { ask, type Times } from "./requests";
-import { writeRows } from "./writeRows";
+import { fetchForPull, type RequestTimes } from "./requests";
+import { writePulledRows } from "./writeRows";
 
 /**
  * Pulls the rows of a domain that have changed since its last pull, and stores them. Returns their
@@ -23,11 +23,11 @@ export async function pullDomain(
   const since = fromBegin ? "" : (await getWatermark(key)).pull;
   // If there was no pull yet, the stored rows may belong to another branch.
   const isFirst = since === "";
-  if (!isFirst) await before?.().catch(noteFailure("prepare a pull"));
+  if (!isFirst) await before?.().catch(logAndReturn("prepare a pull"));
   const isNew = isFirst && ofBranch;
-  const question = news && !isNew ? await beginQuestion(news.of) : undefined;
-  const askWith = async (limit: number, page: number): Promise<Page & Times> => {
-    const { body, ...times } = await ask({
+  const question = news && !isNew ? await startPullGuard(news.of) : undefined;
+  const askWith = async (limit: number, page: number): Promise<ListPage & RequestTimes> => {
+    const { body, ...times } = await fetchForPull({
       path,
       params: { ...(since && { since }), limit, ...(page > 1 && { page }) },
       terminal,
@@ -37,8 +37,8 @@ export async function pullDomain(
   };
   const answer =
     isHistory && isFirst
-      ? askWith(FIRST_LIMIT, 1)
-      : askForList(askWith, (row) => keyOf(domain, row));
+      ? askWith(FIRST_ROW_LIMIT, 1)
+      : fetchAllRows(askWith, (row) => keyOf(domain, row));
   const { rows, isWhole, askedAt, begunAt, failure } = await answer;
   const isAnswer = isWhole || rows.length > 0;
   if (isNew && isAnswer) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
@@ -48,7 +48,7 @@ export async function pullDomain(
   // skip the missing ones.
   if (isWhole && isTaken) await setWatermark(key, { pull: askedAt });
   if (isWhole && question && !isHistory && !news?.comesAgain) {
-    const unheard = await findUnheard(domain, question);
+    const unheard = await findUnsyncedRows(domain, question);
     if (unheard.length > 0 && !isFirst) {
       await setWatermark(key, { pull: "" });
       return pullDomain(domain, terminal, true);
@@ -58,7 +58,7 @@ export async function pullDomain(
       JSON.stringify(unheard),
     ]);
   }
-  await followUp?.().catch(noteFailure("end a pull"));
+  await followUp?.().catch(logAndReturn("end a pull"));
   if (failure) throw failure;
   return rows.length;
 }
@@ -74,15 +74,18 @@ function keyOf({ columns, keyColumns = 1 }: PullDomain, row: JsonRecord): string
  * the whole list brings its values. Rows that aren't in that list either don't exist in the
  * backend.
  */
-async function findUnheard({ table, news }: PullDomain, question: Question): Promise<SqlValue[]> {
-  return takeIn(async (tx) => {
+async function findUnsyncedRows(
+  { table, news }: PullDomain,
+  question: PullGuard,
+): Promise<SqlValue[]> {
+  return withPullTransaction(async (tx) => {
     const takesOver = await question.compare(tx);
     const changed = await tx.query(`SELECT * FROM ${table} WHERE syncDate IS NULL`);
     return changed.filter((row) => news && takesOver(news.keyOf(row))).map(({ id = null }) => id);
   });
 }
 
-type Writing = { question: Question | undefined; syncDate: string; branchId: string };
+type Writing = { question: PullGuard | undefined; syncDate: string; branchId: string };
 
 /**
  * Writes pulled rows. Returns false if a row was skipped because this device has a newer one, or
@@ -106,7 +109,7 @@ async function writeDomain(
   let isTaken = true;
   const names = Object.keys(columns);
   const key = names.slice(0, keyColumns).join();
-  const whenTaken: WhenTaken = {
+  const whenTaken: ConflictRule = {
     ...(upsert ? { onConflict: `(${key}) DO UPDATE SET ${upsert}` } : { or: "REPLACE" }),
     ...(isHistory && { or: "IGNORE" }),
   };
@@ -128,14 +131,14 @@ async function writeDomain(
       if (isLeft && !news?.comesAgain) isTaken = false;
       const written = await insertRecords(tx, table, records, whenTaken);
       const writing = { tx, syncDate, branchId };
-      if (written > 0) await after?.(group, writing).catch(noteFailure("follow a pulled row"));
+      if (written > 0) await after?.(group, writing).catch(logAndReturn("follow a pulled row"));
       else if (!isLeft) for (const row of group) await follow?.(row, writing);
     }
   };
   const leaveOut = (error: unknown) => {
     isTaken = false;
-    noteFailure("write a pulled row")(error);
+    logAndReturn("write a pulled row")(error);
   };
-  await writeRows(usable, write, isHistory && leaveOut);
+  await writePulledRows(usable, write, isHistory && leaveOut);
   return isTaken;
 }

@@ -5,7 +5,7 @@ import { initDb, query, run, withTransaction } from "../../base/db/database";
 import { buildSettings } from "../../platform/buildSettings";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { setServerEnv } from "../../session/server";
-import { loadSold, pullLatestSales, pullMaster } from "./pullMaster";
+import { loadOnceSalesPulled, pullLatestSales, pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -179,7 +179,7 @@ test("who asks what a new branch has sold waits for its sales, or for the failur
     setTerminal({ ...getTerminal(), branchId });
     const load = () => query("SELECT salesNum FROM tr_saleshead WHERE salesNum = ?", [branchId]);
     let isKnown = false;
-    const known = loadSold(load, ({ length }) => length === 0).finally(() => {
+    const known = loadOnceSalesPulled(load, ({ length }) => length === 0).finally(() => {
       isKnown = true;
     });
     backend.answerNext(MEMBERS, { body: [] });

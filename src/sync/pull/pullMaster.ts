@@ -2,14 +2,14 @@
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { getWatermark, noteContactTime, setWatermark } from "../../backend/outbox/syncState";
-import { createTroubleLog } from "../../base/appLog";
+import { createProblemLog } from "../../base/appLog";
 import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
 import { readRecord, readWhole } from "../../base/reading";
-import { getItem, readForChange, setItem } from "../../base/store";
+import { getItem, readItemForChange, setItem } from "../../base/store";
 import { shopDayOf } from "../../base/time/days";
-import { inTurn } from "../../base/turns";
+import { runInOrder } from "../../base/turns";
 import { withTimeout } from "../../base/withTimeout";
 import { type BoundTerminal, getBranchId, getTerminal } from "../../session/binding";
 import { getBaseUrl, getServerEnv } from "../../session/server";
@@ -37,7 +37,7 @@ let isRunning = false;
 /** Whether a pull is running or queued. */
 export const isPulling = () => isRunning || waiting.size > 0;
 
-const logTrouble = createTroubleLog("sync");
+const logTrouble = createProblemLog("sync");
 
 const pulled = createListeners();
 
@@ -60,14 +60,14 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
   const name = wanted.map(({ key }) => key).join();
   const shared = waiting.get(name);
   if (shared) return shared;
-  const pull = inTurn("master pull", () => {
+  const pull = runInOrder("master pull", () => {
     waiting.delete(name);
     isRunning = true;
     return pullDomains(wanted)
       .finally(() => {
         isRunning = false;
       })
-      .then(noteEnd, noteFailedPull);
+      .then(finishPull, noteFailedPull);
   });
   if (wanted.some(({ key }) => key === "sales")) {
     void pull.catch(() => null).then(() => salesPulled.notify());
@@ -85,7 +85,7 @@ const DAY_KEY = "tamboru.sync.pullDay";
  * because the backend's stock would overwrite what staff have counted since.
  */
 export function pullUnlessPulledToday(): Promise<void> {
-  return inTurn("pull of the day", async () => {
+  return runInOrder("pull of the day", async () => {
     if (getApiMode() !== "real") return;
     await initDb();
     const today = shopDayOf(Date.now());
@@ -139,15 +139,18 @@ let settledPlace = "";
  * Loads figures about sales. If there are none, it awaits the first pull of the branch's sales and
  * loads them again. `isNothing`: whether the loaded figures are empty.
  */
-export async function loadSold<T>(load: () => Promise<T>, isNothing: (sold: T) => boolean) {
+export async function loadOnceSalesPulled<T>(
+  load: () => Promise<T>,
+  isNothing: (sold: T) => boolean,
+) {
   const sold = await load();
   if (!isNothing(sold)) return sold;
-  await untilSalesKnown();
+  await whenSalesPulled();
   return load();
 }
 
 /** Resolves when the branch's sales have been pulled for the first time, or after 30 seconds. */
-export async function untilSalesKnown(): Promise<void> {
+export async function whenSalesPulled(): Promise<void> {
   const place = placeOf(getBranchId());
   if (getApiMode() !== "real" || settledPlace === place) return;
   const next = new Promise<void>((resolve) => {
@@ -161,7 +164,7 @@ export async function untilSalesKnown(): Promise<void> {
   settledPlace = place;
 }
 
-function noteEnd(result: PullResult): PullResult {
+function finishPull(result: PullResult): PullResult {
   void logTrouble("");
   pulled.notify();
   return result;
@@ -182,12 +185,12 @@ async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
   await initDb();
   // The device may become another terminal during the pull. The whole pull is for the same one.
   const terminal = { ...getTerminal(), branchId: getBranchId() };
-  await startAnewForBranch(terminal.branchId);
+  await resetPullsForNewBranch(terminal.branchId);
 
   const refusals: unknown[] = [];
   const unlessRefused = <T>(pull: Promise<T>): Promise<T | undefined> =>
     pull.catch((error) => {
-      if (!isOfOneList(error)) throw error;
+      if (!isErrorOfOneList(error)) throw error;
       refusals.push(error);
       return undefined;
     });
@@ -210,7 +213,7 @@ async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
  * Whether the error only concerns one list, so that the others can still be pulled. A lost
  * connection, a lost session (401) or too many requests (429) would stop them too.
  */
-function isOfOneList(error: unknown): boolean {
+function isErrorOfOneList(error: unknown): boolean {
   const status = readWhole(readRecord(error).status);
   return status > 0 && ![401, 429].includes(status);
 }
@@ -224,9 +227,9 @@ function resultOf(per: Record<string, number>): PullResult {
  * Prepares a full pull if the device has moved to another branch or server. Otherwise the backend
  * would only send what has changed since the last pull.
  */
-async function startAnewForBranch(branchId: string): Promise<void> {
+async function resetPullsForNewBranch(branchId: string): Promise<void> {
   // Rejects if the value can't be read. Otherwise the move wouldn't be noticed.
-  const former = await readForChange(PLACE_KEY);
+  const former = await readItemForChange(PLACE_KEY);
   const place = placeOf(branchId);
   if (former === place) return;
   if (former !== null) {

@@ -1,7 +1,7 @@
 /** Reads the client id and the status of a sale in the backend's answers. */
 
 import { firstNonNull, type JsonRecord, readText } from "../../base/reading";
-import { toText } from "./columnValues";
+import { toColumnText } from "./columnValues";
 
 export function clientIdOf(row: JsonRecord): string {
   return readText(firstNonNull(row, "client_id", "clientId")) || readText(row.salesNum);
@@ -11,7 +11,7 @@ export function clientIdOf(row: JsonRecord): string {
  * Returns the status of the sale. "paid" and "void" are returned in lower case, because the app
  * doesn't recognise them otherwise and would treat a paid sale as open.
  */
-export function saleStatus(row: JsonRecord): string {
-  const status = toText(row.status) ?? "paid";
+export function saleStatusOf(row: JsonRecord): string {
+  const status = toColumnText(row.status) ?? "paid";
   return /^(paid|void)$/i.test(status) ? status.toLowerCase() : status;
 }

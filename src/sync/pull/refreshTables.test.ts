@@ -4,15 +4,15 @@ import { exec, initDb, query, run } from "../../base/db/database";
 import { removeItem } from "../../base/store";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { isLoggedIn, saveSession } from "../../session/session";
-import { createBooking, quickDraft } from "../../shop/bookings/bookings";
-import { reserveAgain } from "../../shop/bookings/keptTables";
+import { createBooking, createQuickDraft } from "../../shop/bookings/bookings";
+import { reserveForNextGuests } from "../../shop/bookings/keptTables";
 import { mergeTables } from "../../shop/moves/tableActions";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { deleteSavedBill, storeBill } from "../../shop/orders/storeBill";
 import { listTables } from "../../shop/tables/tableRows";
-import { clearTable, occupyTable, untilTablesTold } from "../../shop/tables/tableState";
+import { clearTable, occupyTable, waitForTableReports } from "../../shop/tables/tableState";
 import { tableStateOf } from "../../shop/tables/tableStates";
-import { changeTimers, readTimers, setLeaving } from "../../shop/tables/tableTimers";
+import { changeTimers, readTimers, setGuestsLeftHandler } from "../../shop/tables/tableTimers";
 import { refreshTables } from "./refreshTables";
 
 const REAL = ["setTimeout", "clearTimeout", "setImmediate", "setInterval", "nextTick"] as const;
@@ -72,7 +72,7 @@ test("after an outage everybody sees what happened on both sides", async () => {
 
 test("an old answer doesn't seat guests who have left since the question", async () => {
   await occupyTable("A3");
-  await untilTablesTold();
+  await waitForTableReports();
   await refreshTables();
   const { id: tableId, tableNumber: tableNo } = tableAt("A3");
   const body = [{ tableId, tableNo, status: "OCCUPIED" }];
@@ -162,7 +162,7 @@ test.each([
 });
 
 const book = (table: string, time: string, date = "Hari ini") =>
-  createBooking("B001", { ...quickDraft({ table, time, name: "Budi", guests: "" }), date });
+  createBooking("B001", { ...createQuickDraft({ table, time, name: "Budi", guests: "" }), date });
 
 test.each([
   ["all is heard", undefined],
@@ -171,7 +171,7 @@ test.each([
 ] as const)(
   "a table is reserved again when others have left before its guests come, and %s",
   async (_, answer) => {
-    setLeaving(reserveAgain);
+    setGuestsLeftHandler(reserveForNextGuests);
     // 17:00 in the branch's time zone.
     jest.useFakeTimers({ now: Date.parse("2026-12-22T10:00:00Z"), doNotFake: [...REAL] });
     await removeItem("tamboru.booking.list.B001");
@@ -253,7 +253,7 @@ test("a table stays reserved when the merchant, who has it for free, refuses to 
   await order("N1", "B2");
   await leave("B2");
   await book("B2", "20:00");
-  await untilTablesTold();
+  await waitForTableReports();
   end();
   backend.answerAlways(TRANSITION, { status: 409, body: { error: "INVALID_TRANSITION" } });
   await refreshTables();

@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
-import { quiet } from "../../../tests/unit/quiet";
-import { keepOnly } from "../../backend/outbox/outbox";
+import { waitUntilQuiet } from "../../../tests/unit/quiet";
+import { keepOnlyItems } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { bookSale } from "../../shop/sales/saleWriter";
@@ -19,7 +19,7 @@ afterAll(() => backend.close());
 let sales = 0;
 beforeEach(async () => {
   sales += 1;
-  keepOnly([]);
+  keepOnlyItems([]);
   await exec("DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_kvoprocessqueue");
 });
 
@@ -27,7 +27,7 @@ async function sell(sale: Partial<SaleInput>): Promise<void> {
   const items = [{ id: "1", name: "Teh", basePrice: 5000, qty: 2 }];
   const keys = { salesNum: `S${sales}`, clientId: `c${sales}` };
   await bookSale({ method: "cash", ...keys, grandTotal: 10_000, items, ...sale });
-  await quiet(backend);
+  await waitUntilQuiet(backend);
 }
 
 test("a dish follows the merchant although he refuses a sale of it that was taken back", async () => {
@@ -43,7 +43,7 @@ test("a dish follows the merchant although he refuses a sale of it that was take
   await sell({});
   await pushAll();
   await persistVoidDb(`S${sales}`, "Ditolak");
-  await quiet(backend);
+  await waitUntilQuiet(backend);
   for (const _push of [1, 2, 3]) await pushAll();
   const dish = await pull(0);
   accept();

@@ -7,7 +7,7 @@ import { isLoggedIn } from "../../session/session";
 
 const REQUEST_MS = 30_000;
 
-type Question = {
+type PullRequest = {
   path: string;
   params: QueryParams;
   /**
@@ -19,7 +19,7 @@ type Question = {
   refusal: (status: number) => Error;
 };
 
-export type Times = {
+export type RequestTimes = {
   /**
    * When the request was sent, for the next pull. It is the time before the request, so that
    * changes made while the backend answered are pulled next time.
@@ -36,12 +36,12 @@ export type Times = {
  * Sends one request of a pull and returns the parsed answer. Rejects after 30 seconds without an
  * answer, or if the session ends.
  */
-export async function ask({
+export async function fetchForPull({
   path,
   params,
   terminal,
   refusal,
-}: Question): Promise<Times & { body: unknown }> {
+}: PullRequest): Promise<RequestTimes & { body: unknown }> {
   // A signed-out device sends no request, because the backend would refuse it.
   const refuseWith = (status: number) => Object.assign(refusal(status), { status });
   if (!isLoggedIn()) throw refuseWith(401);
@@ -50,7 +50,7 @@ export async function ask({
   const begun = Date.now();
   const answer = async () => {
     const response = await apiGet(path, params, { terminal, signal: request.signal });
-    const askedAt = timeOfQuestion(begun, response.headers.get("Date"));
+    const askedAt = timeOfRequest(begun, response.headers.get("Date"));
     if (!response.ok) throw refuseWith(response.status);
     const body: unknown = await response.json();
     noteAnswer();
@@ -68,7 +68,7 @@ export async function ask({
  * When the request was sent. If the device's clock is ahead of the backend's, this is the backend's
  * time. Otherwise the next pull would start from a future time and miss changes for good.
  */
-function timeOfQuestion(begun: number, date: string | null): string {
+function timeOfRequest(begun: number, date: string | null): string {
   const there = Date.parse(date ?? "") - (Date.now() - begun);
   // The answer's `Date` header only has whole seconds.
   const isAhead = begun > there + 1000;

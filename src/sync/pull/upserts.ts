@@ -11,7 +11,7 @@ export const take = (...columns: string[]) =>
 export const IS_NEWER_HERE = "excluded.syncDate IS NULL";
 
 /** SQL that overwrites these columns with the pulled values, unless this device has newer ones. */
-export const takeUnlessNewer = (...columns: string[]) =>
+export const takeUnlessNewerHere = (...columns: string[]) =>
   columns
     .map((column) => `${column} = iif(${IS_NEWER_HERE}, ${column}, excluded.${column})`)
     .join(", ");

@@ -1,4 +1,4 @@
-import { type Statements, takeIn } from "../../base/db/database";
+import { type Statements, withPullTransaction } from "../../base/db/database";
 
 /**
  * How many rows are written in one transaction. A sale may have to wait for one, so there must not
@@ -11,7 +11,7 @@ const ROWS_AT_ONCE = 1000;
  * this rejects. With `leaveOut`, that function gets the error instead, and the rows after it are
  * written too.
  */
-export async function writeRows<T>(
+export async function writePulledRows<T>(
   rows: readonly T[],
   write: (some: readonly T[], tx: Statements) => Promise<void>,
   leaveOut?: (error: unknown) => void,
@@ -21,9 +21,9 @@ export async function writeRows<T>(
     if (begin > 0) await new Promise((resolve) => setTimeout(resolve));
     const some = rows.slice(begin, begin + ROWS_AT_ONCE);
     try {
-      await takeIn((tx) => write(some, tx));
+      await withPullTransaction((tx) => write(some, tx));
     } catch {
-      for (const row of some) await takeIn((tx) => write([row], tx)).catch(leaveOut);
+      for (const row of some) await withPullTransaction((tx) => write([row], tx)).catch(leaveOut);
     }
   }
 }

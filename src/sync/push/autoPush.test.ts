@@ -1,6 +1,6 @@
-import { queueAnything } from "../../../tests/unit/queue";
-import { heed, noteHeard } from "../../backend/api/reach";
-import { keepOnly } from "../../backend/outbox/outbox";
+import { enqueueUntyped } from "../../../tests/unit/queue";
+import { noteBackendReachable, trackReachability } from "../../backend/api/reach";
+import { keepOnlyItems } from "../../backend/outbox/outbox";
 import * as database from "../../base/db/database";
 import { setJSON } from "../../base/store";
 import * as platform from "../../platform/database";
@@ -31,7 +31,7 @@ async function pushesAfter(minutes: number): Promise<number> {
 beforeEach(async () => {
   await initDb();
   await run("DELETE FROM tr_kvoprocessqueue");
-  keepOnly([]);
+  keepOnlyItems([]);
   setServerEnv("custom");
   answer({ isConnected: true, type: "CELLULAR" });
   jest.useFakeTimers();
@@ -45,7 +45,7 @@ test("pushes every five minutes while something waits, with one timer", async ()
   await restoreAutoSyncPrefs();
   await restoreAutoSyncPrefs();
   expect(await pushesAfter(5)).toBe(0);
-  const item = queueAnything("attendance", {});
+  const item = enqueueUntyped("attendance", {});
   item.status = "gagal";
   expect(await pushesAfter(4.9)).toBe(0);
   expect(await pushesAfter(5)).toBe(1);
@@ -62,9 +62,9 @@ test("of the changed rows, only those never tried are a reason to push", async (
 });
 
 test("leaves the queue to the browser tab that has the database", async () => {
-  queueAnything("order", {});
+  enqueueUntyped("order", {});
   await restoreAutoSyncPrefs();
-  jest.spyOn(platform, "isOpenElsewhere").mockReturnValue(true);
+  jest.spyOn(platform, "isOpenInOtherTab").mockReturnValue(true);
   const opening = jest.spyOn(database, "initDb").mockRejectedValue(new Error("taken"));
   expect(await pushesAfter(5)).toBe(0);
   opening.mockRestore();
@@ -73,20 +73,20 @@ test("leaves the queue to the browser tab that has the database", async () => {
 
 test("pushes a second after a sale, and again only while something is sent and more waits", async () => {
   await restoreAutoSyncPrefs();
-  queueAnything("attendance", {});
+  enqueueUntyped("attendance", {});
   expect(await pushesAfter(1)).toBe(0);
   // The backend can't be reached: `pushAll` sends nothing.
-  queueAnything("order", {});
+  enqueueUntyped("order", {});
   expect(await pushesAfter(1)).toBe(1);
-  queueAnything("order", {});
-  queueAnything("other", { op: "pos-status" });
+  enqueueUntyped("order", {});
+  enqueueUntyped("other", { op: "pos-status" });
   jest.mocked(pushAll).mockResolvedValueOnce({ sent: 1, failed: 0 });
   expect(await pushesAfter(1)).toBe(2);
   jest.mocked(pushAll).mockImplementationOnce(async () => {
-    keepOnly([]);
+    keepOnlyItems([]);
     return { sent: 1, failed: 0 };
   });
-  queueAnything("other", { op: "pos-status" });
+  enqueueUntyped("other", { op: "pos-status" });
   // The sync screen applies the stored choice again, too.
   await restoreAutoSyncPrefs();
   expect(await pushesAfter(1)).toBe(1);
@@ -96,34 +96,34 @@ test("what has failed goes out a second after the first sign of the backend, and
   await run("INSERT INTO tr_kvoprocessqueue (id, status) VALUES ('1', 'gagal')");
   saveSession({ userId: "2" });
   await restoreAutoSyncPrefs();
-  const lose = () => heed(Promise.reject(new Error("lost"))).catch(() => {});
-  noteHeard();
+  const lose = () => trackReachability(Promise.reject(new Error("lost"))).catch(() => {});
+  noteBackendReachable();
   expect(await pushesAfter(1)).toBe(1);
-  noteHeard();
+  noteBackendReachable();
   expect(await pushesAfter(0.5)).toBe(0);
   await lose();
-  await heed(Promise.resolve({ status: 503 }));
+  await trackReachability(Promise.resolve({ status: 503 }));
   expect(await pushesAfter(0.5)).toBe(0);
-  await heed(Promise.resolve({ status: 404 }));
+  await trackReachability(Promise.resolve({ status: 404 }));
   expect(await pushesAfter(0.1)).toBe(1);
   // A request that fails each time must not start a push each time.
   await lose();
-  noteHeard();
+  noteBackendReachable();
   expect(await pushesAfter(0.1)).toBe(0);
   expect(await pushesAfter(0.4)).toBe(1);
 });
 
 test("a sale waits for the push by hand where the device may not push by itself", async () => {
   applyAutoSyncPrefs({ auto: true, wifiOnly: true });
-  queueAnything("order", {});
+  enqueueUntyped("order", {});
   expect(await pushesAfter(1)).toBe(0);
   applyAutoSyncPrefs({ auto: false, wifiOnly: false });
-  queueAnything("order", {});
+  enqueueUntyped("order", {});
   expect(await pushesAfter(1)).toBe(0);
 });
 
 test("respects what the user has chosen", async () => {
-  queueAnything("order", {});
+  enqueueUntyped("order", {});
   await setJSON(SYNC_OPTS_KEY, { autoSync: true, syncOnWifi: true });
   await restoreAutoSyncPrefs();
   expect(await pushesAfter(5)).toBe(0);

@@ -3,20 +3,20 @@
  * the backend can be reached again.
  */
 
-import { onReturn } from "../../backend/api/onReturn";
+import { onBackendReturn } from "../../backend/api/onReturn";
 import { countPhysicalQueue } from "../../backend/outbox/changedRows";
 import { pendingCount, whenRestored } from "../../backend/outbox/outbox";
 import { initDb, queryFirst } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
-import { repeat } from "../../base/repeat";
+import { logAndReturn } from "../../base/failures";
+import { callRepeatedly } from "../../base/repeat";
 import { getJSON, setJSON } from "../../base/store";
-import { isOpenElsewhere } from "../../platform/database";
+import { isOpenInOtherTab } from "../../platform/database";
 import { readNetworkState } from "../../platform/network";
 import { getServerEnv } from "../../session/server";
 import { isLoggedIn } from "../../session/session";
 import { whenPushed } from "./push";
 import { pushSoon } from "./pushSoon";
-import { pushThrough } from "./pushThrough";
+import { pushUntilEmpty } from "./pushThrough";
 
 export const SYNC_OPTS_KEY = "tamboru.sync.opts";
 
@@ -27,7 +27,7 @@ export const DEFAULT_SYNC_OPTIONS: SyncOptions = { autoSync: true, syncOnWifi: f
 const INTERVAL_MS = 300_000;
 
 /** Pushes at intervals. Returns a function that ends this. */
-const autoSync = repeat;
+const autoSync = callRepeatedly;
 
 let stop = () => {};
 let applied = "";
@@ -41,9 +41,12 @@ export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly
   if (prefs === applied) return;
   applied = prefs;
   stop();
-  const push = () => pushWaiting(wifiOnly).catch(noteFailure("push by itself"));
-  const pushRest = () => pushLeftBehind(wifiOnly).catch(noteFailure("push what was left behind"));
-  const stops = auto ? [autoSync(INTERVAL_MS, push), pushSoon(push), onReturn(pushRest)] : [];
+  const push = () => pushQueuedEntries(wifiOnly).catch(logAndReturn("push by itself"));
+  const pushRest = () =>
+    pushFailedEntries(wifiOnly).catch(logAndReturn("push what was left behind"));
+  const stops = auto
+    ? [autoSync(INTERVAL_MS, push), pushSoon(push), onBackendReturn(pushRest)]
+    : [];
   stop = () => {
     for (const end of stops) end();
   };
@@ -83,38 +86,38 @@ export async function pushAfterOutage(): Promise<void> {
 /** Pushes now, unless the user allows pushes only over Wi-Fi and the device has none. */
 export async function pushOverWifi(): Promise<void> {
   const { syncOnWifi } = await loadSyncOptions();
-  if (await mayPush(syncOnWifi)) await pushThrough();
+  if (await mayPush(syncOnWifi)) await pushUntilEmpty();
 }
 
-async function pushWaiting(wifiOnly: boolean): Promise<void> {
+async function pushQueuedEntries(wifiOnly: boolean): Promise<void> {
   if (!(await mayPush(wifiOnly))) return;
-  if (pendingCount() > 0 || (await hasWaitingRow())) await pushThrough();
+  if (pendingCount() > 0 || (await hasUntriedRow())) await pushUntilEmpty();
 }
 
 /**
  * Pushes what the current run leaves in the queue. Does nothing while signed out: signing in starts
  * a push.
  */
-async function pushLeftBehind(wifiOnly: boolean): Promise<void> {
+async function pushFailedEntries(wifiOnly: boolean): Promise<void> {
   if (!isLoggedIn()) return;
   await whenPushed();
   await whenRestored();
   const isLeft = pendingCount() > 0 || (await countPhysicalQueue()) > 0;
-  if (isLeft && (await mayPush(wifiOnly))) await pushThrough();
+  if (isLeft && (await mayPush(wifiOnly))) await pushUntilEmpty();
 }
 
 async function mayPush(wifiOnly: boolean): Promise<boolean> {
   if (getServerEnv() !== "custom" || !(await wifiOk(wifiOnly))) return false;
   // In a browser, only the tab that has the database open sends the queue. Another tab would
   // overwrite it with an older one.
-  return !(await initDb().then(() => false, isOpenElsewhere));
+  return !(await initDb().then(() => false, isOpenInOtherTab));
 }
 
 /**
  * Whether there are changed rows that were never tried. Failed ones don't start a push; the next
  * one sends them too.
  */
-async function hasWaitingRow(): Promise<boolean> {
+async function hasUntriedRow(): Promise<boolean> {
   try {
     const row = await queryFirst<{ n: number }>(
       "SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'antre'",

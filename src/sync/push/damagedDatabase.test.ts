@@ -1,6 +1,6 @@
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { pace } from "./pace";
+import { pushTiming } from "./pace";
 import { pushAll } from "./push";
 
 jest.mock("../../platform/database", () => ({
@@ -9,7 +9,7 @@ jest.mock("../../platform/database", () => ({
 }));
 
 test("with a damaged database, payments and what stands behind them go out all the same", async () => {
-  pace.betweenItemsMs = 0;
+  pushTiming.betweenItemsMs = 0;
   const backend = await connectDevice();
   signIn(backend);
   const at = new Date().toISOString();

@@ -1,10 +1,10 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { isUnsent, keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { isUnsent, keepOnlyItems, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { dismissAppAlert, subscribeAppAlert } from "../../base/alerts";
 import { initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
-import { decideOrder } from "../../shop/onlineOrders/decideOrder";
+import { sendOrderDecision } from "../../shop/onlineOrders/decideOrder";
 import { pullServerOrders } from "../../shop/onlineOrders/pullOrders";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
 import { pushAll } from "./push";
@@ -22,7 +22,7 @@ beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
   await Promise.all([initDb(), whenRestored()]);
-  keepOnly([]);
+  keepOnlyItems([]);
   alerts.length = 0;
 });
 afterEach(() => backend.close());
@@ -34,7 +34,7 @@ test.each([
   const order = (await pullServerOrders())?.find(({ serverId }) => serverId === 1201);
   if (!order) throw new Error("There is no order 1201.");
   backend.answerNext("PUT api/merchant/orders/1201/status", { drop: "before" });
-  await decideOrder(order, "Diproses");
+  await sendOrderDecision(order, "Diproses");
   const known = backend.merchant.orders.find(({ id }) => id === 1201);
   if (known) known.status = status;
   for (const status of [503, undefined, undefined]) {
@@ -54,7 +54,7 @@ async function rejectUnheard() {
   const known = backend.merchant.orders.find(({ id }) => id === 1201);
   if (!order || !known) throw new Error("There is no order 1201.");
   backend.answerNext(CANCEL, { drop: "before" });
-  await decideOrder(order, "Batal", "Sold out");
+  await sendOrderDecision(order, "Batal", "Sold out");
   return { order, known };
 }
 
@@ -83,7 +83,7 @@ test("an order that its cashier accepts after all isn't cancelled by the rejecti
   backend.answerNext(LIST, { delayMs: 300 });
   const pushed = pushAll();
   await new Promise((resolve) => setTimeout(resolve, 100));
-  await decideOrder(order, "Diproses");
+  await sendOrderDecision(order, "Diproses");
   await pushed;
   expect([known.status, alerts]).toEqual(["ACCEPTED", []]);
 });

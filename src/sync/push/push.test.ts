@@ -1,25 +1,25 @@
 import { type DemoBackend, type ScriptedAnswer, startDemoBackend } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { queueAnything } from "../../../tests/unit/queue";
+import { enqueueUntyped } from "../../../tests/unit/queue";
 import { setCachedMerchantType } from "../../backend/merchant/cachedMerchant";
 import {
   countPhysicalQueue,
-  dropQueuedRows,
   enqueueOutboxPhysical,
+  removeQueuedChanges,
 } from "../../backend/outbox/changedRows";
 import {
-  dropItem,
   isUnsent,
-  keepOnly,
+  keepOnlyItems,
   listOutbox,
   markFormerTerminal,
   persistOutbox,
+  removeOutboxItem,
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { listOwedItems } from "../../backend/outbox/owedItems";
+import { listStoredEntries } from "../../backend/outbox/owedItems";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
-import { changeWaiting } from "../../backend/outbox/waiting";
+import { changeUnsentItems } from "../../backend/outbox/waiting";
 import { clearAppLog, loadAppLog } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";
 import { type JsonRecord, readRecord } from "../../base/reading";
@@ -41,18 +41,23 @@ import {
   loadPendingCashCloses,
   recordPendingCashClose,
 } from "../../shop/shifts/pendingCashCloses";
-import { closingOf, openingOf, tellOfClosing, tellOfOpening } from "../../shop/shifts/tellBackend";
+import {
+  createClosingEntries,
+  createOpeningEntries,
+  sendShiftClosing,
+  sendShiftOpening,
+} from "../../shop/shifts/tellBackend";
 import { pushAfterOutage } from "./autoPush";
-import { pace } from "./pace";
+import { pushTiming } from "./pace";
 import { onPushed, pushAll } from "./push";
-import { pushThrough } from "./pushThrough";
-import { trimOutbox } from "./trimOutbox";
+import { pushUntilEmpty } from "./pushThrough";
+import { deleteOldSentEntries } from "./trimOutbox";
 
 const SALE = "POST api/merchant/orders/pos";
 const PAYMENT = "POST api/merchant/orders/pos/payment";
 const FINISH = "POST order/finish";
 
-Object.assign(pace, { betweenItemsMs: 0, answerMs: 1000 });
+Object.assign(pushTiming, { betweenItemsMs: 0, answerMs: 1000 });
 
 const TABLES = [
   "kvoprocessqueue",
@@ -65,7 +70,7 @@ const TABLES = [
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  keepOnly([]);
+  keepOnlyItems([]);
   backend = await connectDevice();
   signIn(backend);
   await initDb();
@@ -78,8 +83,8 @@ afterEach(async () => {
 });
 
 test("whatever waits is kept, however much it is", () => {
-  for (let index = 0; index <= 500; index += 1) queueAnything("other", { index });
-  trimOutbox();
+  for (let index = 0; index <= 500; index += 1) enqueueUntyped("other", { index });
+  deleteOldSentEntries();
   expect(listOutbox()).toHaveLength(501);
 });
 
@@ -111,7 +116,7 @@ async function sell(id: string, { status = "paid", ...fields }: JsonRecord = {})
       String(payload.method),
     ],
   );
-  return queueAnything("order", payload, `order-${id}`);
+  return enqueueUntyped("order", payload, `order-${id}`);
 }
 
 /** All requests so far, with method, path and idempotency key. */
@@ -136,7 +141,7 @@ test("guests have moved since the backend's answer was lost", async () => {
   const sale = await sell("c1", { tableId: "A3", status: "open", payments: [{ amount: 1 }] });
   backend.answerNext(SALE, { drop: "after" });
   await pushAll();
-  changeWaiting([sale], { tableId: "B2" });
+  changeUnsentItems([sale], { tableId: "B2" });
   expect(sold()).toMatchObject([{ tableNumber: "A3" }]);
   await pushAll();
   expect(sold()).toMatchObject([{ tableNumber: "B2" }]);
@@ -166,7 +171,9 @@ test("a sale becomes an order of the backend, and is paid there in the next run"
   const readHead = () => queryFirst("SELECT onlineOrderId, syncDate FROM tr_saleshead");
   const head = { onlineOrderId: String(order?.id), syncDate: expect.any(String) };
   expect(await readHead()).toEqual(head);
-  expect(await listOwedItems()).toMatchObject([{ payload: { op: "pos-settle", clientId: "c1" } }]);
+  expect(await listStoredEntries()).toMatchObject([
+    { payload: { op: "pos-settle", clientId: "c1" } },
+  ]);
   expect(pushed).toHaveBeenCalledTimes(1);
   expect(Date.now() - getLastSyncMs()).toBeLessThan(5000);
 
@@ -178,7 +185,7 @@ test("a sale becomes an order of the backend, and is paid there in the next run"
     { to: PAYMENT, key: "c1" },
   ]);
   expect(await readHead()).toEqual(head);
-  expect(await listOwedItems()).toEqual([]);
+  expect(await listStoredEntries()).toEqual([]);
   expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
 });
 
@@ -202,8 +209,8 @@ test("a payment doesn't wait for what else the backend refuses, nor for shares t
   const refusal = { status: 403, body: { error: "SUPERVISOR_PIN_REQUIRED" } };
   backend.answerAlways("POST api/merchant/orders/{id}/void", refusal);
   await sell("c1", { payments: share });
-  const later = queueAnything("order", { op: "group-payment", salesNum: NUMBER });
-  expect(await pushThrough()).toEqual({ sent: 2, failed: 1 });
+  const later = enqueueUntyped("order", { op: "group-payment", salesNum: NUMBER });
+  expect(await pushUntilEmpty()).toEqual({ sent: 2, failed: 1 });
   expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
   expect(later).toMatchObject({ status: "terkirim", local: true });
 });
@@ -217,7 +224,7 @@ test("each order is told with what the kitchen has done of it, and of no other",
       status,
     ]);
   }
-  await pushThrough();
+  await pushUntilEmpty();
   const told = sold().map(({ id }) =>
     backend.requests
       .filter(({ path }) => path.endsWith(`/${id}/status`))
@@ -284,14 +291,14 @@ test("an order that is taken without its id is asked for again, three times at m
   await sell("c1");
   const nameless = { body: { success: true, data: {} } };
   backend.answerNext(SALE, nameless);
-  await pushThrough();
+  await pushUntilEmpty();
   expect(waiting()).toMatchObject([{ note: expect.stringContaining("asked again") }]);
-  await pushThrough();
+  await pushUntilEmpty();
   expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
 
   const late = await sell("c2", { salesNum: "S2" });
   backend.answerAlways(SALE, nameless);
-  for (const _run of [1, 2, 3, 4]) await pushThrough();
+  for (const _run of [1, 2, 3, 4]) await pushUntilEmpty();
   expect(requests().filter(({ key }) => key === late.id)).toHaveLength(3);
   expect(late).toMatchObject({ status: "terkirim", note: expect.stringContaining("by hand") });
 });
@@ -304,8 +311,8 @@ test("what the backend has been told meanwhile by another way is passed over", a
   backend.answerNext(SALE, { delayMs: 50 });
   const run = pushAll();
   while (backend.requests.length === 0) await new Promise(setImmediate);
-  dropItem(clockOut.id);
-  await dropQueuedRows("tr_branchexpense", "E", "insert");
+  removeOutboxItem(clockOut.id);
+  await removeQueuedChanges("tr_branchexpense", "E", "insert");
   await run;
   expect(requests().map(({ to }) => to)).toEqual([SALE]);
 });
@@ -327,7 +334,7 @@ test("a number that is taken is replaced twice, for the backend alone", async ()
 });
 
 test("a later change of a sale keeps the sale's number when the backend says that it is taken", async () => {
-  queueAnything("order", { action: "void", reason: "x", no: NUMBER, salesNum: NUMBER });
+  enqueueUntyped("order", { action: "void", reason: "x", no: NUMBER, salesNum: NUMBER });
   backend.answerAlways(FINISH, { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } });
   expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
   expect(bodies()).toMatchObject([{ salesNum: NUMBER, no: NUMBER }]);
@@ -392,8 +399,8 @@ test("a run that fails leaves one line in the log, and the next one none for the
 
 test("after three in a row one of another kind is tried, and master data stays here", async () => {
   for (const id of ["1", "2", "3"]) await enqueueOutboxPhysical("tr_kitchenticket", id, "insert");
-  const master = queueAnything("other", { table: "ms_menu" });
-  const receipts = [1, 2].map((no) => queueAnything("receipt", { no }));
+  const master = enqueueUntyped("other", { table: "ms_menu" });
+  const receipts = [1, 2].map((no) => enqueueUntyped("receipt", { no }));
   for (const item of [master, ...receipts]) {
     item.createdAt = new Date(Date.now() + 1000).toISOString();
   }
@@ -441,7 +448,7 @@ test("money that moved goes out once, with its amount", async () => {
     `INSERT INTO tr_branchexpense (id, coaName, amount, expenseDate, photoPath)
      VALUES ('E', 'Es', -25000, '2026-03-01', 'file:///es.jpg')`,
   );
-  const notice = queueAnything("other", { table: "tr_memberdeposit", rowId: "R", op: "insert" });
+  const notice = enqueueUntyped("other", { table: "tr_memberdeposit", rowId: "R", op: "insert" });
   expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
   notice.status = "antre";
   notice.createdAt = new Date(Date.now() + 1000).toISOString();
@@ -489,7 +496,7 @@ test("money that can't be read for a moment waits for the next run", async () =>
   expect(bodies()).toMatchObject([{ rowId: "E", amount: -25000 }]);
 });
 
-const cash = (op: string, fields: JsonRecord = {}) => queueAnything("other", { op, ...fields });
+const cash = (op: string, fields: JsonRecord = {}) => enqueueUntyped("other", { op, ...fields });
 
 test("a drawer that was opened without its id gets its count all the same", async () => {
   await run(`INSERT OR REPLACE INTO tr_shiftlog (id, branchId, terminalId, status)
@@ -497,9 +504,9 @@ test("a drawer that was opened without its id gets its count all the same", asyn
   const counted = { shiftId: "s1", cash: 300_000, note: "" };
   const nameless = { body: { success: true, data: {} } };
   backend.answerNext("POST api/merchant/cash-registers/sessions", nameless);
-  await tellOfOpening(openingOf(counted));
-  await tellOfClosing(closingOf(counted));
-  await pushThrough();
+  await sendShiftOpening(createOpeningEntries(counted));
+  await sendShiftClosing(createClosingEntries(counted));
+  await pushUntilEmpty();
   await flushPendingCashCloses();
   const drawer = { status: "CLOSED", actualCash: 300_000 };
   expect(backend.merchant.cashRegister.sessions).toMatchObject([drawer]);
@@ -561,7 +568,7 @@ test("a drawer with unpaid orders is closed later", async () => {
 test("a manager's PIN goes with the payment, and is forgotten with it", async () => {
   const order = backend.merchant.orders.find(({ id }) => id === 1202);
   const payment = { op: "pos-settle", serverId: "1202", method: "qris", amountPaid: 25000 };
-  queueAnything("other", { ...payment, pin: "000000" }, "s1");
+  enqueueUntyped("other", { ...payment, pin: "000000" }, "s1");
   expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
   expect(listOutbox()[0]?.note).toBe(
     "posWire: SUPERVISOR_PIN_INVALID — butuh PIN supervisor, ulangi live",
@@ -606,7 +613,7 @@ test.each<[string, Partial<Session>]>([
   expect(getSession()).toBeNull();
   expect(move.isRefused).toBeFalsy();
   signIn(backend);
-  expect(await pushThrough()).toEqual({ sent: 3, failed: 0 });
+  expect(await pushUntilEmpty()).toEqual({ sent: 3, failed: 0 });
 });
 
 test("what was sold at another terminal is told in that terminal's name", async () => {
@@ -644,7 +651,7 @@ test("what waits for one merchant never reaches another, and follows the first t
   setCustomBaseUrl(other.url);
   leave();
   setTerminal(here);
-  expect(await pushThrough()).toEqual({ sent: 0, failed: 0 });
+  expect(await pushUntilEmpty()).toEqual({ sent: 0, failed: 0 });
   expect([waiting(), await countPhysicalQueue()]).toEqual([[], 0]);
   const close = expect.objectContaining({ sessionId: "501" });
   expect(await loadPendingCashCloses()).not.toContainEqual(close);
@@ -659,7 +666,7 @@ test("what waits for one merchant never reaches another, and follows the first t
   setCustomBaseUrl(moved.url);
   signIn(moved);
   expect(await loadPendingCashCloses()).toContainEqual(close);
-  await pushThrough();
+  await pushUntilEmpty();
   const booked = ({ merchant }: DemoBackend) =>
     merchant.orders.filter(({ source }) => source === "POS");
   expect([other, backend, moved].map((each) => booked(each).length)).toEqual([0, 0, 1]);
@@ -696,7 +703,7 @@ test("everything that waits is kept, and the newest of the rest", async () => {
     });
   const done = make(150, { payload: { op: "view" }, status: "terkirim" });
   const refunds = make(10, { payload: { op: "pos-refund", serverId: "abc" }, isRefused: true });
-  keepOnly([...done, ...refunds]);
+  keepOnlyItems([...done, ...refunds]);
   expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
   expect(listOutbox()).toEqual([...refunds, ...done.slice(50)]);
 });

@@ -5,37 +5,48 @@
  */
 
 import { restoreMerchantSettings } from "../../backend/merchant/syncMerchant";
-import { isAskedLive } from "../../backend/outbox/askedLive";
-import { isRowWaiting, pruneLocalOnly } from "../../backend/outbox/changedRows";
+import { isSentDirectly } from "../../backend/outbox/askedLive";
+import { isEntryQueued, pruneLocalOnly } from "../../backend/outbox/changedRows";
 import {
   hydrate,
+  isStillQueued,
   isUnsent,
-  isWaiting,
   persistOutbox,
-  setContact,
-  whenMarked,
+  setLastContact,
+  whenFormerTerminalMarked,
   whenRestored,
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { forgetOwedItem } from "../../backend/outbox/owedItems";
-import { keysOfItem, keysOfRow, noteAnswered, noteVainTry } from "../../backend/outbox/patience";
-import { forgetPin } from "../../backend/outbox/queuedPins";
+import { deleteStoredEntry } from "../../backend/outbox/owedItems";
+import {
+  clearFailedTries,
+  countFailedTry,
+  failureKeysOfItem,
+  failureKeysOfRow,
+} from "../../backend/outbox/patience";
+import { deleteQueuedPin } from "../../backend/outbox/queuedPins";
 import { initDb } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getCustomBaseUrl, getServerEnv } from "../../session/server";
-import { pace } from "./pace";
+import { pushTiming } from "./pace";
 import { pushLightItem } from "./pushItem";
 import { logTroubles } from "./pushLog";
 import { noteFailed, type PushOutcome } from "./pushOutcome";
 import { type PushRun, startRun } from "./pushRequest";
 import { pushPhysicalRow } from "./pushRow";
-import { addressOf, beginWork, type Entry, kindOf, mustWait } from "./pushWork";
+import {
+  beginWork,
+  entryNameForLog,
+  mustStayQueued,
+  pushRouteOf,
+  type QueueEntry,
+} from "./pushWork";
 import { flushPendingRevokes } from "./revokes";
-import { trimOutbox } from "./trimOutbox";
+import { deleteOldSentEntries } from "./trimOutbox";
 
 export type PushResult = { sent: number; failed: number };
 
@@ -81,21 +92,21 @@ async function push(): Promise<PushResult> {
     throw new Error(tr("sync_need_custom"));
   }
   if (getCustomBaseUrl().trim() === "") throw new Error(tr("sync_no_url"));
-  await initDb().catch(noteFailure("open the database for a push"));
+  await initDb().catch(logAndReturn("open the database for a push"));
   await Promise.all([whenRestored(), restoreMerchantSettings()]);
-  await whenMarked();
+  await whenFormerTerminalMarked();
 
   const delivered: OutboxItem[] = [];
-  const result = await walk(delivered);
+  const result = await sendAll(delivered);
   await storeProgress(delivered);
   await pruneLocalOnly();
   if (result.sent > 0) pushed.notify();
-  await flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
+  await flushPendingRevokes().catch(logAndReturn("tell of earlier sign-outs"));
   return result;
 }
 
 /** Sends the entries one by one. Adds the sent ones to `delivered`, until they are stored. */
-async function walk(delivered: OutboxItem[]): Promise<PushResult> {
+async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
   const run = startRun();
   const work = await beginWork();
   const result = { sent: 0, failed: 0 };
@@ -104,16 +115,16 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
   /** The routes of the entries that have failed in a row. */
   const failed = new Set<string>();
 
-  async function send(entry: Entry): Promise<PushOutcome> {
+  async function send(entry: QueueEntry): Promise<PushOutcome> {
     const { row, item } = entry;
     const isLeft = row
-      ? !isAskedLive(row.orderID) && (await isRowWaiting(row.id))
-      : isWaiting(item) && !(await mustWait(item));
+      ? !isSentDirectly(row.orderID) && (await isEntryQueued(row.id))
+      : isStillQueued(item) && !(await mustStayQueued(item));
     if (!isLeft) return "skipped";
     const outcome = await (row ? pushPhysicalRow(row, run) : sendItem(item, run));
-    const keys = row ? keysOfRow(row) : keysOfItem(item);
-    if (outcome === "failed") noteVainTry(keys, run.isSilent());
-    else if (outcome !== "skipped") noteAnswered(keys);
+    const keys = row ? failureKeysOfRow(row) : failureKeysOfItem(item);
+    if (outcome === "failed") countFailedTry(keys, run.isSilent());
+    else if (outcome !== "skipped") clearFailedTries(keys);
     if (outcome === "sent") {
       result.sent += 1;
       failuresInARow = 0;
@@ -123,9 +134,9 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
       result.failed += 1;
       if (outcome === "failed") {
         failuresInARow += 1;
-        failed.add(addressOf(entry));
+        failed.add(pushRouteOf(entry));
       }
-      troubles.add(`${kindOf(entry)} ${outcome}`);
+      troubles.add(`${entryNameForLog(entry)} ${outcome}`);
     }
     if (item && !isUnsent(item)) delivered.push(item);
     if (delivered.length === STORE_AFTER) await storeProgress(delivered.splice(0));
@@ -137,7 +148,7 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
    * fail all day, or several entries may each have a fault of their own. That must not hold up the
    * rest.
    */
-  async function isOtherwiseHeard(): Promise<boolean> {
+  async function doesBackendAnswer(): Promise<boolean> {
     for (let entry = work.takeOther(failed); entry; entry = work.takeOther(failed)) {
       const outcome = await send(entry);
       if (outcome !== "skipped") return outcome !== "failed";
@@ -154,8 +165,8 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
       if (entry.row) continue;
       // An entry that wasn't tried says nothing about the backend.
       const isInDoubt = outcome !== "skipped" && failuresInARow >= MAX_FAILURES_IN_A_ROW;
-      if (isInDoubt && !(await isOtherwiseHeard())) break;
-      await new Promise((resolve) => setTimeout(resolve, pace.betweenItemsMs));
+      if (isInDoubt && !(await doesBackendAnswer())) break;
+      await new Promise((resolve) => setTimeout(resolve, pushTiming.betweenItemsMs));
     }
   } finally {
     work.end();
@@ -170,14 +181,14 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
  */
 function sendItem(item: OutboxItem, run: PushRun): Promise<PushOutcome> {
   return pushLightItem(item, run).catch((error) => {
-    noteFailure("send an entry of the outbox")(error);
+    logAndReturn("send an entry of the outbox")(error);
     return noteFailed(item, error instanceof Error ? error.message : "");
   });
 }
 
 function noteContact(): void {
   const now = new Date();
-  setContact(now.getTime(), fmtMomentInTz(now, getLang()));
+  setLastContact(now.getTime(), fmtMomentInTz(now, getLang()));
 }
 
 /**
@@ -185,11 +196,11 @@ function noteContact(): void {
  * the app ends before the queue is stored, these entries are sent again.
  */
 async function storeProgress(items: readonly OutboxItem[]): Promise<void> {
-  trimOutbox();
+  deleteOldSentEntries();
   await persistOutbox();
   for (const item of items) {
-    forgetPin(item.id);
-    await forgetOwedItem(item.id);
+    deleteQueuedPin(item.id);
+    await deleteStoredEntry(item.id);
   }
   progress.notify();
 }

@@ -6,14 +6,19 @@ import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { expectedCash } from "../../../demo/cashRegister";
 import { connectTill } from "../../../tests/unit/device";
 import { countDirtyRows, countPhysicalQueue } from "../../backend/outbox/changedRows";
-import { keepOnly, listOutbox, pendingCount, queueOwed } from "../../backend/outbox/outbox";
+import {
+  keepOnlyItems,
+  listOutbox,
+  pendingCount,
+  queueStoredEntries,
+} from "../../backend/outbox/outbox";
 import { exec, initDb, query, queryFirst } from "../../base/db/database";
 import { setJSON } from "../../base/store";
 import { clearPendingRevoke } from "../../session/pendingRevoke";
 import { loadExpenseAccounts } from "../../shop/expenses/accounts";
 import { getApprovals, markApproved } from "../../shop/expenses/approvals";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
-import { type NewEntry, saveEntry } from "../../shop/expenses/saveEntry";
+import { type NewExpenseEntry, saveExpenseEntry } from "../../shop/expenses/saveEntry";
 import { listPhotoPending } from "../../shop/photos/pendingPhotos";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
@@ -32,7 +37,7 @@ beforeEach(async () => {
   clearPendingRevoke();
   folder = await mkdtemp(join(tmpdir(), "expenses-"));
   await initDb();
-  keepOnly([]);
+  keepOnlyItems([]);
   await exec(`DELETE FROM tr_branchexpense; DELETE FROM tr_branchexpensedocument;
     DELETE FROM tr_kvoprocessqueue; DELETE FROM tr_shiftlog`);
   await setJSON("tamboru.expense.photoPending.index", []);
@@ -42,7 +47,7 @@ afterEach(async () => {
   await rm(folder, { recursive: true });
 });
 
-const GAS: NewEntry = {
+const GAS: NewExpenseEntry = {
   kind: "EXPENSE",
   amount: -45000,
   account: "Operasional",
@@ -50,7 +55,7 @@ const GAS: NewEntry = {
   photo: "",
 };
 
-async function withPhoto(): Promise<NewEntry> {
+async function withPhoto(): Promise<NewExpenseEntry> {
   const path = join(folder, "slip.jpg");
   await writeFile(path, "slip");
   return { ...GAS, photo: pathToFileURL(path).href };
@@ -58,7 +63,7 @@ async function withPhoto(): Promise<NewEntry> {
 
 test("a push sends no entry that is on its way by itself", async () => {
   backend.answerNext(EXPENSES, { delayMs: 300 });
-  const { told } = await saveEntry(GAS);
+  const { told } = await saveExpenseEntry(GAS);
   await pushAll();
   await told;
   await pushAll();
@@ -77,7 +82,7 @@ test.each<[string, ScriptedAnswer | null]>([
   ["when nothing arrives", { drop: "before" }],
 ])("an expense that is approved reaches the merchant once: %s", async (_what, answer) => {
   if (answer) backend.answerNext(EXPENSES, answer);
-  const { id, told } = await saveEntry(GAS);
+  const { id, told } = await saveExpenseEntry(GAS);
   expect(await countPhysicalQueue()).toBe(1);
   await told;
   expect(await countPhysicalQueue()).toBe(answer ? 1 : 0);
@@ -94,7 +99,7 @@ test.each<[string, ScriptedAnswer | null]>([
 test("a photo follows its expense, also when the app has ended meanwhile", async () => {
   const entry = await withPhoto();
   const restore = backend.answerAlways("*", { drop: "before" });
-  const { id, photo, told } = await saveEntry(entry);
+  const { id, photo, told } = await saveExpenseEntry(entry);
   expect(await told).toEqual({ photo, isPhotoWaiting: true });
   // The system may delete the picked file at any time.
   await rm(join(folder, "slip.jpg"));
@@ -115,7 +120,7 @@ test("a photo follows its expense, also when the app has ended meanwhile", async
 
 test("a photo that a browser has lost with its page holds up nothing", async () => {
   const restore = backend.answerAlways("*", { drop: "before" });
-  const { photo, told } = await saveEntry(await withPhoto());
+  const { photo, told } = await saveExpenseEntry(await withPhoto());
   await told;
   restore();
   await rm(fileURLToPath(photo));
@@ -127,7 +132,7 @@ test("a photo that a browser has lost with its page holds up nothing", async () 
 
 test("what can't be stored is neither sent nor queued", async () => {
   await exec("ALTER TABLE tr_branchexpensedocument RENAME TO elsewhere");
-  const saving = saveEntry(await withPhoto());
+  const saving = saveExpenseEntry(await withPhoto());
   await expect(saving).rejects.toThrow();
   await exec("ALTER TABLE elsewhere RENAME TO tr_branchexpensedocument");
   expect(await query("SELECT id FROM tr_branchexpense")).toEqual([]);
@@ -135,7 +140,7 @@ test("what can't be stored is neither sent nor queued", async () => {
   expect(backend.requests).toEqual([]);
 });
 
-const PETTY: NewEntry = { ...GAS, kind: "PETTY_CASH", note: "Gas | LPG" };
+const PETTY: NewExpenseEntry = { ...GAS, kind: "PETTY_CASH", note: "Gas | LPG" };
 
 const movements = () =>
   backend.merchant.cashRegister.sessions.flatMap((session) => session.movements);
@@ -157,18 +162,18 @@ async function openDrawer(): Promise<void> {
 test.each([true, false])("petty cash moves the drawer's cash once (online: %s)", async (online) => {
   await openDrawer();
   const restore = online ? () => {} : backend.answerAlways("*", { drop: "before" });
-  await (await saveEntry(PETTY)).told;
+  await (await saveExpenseEntry(PETTY)).told;
   if (!online) {
     expect(await countPhysicalQueue()).toBe(1);
     expect(listOutbox()).toMatchObject([{ payload: { op: "be-cash-move" } }]);
     // The app may end before it has stored the queue.
-    keepOnly([]);
-    await queueOwed();
+    keepOnlyItems([]);
+    await queueStoredEntries();
   }
   restore();
   while (listOutbox().some(({ status }) => status !== "terkirim")) await pushAll();
-  keepOnly([]);
-  await queueOwed();
+  keepOnlyItems([]);
+  await queueStoredEntries();
   expect(listOutbox()).toEqual([]);
   expect(movements()).toMatchObject([{ type: "PAID_OUT", amount: 45000, reason: "Gas | LPG" }]);
   expect(booked()).toMatchObject([{ kind: "PETTY_CASH", amount: -45000, note: "Gas | LPG" }]);
@@ -176,9 +181,9 @@ test.each([true, false])("petty cash moves the drawer's cash once (online: %s)",
 
 test("a drawer is counted only once the merchant knows what was taken out of it", async () => {
   await openDrawer();
-  await (await saveEntry(PETTY)).told;
+  await (await saveExpenseEntry(PETTY)).told;
   const restore = backend.answerAlways("*", { drop: "before" });
-  await (await saveEntry({ ...GAS, amount: -25000 })).told;
+  await (await saveExpenseEntry({ ...GAS, amount: -25000 })).told;
   restore();
   const at = new Date(Date.now() + 1).toISOString();
   await recordPendingCashClose({ sessionId: "12", actualCash: 230_000, note: null, at });
@@ -191,7 +196,7 @@ test("a drawer is counted only once the merchant knows what was taken out of it"
 });
 
 test("without an open shift no cash moves in a drawer", async () => {
-  await (await saveEntry(PETTY)).told;
+  await (await saveExpenseEntry(PETTY)).told;
   await pushAll();
   expect(booked()).toHaveLength(1);
   expect(listOutbox()).toEqual([]);

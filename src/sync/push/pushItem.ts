@@ -2,14 +2,15 @@ import { ApiPath } from "../../backend/api/apiPath";
 import {
   isMasterData,
   isRowQueued,
-  noteMoneyBooked,
-  type RowChange,
+  markMoneyRowBooked,
+  type RowOperation,
   staysOnDevice,
 } from "../../backend/outbox/changedRows";
-import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
+import { mustCashAwaitDrawer } from "../../backend/outbox/drawerLine";
 import {
   type EntryName,
-  type ItemOf,
+  entryNameOf,
+  type ItemNamed,
   KR_OP_CANCEL,
   KR_OP_MOVE_TABLE,
   KR_OP_REFUND,
@@ -18,7 +19,6 @@ import {
   KR_OP_STATUS,
   KR_OP_VOID,
   type MerchantOpPayload,
-  nameOf,
   salesNumOf,
   W1_OP_CASH_APPROVE,
   W1_OP_CASH_CLOSE,
@@ -29,18 +29,18 @@ import {
   W1_OP_EOD_CLOSE,
   type WorkforceOpPayload,
 } from "../../backend/outbox/entries";
-import { dropItem } from "../../backend/outbox/outbox";
+import { removeOutboxItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
-import { putInDrawer } from "../../shop/sales/settlement";
-import { keepCount } from "../../shop/shifts/flushCashCloses";
-import { withOrder } from "../../shop/voids/merchantOrder";
-import { tellOfRelease } from "../../shop/voids/releaseVouchers";
-import { forgetRefusedBefore } from "../../shop/voids/tellBackend";
+import { addCashSession } from "../../shop/sales/settlement";
+import { queueCashCount } from "../../shop/shifts/flushCashCloses";
+import { withBackendOrderId } from "../../shop/voids/merchantOrder";
+import { sendVoucherRelease } from "../../shop/voids/releaseVouchers";
+import { deleteRefusedCorrections } from "../../shop/voids/tellBackend";
 import { krMerchantOp } from "./mapping/merchantOperation";
 import { type EntryWithPath, pathFor } from "./mapping/olderRoutes";
 import { toKrPosRequest } from "./mapping/sale";
@@ -51,7 +51,7 @@ import { noteFailed, noteLocal, noteSent, noteUnsendable, type PushOutcome } fro
 import { type PushRun, startRun } from "./pushRequest";
 import { pushSale } from "./pushSale";
 import { pushVoucherUse } from "./pushVoucherUse";
-import { isUndone, renewPayment } from "./soldOrders";
+import { isRefundedInSameShift, updateRefusedPayment } from "./soldOrders";
 
 /**
  * Sends one entry of the outbox, in the way that `ROADS` has for it. The result is noted in the
@@ -61,20 +61,22 @@ export async function pushLightItem(
   item: OutboxItem,
   run: PushRun = startRun(),
 ): Promise<PushOutcome> {
-  const name = nameOf(item);
+  const name = entryNameOf(item);
   // Entries of older app versions may have names that aren't in `ROADS`. These are sent by their
   // kind.
-  const road = Object.hasOwn(ROADS, name) ? (ROADS[name as EntryName] as Road) : postAny;
+  const road = Object.hasOwn(SENDERS, name)
+    ? (SENDERS[name as EntryName] as Sender)
+    : sendUnchanged;
   return road(item, run);
 }
 
-type Road<Item extends OutboxItem = OutboxItem> = (
+type Sender<Item extends OutboxItem = OutboxItem> = (
   item: Item,
   run: PushRun,
 ) => PushOutcome | Promise<PushOutcome>;
 
 /** Sends the entry unchanged to the route of its kind. */
-const postAny: Road = (item, run) => {
+const sendUnchanged: Sender = (item, run) => {
   const path = pathFor(item.kind, item.payload);
   return path
     ? pushSale(item, { path, body: item.payload }, run)
@@ -82,15 +84,15 @@ const postAny: Road = (item, run) => {
 };
 
 /** Like `postAny`, but the compiler refuses it for an entry that has no route. */
-const post: Road<ItemOf<EntryWithPath>> = postAny;
+const sendToRoute: Sender<ItemNamed<EntryWithPath>> = sendUnchanged;
 
 /** Keeps the entry on this device: there is nothing to send. */
-const stay: Road = (item) => noteLocal(item, tr("sync.localOnly"));
-const stayWithDeposit: Road = (item) => noteLocal(item, tr("sync.depositLocal"));
+const keepOnDevice: Sender = (item) => noteLocal(item, tr("sync.localOnly"));
+const keepDepositOnDevice: Sender = (item) => noteLocal(item, tr("sync.depositLocal"));
 
 /** Sends the entry as an order. `otherwise`: what to do if it isn't an order in the backend. */
 const pushOrder =
-  (otherwise: Road): Road =>
+  (otherwise: Sender): Sender =>
   (item, run) => {
     const order = toKrPosRequest(item.kind, item.payload, item.id);
     if (!order) return otherwise(item, run);
@@ -103,54 +105,54 @@ const pushOrder =
   };
 
 /** Sends a void or a corrected payment method. */
-const pushChange: Road<ItemOf<"order-change">> = async (item, run) => {
-  const { payload: body, plain } = await withOrder(item);
+const pushChange: Sender<ItemNamed<"order-change">> = async (item, run) => {
+  const { payload: body, plain } = await withBackendOrderId(item);
   const path = pathFor(item.kind, item.payload) ?? ApiPath.pushOrderFinish;
   const outcome = await pushSale(item, { path, body, plain }, run);
-  if (outcome === "sent") forgetRefusedBefore(item);
+  if (outcome === "sent") deleteRefusedCorrections(item);
   return outcome;
 };
 
-const CHANGES: readonly string[] = ["insert", "update", "delete"] satisfies RowChange[];
+const CHANGES: readonly string[] = ["insert", "update", "delete"] satisfies RowOperation[];
 
-const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {
+const pushRowNote: Sender<ItemNamed<"row">> = async (item, run) => {
   const { table, rowId, op } = item.payload;
   if (isMasterData(table)) {
     Object.assign(item, { local: true, note: tr("sync.masterQueued") });
     return "skipped";
   }
-  if (staysOnDevice(table)) return stay(item, run);
+  if (staysOnDevice(table)) return keepOnDevice(item, run);
   // The changed row is sent by itself with its amount; sending both would book it twice. Other
   // entries, such as approvals, have no row.
   const isInRow = table === "tr_memberdeposit" || CHANGES.includes(op);
-  if (!isInRow) return postAny(item, run);
+  if (!isInRow) return sendUnchanged(item, run);
   if (!(await isRowQueued(table, readText(rowId)))) noteSent(item);
   return "skipped";
 };
 
-const pushMerchantOp: Road<ItemOf<MerchantOpPayload["op"]>> = async (item, run) => {
-  const pin = nameOf(item) === KR_OP_SETTLE ? await loadQueuedPin(item.id) : "";
+const pushMerchantOp: Sender<ItemNamed<MerchantOpPayload["op"]>> = async (item, run) => {
+  const pin = entryNameOf(item) === KR_OP_SETTLE ? await loadQueuedPin(item.id) : "";
   const operation = krMerchantOp(item, pin);
-  if (!operation) return postAny(item, run);
+  if (!operation) return sendUnchanged(item, run);
   return "blocked" in operation
     ? noteUnsendable(item, operation.blocked)
     : pushMerchantOperation(item, operation, run);
 };
 
-const pushSettlement: Road<ItemOf<typeof KR_OP_SETTLE>> = async (item, run) => {
+const pushSettlement: Sender<ItemNamed<typeof KR_OP_SETTLE>> = async (item, run) => {
   const salesNum = salesNumOf(item.payload);
-  if (await isUndone(salesNum, item)) return stay(item, run);
-  await renewPayment(item);
-  return (await putInDrawer(item)) ? pushMerchantOp(item, run) : "skipped";
+  if (await isRefundedInSameShift(salesNum, item)) return keepOnDevice(item, run);
+  await updateRefusedPayment(item);
+  return (await addCashSession(item)) ? pushMerchantOp(item, run) : "skipped";
 };
 
-const pushWorkforceOp: Road<ItemOf<WorkforceOpPayload["op"]>> = async (item, run) => {
+const pushWorkforceOp: Sender<ItemNamed<WorkforceOpPayload["op"]>> = async (item, run) => {
   const operation = await krWorkforceOp(item);
-  if (!operation) return postAny(item, run);
+  if (!operation) return sendUnchanged(item, run);
   if ("blocked" in operation) return noteUnsendable(item, operation.blocked);
   if ("count" in operation) {
-    const isKept = keepCount(operation.count).then(() => dropItem(item.id));
-    await isKept.catch(noteFailure("put a drawer's count on the list"));
+    const isKept = queueCashCount(operation.count).then(() => removeOutboxItem(item.id));
+    await isKept.catch(logAndReturn("put a drawer's count on the list"));
     return "skipped";
   }
   if (!("waiting" in operation)) return pushWorkforceOperation(item, operation, run);
@@ -161,31 +163,31 @@ const pushWorkforceOp: Road<ItemOf<WorkforceOpPayload["op"]>> = async (item, run
  * Sends a member's top-up. Afterwards, the balance is fetched from the backend, because an earlier
  * attempt whose answer got lost may have changed it.
  */
-const pushTopUp: Road<ItemOf<"deposit-topup">> = async (item, run) => {
-  if (await isAheadOfDrawer("tr_memberdeposit", item.id)) return "skipped";
-  const outcome = await post(item, run);
+const pushTopUp: Sender<ItemNamed<"deposit-topup">> = async (item, run) => {
+  if (await mustCashAwaitDrawer("tr_memberdeposit", item.id)) return "skipped";
+  const outcome = await sendToRoute(item, run);
   if (outcome !== "sent") return outcome;
   // Marks the top-up's row as sent. Until then, a pull doesn't update the member's balance.
-  const noting = noteMoneyBooked("tr_memberdeposit", item.id);
-  await noting.catch(noteFailure("note that a deposit is booked"));
+  const noting = markMoneyRowBooked("tr_memberdeposit", item.id);
+  await noting.catch(logAndReturn("note that a deposit is booked"));
   void fetchErpDepositBalance(readText(item.payload.memberId));
   return outcome;
 };
 
-const pushVoucherRelease: Road = async (item) =>
-  (await tellOfRelease(item.payload))
+const pushVoucherRelease: Sender = async (item) =>
+  (await sendVoucherRelease(item.payload))
     ? noteSent(item)
     : noteFailed(item, "voucher: jaringan/timeout (retry)");
 
 /** How each kind of entry is sent. */
-const ROADS: { readonly [Name in EntryName]: Road<ItemOf<Name>> } = {
-  sale: pushOrder(postAny),
+const SENDERS: { readonly [Name in EntryName]: Sender<ItemNamed<Name>> } = {
+  sale: pushOrder(sendUnchanged),
   "order-change": pushChange,
   // If the backend can't book a single guest's payment, it gets the money with the payment of the
   // whole bill.
-  "group-payment": pushOrder(stay),
-  receipt: post,
-  attendance: stay,
+  "group-payment": pushOrder(keepOnDevice),
+  receipt: sendToRoute,
+  attendance: keepOnDevice,
   row: pushRowNote,
 
   [KR_OP_SETTLE]: pushSettlement,
@@ -196,7 +198,7 @@ const ROADS: { readonly [Name in EntryName]: Road<ItemOf<Name>> } = {
   [KR_OP_RESV_CANCEL]: pushMerchantOp,
   [KR_OP_MOVE_TABLE]: pushMerchantOp,
   "move-items": pushMove,
-  "move-table": post,
+  "move-table": sendToRoute,
 
   [W1_OP_CLOCK_IN]: pushWorkforceOp,
   [W1_OP_CLOCK_OUT]: pushWorkforceOp,
@@ -205,28 +207,28 @@ const ROADS: { readonly [Name in EntryName]: Road<ItemOf<Name>> } = {
   [W1_OP_CASH_CLOSE]: pushWorkforceOp,
   [W1_OP_CASH_APPROVE]: pushWorkforceOp,
   [W1_OP_EOD_CLOSE]: pushWorkforceOp,
-  "shift-open": stay,
-  "shift-close": stay,
+  "shift-open": keepOnDevice,
+  "shift-close": keepOnDevice,
 
   "voucher-use": pushVoucherUse,
   "voucher-release": pushVoucherRelease,
-  "voucher-lock": post,
-  "voucher-unlock": post,
-  "voucher-burn": post,
-  "voucher-validate": post,
+  "voucher-lock": sendToRoute,
+  "voucher-unlock": sendToRoute,
+  "voucher-burn": sendToRoute,
+  "voucher-validate": sendToRoute,
 
-  "member-register": post,
+  "member-register": sendToRoute,
   "deposit-topup": pushTopUp,
-  "deposit-refund": stayWithDeposit,
-  "deposit-withdraw": stayWithDeposit,
+  "deposit-refund": keepDepositOnDevice,
+  "deposit-withdraw": keepDepositOnDevice,
 
-  "table-occupy": stay,
-  "table-clear": stay,
-  "merge-table": stay,
-  "order-hold-toggle": stay,
-  "table-add": stay,
-  "table-delete": stay,
-  "booking-create": stay,
-  "booking-update": stay,
-  "booking-cancel": stay,
+  "table-occupy": keepOnDevice,
+  "table-clear": keepOnDevice,
+  "merge-table": keepOnDevice,
+  "order-hold-toggle": keepOnDevice,
+  "table-add": keepOnDevice,
+  "table-delete": keepOnDevice,
+  "booking-create": keepOnDevice,
+  "booking-update": keepOnDevice,
+  "booking-cancel": keepOnDevice,
 };

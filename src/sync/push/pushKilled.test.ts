@@ -1,7 +1,11 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { cutOffAnywhere, leaveMortalApps, startMortalTill } from "../../../tests/unit/mortalApp";
-import type { QueueAnything } from "../../../tests/unit/queue";
+import {
+  interruptAtEachStep,
+  restoreRealFunctions,
+  startInterruptibleTill,
+} from "../../../tests/unit/mortalApp";
+import type { EnqueueUntyped } from "../../../tests/unit/queue";
 import type { SalePayload } from "../../backend/outbox/entries";
 
 let backend: DemoBackend;
@@ -11,15 +15,15 @@ beforeAll(async () => {
   session = signIn(backend);
 });
 afterAll(async () => {
-  leaveMortalApps();
+  restoreRealFunctions();
   await backend.close();
 });
 
 const start = () =>
-  startMortalTill(session, () => ({
+  startInterruptibleTill(session, () => ({
     ...(require("../../backend/outbox/changedRows") as typeof import("../../backend/outbox/changedRows")),
     ...(require("../../backend/outbox/owedItems") as typeof import("../../backend/outbox/owedItems")),
-    ...(require("../../backend/outbox/outbox") as { enqueueSync: QueueAnything }),
+    ...(require("../../backend/outbox/outbox") as { enqueueSync: EnqueueUntyped }),
   }));
 
 type App = Awaited<ReturnType<typeof start>>;
@@ -41,7 +45,7 @@ async function saveSale(app: App, id: string): Promise<SalePayload> {
       [`R-${id}`, `M-${id}`],
     );
     await app.enqueueOutboxPhysical("tr_memberdeposit", `R-${id}`, "insert", tx);
-    await app.keepOwedItem({ id: `order-${id}`, kind: "order", payload }, tx);
+    await app.storeEntry({ id: `order-${id}`, kind: "order", payload }, tx);
   });
   return payload;
 }
@@ -52,7 +56,7 @@ test("wherever a push is cut off by the app's end, the backend books everything 
   let id = "";
   let payload: SalePayload;
   let sessionsBefore = 0;
-  await cutOffAnywhere({
+  await interruptAtEachStep({
     start,
     prepare: async (app) => {
       count += 1;
@@ -87,7 +91,7 @@ test("wherever a push is cut off by the app's end, the backend books everything 
         head: { onlineOrderId: String(orders[0]?.id), isMemberDirty: 0 },
       });
       expect(app.pendingCount()).toBe(0);
-      expect(await app.listOwedItems()).toEqual([]);
+      expect(await app.listStoredEntries()).toEqual([]);
     },
   });
   expect(count).toBeGreaterThan(30);

@@ -1,8 +1,8 @@
-import { createTroubleLog } from "../../base/appLog";
-import { fill } from "../../base/i18n/fill";
+import { createProblemLog } from "../../base/appLog";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 
-const log = createTroubleLog("sync");
+const log = createProblemLog("sync");
 
 /** Writes one line to the log if something has failed in a run. `troubles`: what has failed. */
 export async function logTroubles(
@@ -10,5 +10,5 @@ export async function logTroubles(
   troubles: ReadonlySet<string>,
 ): Promise<void> {
   const detail = [...troubles].sort().join(", ");
-  await log(detail && fill(tr("sync_push_done"), { s: sent, f: failed }), detail);
+  await log(detail && fillPlaceholders(tr("sync_push_done"), { s: sent, f: failed }), detail);
 }

@@ -11,33 +11,33 @@ import {
   salesNumOf,
   W1_OP_CASH_MOVE,
 } from "../../backend/outbox/entries";
-import { isWaiting } from "../../backend/outbox/outbox";
+import { isStillQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { setWatermark } from "../../backend/outbox/syncState";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { isRecord, readText } from "../../base/reading";
 import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
 import {
-  isAcceptedElsewhere,
-  loseRejection,
-  tellIfEnded,
+  alertIfOrderEnded,
+  isAcceptedByOtherTill,
+  reportFailedRejection,
 } from "../../shop/onlineOrders/lateRefusal";
-import { withoutParts } from "../../shop/sales/backendMethod";
+import { withoutPaymentParts } from "../../shop/sales/backendMethod";
 import { markVoucherSettled } from "../../shop/sales/burn";
-import { clearSale } from "../../shop/sales/clearSale";
+import { markSaleSynced } from "../../shop/sales/clearSale";
 import {
-  isFinishedThere,
-  isNoOrder,
+  isAlreadyCompleted,
+  isOrderMissing,
   KITCHEN_STEPS,
-  stepAfterRefusal,
+  nextOpAfterRefusal,
 } from "../../shop/sales/orderOperations";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
-import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
-import { isAskedAgain } from "./withoutId";
+import { isGeneralFailure, type PushAnswer, type PushRun } from "./pushRequest";
+import { mustRetryForId } from "./withoutId";
 
 /** The member's data before the payment, which the queued payment doesn't have. */
 const NOTHING_KNOWN = { customerId: null, pointsBalance: null, vouchersValid: null };
@@ -49,35 +49,35 @@ export async function pushMerchantOperation(
 ): Promise<PushOutcome> {
   const isRejection = item.payload.op === KR_OP_CANCEL && !!item.payload.awaitedNo;
   if (isRejection) {
-    const isAccepted = await isAcceptedElsewhere(Number(item.payload.serverId));
+    const isAccepted = await isAcceptedByOtherTill(Number(item.payload.serverId));
     // The cashier may have accepted the order meanwhile, which removes the rejection from the
     // queue.
-    if (!isWaiting(item)) return "skipped";
+    if (!isStillQueued(item)) return "skipped";
     if (isAccepted === null) return noteFailed(item, "posWire: jaringan/timeout (retry)");
     // Another till has accepted the order, so the kitchen is already making it.
-    if (isAccepted) return giveUpRejection(item);
+    if (isAccepted) return cancelRejection(item);
   }
-  let answer = await ask(item, request, run);
-  const rest = answer && !answer.ok ? withoutParts(request.body, answer) : null;
-  if (rest) answer = await ask(item, { ...request, body: rest }, run);
+  let answer = await trySend(item, request, run);
+  const rest = answer && !answer.ok ? withoutPaymentParts(request.body, answer) : null;
+  if (rest) answer = await trySend(item, { ...request, body: rest }, run);
   if (!answer) return noteFailed(item, "posWire: jaringan/timeout (retry)");
   const { ok, status, body } = answer;
   const wasRefused = item.wasRefused || rest !== null;
   const isReplay = status === 409 && isReplaySuccess(body) && !(wasRefused && isKeyReused(body));
   if (ok || isReplay) {
     const salesNum = salesNumOf(item.payload);
-    if (salesNum) await clearSale(salesNum);
+    if (salesNum) await markSaleSynced(salesNum);
     if (item.payload.op === KR_OP_SETTLE) {
       await recordSettleMemberResult(salesNum, body, NOTHING_KNOWN);
       await markVoucherSettled(readText(item.payload.voucherCode));
     }
-    await notePush(item);
+    await storePushTime(item);
     return noteSent(item, isReplay ? "posWire: replay/sudah-ada (idempoten)" : "");
   }
-  if (isTrouble(answer)) return noteFailed(item, `posWire: HTTP ${status} (retry)`);
+  if (isGeneralFailure(answer)) return noteFailed(item, `posWire: HTTP ${status} (retry)`);
   const { code, message } = errorOf(body);
-  if (isNoOrder(item.payload, code)) return noteSent(item);
-  const next = stepAfterRefusal(item.payload, code);
+  if (isOrderMissing(item.payload, code)) return noteSent(item);
+  const next = nextOpAfterRefusal(item.payload, code);
   if (next) {
     item.payload = { ...item.payload, op: next };
     const step = krMerchantOp(item);
@@ -86,18 +86,20 @@ export async function pushMerchantOperation(
   if (isRejection) {
     // An answer that isn't JSON comes from a proxy, not from the backend.
     if (!isRecord(body)) return noteFailed(item, `posWire: HTTP ${status} (retry)`);
-    return giveUpRejection(item, rejected(status, body).message);
+    return cancelRejection(item, rejected(status, body).message);
   }
   const { serverId, awaitedNo } = item.payload;
   if (awaitedNo) {
     // The cashier is informed once, even if the backend refuses the entry again.
     item.payload = { ...item.payload, awaitedNo: undefined };
-    tellIfEnded(Number(serverId), readText(awaitedNo)).catch(noteFailure("tell of a late refusal"));
+    alertIfOrderEnded(Number(serverId), readText(awaitedNo)).catch(
+      logAndReturn("tell of a late refusal"),
+    );
   }
   if (item.payload.op === KR_OP_STATUS) {
-    if (isFinishedThere({ code, message })) return noteSent(item);
+    if (isAlreadyCompleted({ code, message })) return noteSent(item);
     const steps = stepsTo(request.body.status);
-    if (isOutOfTurn(code) && steps.length > 0) return tellFromStart(item, request, steps, run);
+    if (isOutOfTurn(code) && steps.length > 0) return sendAllSteps(item, request, steps, run);
   }
   if (status === 409) return noteRefused(item, `posWire: 409 ${reasonOf(body)}`);
   return noteRefused(
@@ -108,9 +110,9 @@ export async function pushMerchantOperation(
   );
 }
 
-function giveUpRejection(item: OutboxItem, refusal?: string): PushOutcome {
+function cancelRejection(item: OutboxItem, refusal?: string): PushOutcome {
   const { serverId, awaitedNo } = item.payload;
-  loseRejection(Number(serverId), readText(awaitedNo), refusal);
+  reportFailedRejection(Number(serverId), readText(awaitedNo), refusal);
   return noteSent(item, refusal);
 }
 
@@ -125,7 +127,7 @@ const isOutOfTurn = (code: string) => /TRANSITION/i.test(code);
  * last step it has at least this status. If there is only one step, it was refused already and
  * isn't sent again.
  */
-async function tellFromStart(
+async function sendAllSteps(
   item: OutboxItem,
   request: OperationRequest,
   steps: readonly string[],
@@ -134,8 +136,9 @@ async function tellFromStart(
   for (const status of steps.length > 1 ? steps : []) {
     // A new key for each step, because the backend may return the stored refusal for the old one.
     const step = { ...request, body: { ...request.body, status }, idempotencyKey: uuidv7() };
-    const answer = await ask(item, step, run);
-    if (!answer || isTrouble(answer)) return noteFailed(item, "posWire: jaringan/timeout (retry)");
+    const answer = await trySend(item, step, run);
+    if (!answer || isGeneralFailure(answer))
+      return noteFailed(item, "posWire: jaringan/timeout (retry)");
     const { code } = errorOf(answer.body);
     if (!answer.ok && !isOutOfTurn(code)) return noteRefused(item, `posWire: ${code}`);
   }
@@ -146,7 +149,7 @@ async function tellFromStart(
  * Error codes that mean that nothing is left to do, for example because the shift is already
  * closed.
  */
-const ALREADY_SO = [
+const NOTHING_LEFT_CODES = [
   "SHIFT_ALREADY_OPEN",
   "SHIFT_ALREADY_CLOSED",
   "NO_OPEN_SHIFT",
@@ -159,22 +162,22 @@ export async function pushWorkforceOperation(
   request: WorkforceRequest,
   run: PushRun,
 ): Promise<PushOutcome> {
-  const answer = await ask(item, request, run);
+  const answer = await trySend(item, request, run);
   if (!answer) return noteFailed(item, "beWorkforce: jaringan/timeout (retry)");
   const { ok, status, body } = answer;
   const isConflict = status === 409;
   const { code, message } = errorOf(body);
   // "Session closed" doesn't mean that the cash was booked: the session was closed before.
-  const isSo = ALREADY_SO.includes(code) && item.payload.op !== W1_OP_CASH_MOVE;
+  const isSo = NOTHING_LEFT_CODES.includes(code) && item.payload.op !== W1_OP_CASH_MOVE;
   const isReplay = isConflict && (isSo || isReplaySuccess(body));
   if (ok || isReplay) {
     // The answer is stored before the entry counts as sent, because it can't be fetched again.
     const loss = (await request.afterSend?.(body)) ?? "";
-    if (loss && ok && isAskedAgain(item)) return "refused";
-    await notePush(item);
+    if (loss && ok && mustRetryForId(item)) return "refused";
+    await storePushTime(item);
     return noteSent(item, loss || (isReplay ? "beWorkforce: replay/sudah-ada (idempoten)" : ""));
   }
-  if (isTrouble(answer)) return noteFailed(item, `beWorkforce: HTTP ${status} (retry)`);
+  if (isGeneralFailure(answer)) return noteFailed(item, `beWorkforce: HTTP ${status} (retry)`);
   if (!isConflict) {
     const reason = [code || status, message].filter(Boolean).join(" - ");
     return noteRefused(item, `beWorkforce: ${reason}`);
@@ -189,7 +192,7 @@ export async function pushWorkforceOperation(
 }
 
 /** Sends the request. Resolves to null if there was no answer. */
-function ask(
+function trySend(
   { madeAt }: OutboxItem,
   request: OperationRequest,
   run: PushRun,
@@ -197,7 +200,7 @@ function ask(
   return run.send(request, madeAt).catch(() => null);
 }
 
-function notePush({ kind, payload }: OutboxItem): Promise<void> {
+function storePushTime({ kind, payload }: OutboxItem): Promise<void> {
   return setWatermark(String(payload.table || kind), { push: new Date().toISOString() });
 }
 

@@ -1,8 +1,8 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { type DemoCashSession, expectedCash } from "../../../demo/cashRegister";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { quiet } from "../../../tests/unit/quiet";
-import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { waitUntilQuiet } from "../../../tests/unit/quiet";
+import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { setCashSessionId } from "../../shop/drawer/cashSession";
 import { getSettleMemberView } from "../../shop/members/settleMemberView";
@@ -10,7 +10,7 @@ import { topUpWhenConfirmed } from "../../shop/members/topUp";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { bookSale } from "../../shop/sales/saleWriter";
-import { openingOf, tellOfOpening } from "../../shop/shifts/tellBackend";
+import { createOpeningEntries, sendShiftOpening } from "../../shop/shifts/tellBackend";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { persistVoid } from "../../shop/voids/voidSale";
 import { pushAll } from "./push";
@@ -34,7 +34,7 @@ beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
   backend.merchant.cashRegister.sessions.push(drawer);
-  keepOnly([]);
+  keepOnlyItems([]);
   await Promise.all([initDb(), setCashSessionId("9")]);
   for (const table of ["saleshead", "salespayment", "salesinfo", "shiftlog"]) {
     await run(`DELETE FROM tr_${table}`);
@@ -109,7 +109,7 @@ test("cash that is taken before the merchant can open the drawer lies in it all 
   const mend = backend.answerAlways("POST api/merchant/cash-registers/sessions", { status: 503 });
   await run("UPDATE tr_shiftlog SET status = 'closed'");
   await run("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('next', 'B001', 'open')");
-  await tellOfOpening(openingOf({ shiftId: "next", cash: 0, note: "" }));
+  await sendShiftOpening(createOpeningEntries({ shiftId: "next", cash: 0, note: "" }));
   await appendGroupPayment("S1", { method: "cash", payments: [cash] });
   await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   await pushTwice();
@@ -144,7 +144,7 @@ test.each<[string, () => Promise<unknown>]>([
     await pay();
     await persistVoid("S1", [{ id: "custom-1", qty: 1 }], "Salah input");
     await persistPayChangeDb("S1", "QRIS");
-    await quiet(backend);
+    await waitUntilQuiet(backend);
     mend();
     while (listOutbox().some(isUnsent)) await pushAll();
     expect(order()?.payments).toMatchObject([{ method: "QRIS" }]);

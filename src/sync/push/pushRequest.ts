@@ -1,16 +1,16 @@
 /** Sends the requests of a push, each with a timeout. Built-in examples never answer them. */
 
-import { isDone, isOwnAnswer } from "../../backend/api/answers";
-import { askInSession, hasLostSession } from "../../backend/api/apiFetch";
-import { heed, isTroubled } from "../../backend/api/reach";
+import { hasSucceeded, isBackendAnswer } from "../../backend/api/answers";
+import { isSessionRefused, sendWithSession } from "../../backend/api/apiFetch";
+import { isTemporaryFailure, trackReachability } from "../../backend/api/reach";
 import { apiPost, apiPut, type VerbOptions } from "../../backend/api/verbs";
-import type { TerminalMark } from "../../backend/outbox/outboxItem";
+import type { EntryOrigin } from "../../backend/outbox/outboxItem";
 import { tr } from "../../base/i18n/lookup";
 import { parseJson } from "../../base/reading";
 import { requestWithTimeout } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
 import type { OperationRequest } from "./mapping/merchantOperation";
-import { pace } from "./pace";
+import { pushTiming } from "./pace";
 
 export type PushAnswer = {
   /** The backend has accepted the request. */
@@ -20,16 +20,16 @@ export type PushAnswer = {
   body: unknown;
 };
 
-export const apiPostWithTimeout = inTime(apiPost);
-export const apiPutWithTimeout = inTime(apiPut);
+export const apiPostWithTimeout = withRequestTimeout(apiPost);
+export const apiPutWithTimeout = withRequestTimeout(apiPut);
 
 /** Adds a timeout to a request. It rejects if the whole answer doesn't arrive in time. */
-function inTime(verb: typeof apiPost) {
+function withRequestTimeout(verb: typeof apiPost) {
   return (
     path: string,
     body: unknown,
     options: VerbOptions = {},
-    timeoutMs = pace.answerMs,
+    timeoutMs = pushTiming.answerMs,
   ): Promise<Response> =>
     requestWithTimeout(
       (signal) => verb(path, body, { ...options, signal }).then(receiveWhole),
@@ -48,14 +48,14 @@ async function readAnswer(response: Response): Promise<PushAnswer> {
   const { ok, status } = response;
   const text = await response.text();
   const body = text.trim() === "" ? null : (parseJson(text) ?? text);
-  if (ok && status !== 204 && !isOwnAnswer(body)) throw new Error(tr("sync_not_server"));
-  return { ok: isDone(ok, body), status, body };
+  if (ok && status !== 204 && !isBackendAnswer(body)) throw new Error(tr("sync_not_server"));
+  return { ok: hasSucceeded(ok, body), status, body };
 }
 
 export type PushRun = {
   /** The terminal to which the device was bound when the run began. */
-  terminal: TerminalMark;
-  send: (request: OperationRequest, madeAt?: TerminalMark) => Promise<PushAnswer>;
+  terminal: EntryOrigin;
+  send: (request: OperationRequest, madeAt?: EntryOrigin) => Promise<PushAnswer>;
   /** Whether the last three requests have failed, each after a long wait. */
   isHanging: () => boolean;
   /**
@@ -73,7 +73,7 @@ const HANG_MS = 500;
 const MAX_HANGS = 3;
 
 export function startRun(): PushRun {
-  const terminal: TerminalMark = getTerminal();
+  const terminal: EntryOrigin = getTerminal();
   let hangs = 0;
   let isSilent = false;
 
@@ -85,7 +85,7 @@ export function startRun(): PushRun {
       return { ...answer, data: answer.body };
     };
     // The older routes don't use the session.
-    return path.startsWith("api/") ? askInSession(path, ask) : heed(ask());
+    return path.startsWith("api/") ? sendWithSession(path, ask) : trackReachability(ask());
   }
 
   return {
@@ -96,8 +96,8 @@ export function startRun(): PushRun {
       isSilent = true;
       try {
         const answer = await send(request, madeAt);
-        isSilent = answer.status === 429 || hasLostSession({ ...answer, data: answer.body });
-        isVain = isTrouble(answer);
+        isSilent = answer.status === 429 || isSessionRefused({ ...answer, data: answer.body });
+        isVain = isGeneralFailure(answer);
         return answer;
       } finally {
         if (!isVain) hangs = 0;
@@ -113,6 +113,6 @@ export function startRun(): PushRun {
  * Whether the next request would probably fail too: the backend has a fault, or the session is
  * lost.
  */
-export function isTrouble({ status, body }: Pick<PushAnswer, "status" | "body">): boolean {
-  return isTroubled(status) || hasLostSession({ status, data: body });
+export function isGeneralFailure({ status, body }: Pick<PushAnswer, "status" | "body">): boolean {
+  return isTemporaryFailure(status) || isSessionRefused({ status, data: body });
 }

@@ -1,17 +1,22 @@
 import { type OutboxRow, staysOnDevice } from "../../backend/outbox/changedRows";
-import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
-import { bodyOf, identityOf } from "../../backend/outbox/itemBody";
+import { mustCashAwaitDrawer } from "../../backend/outbox/drawerLine";
+import { requestBodyOf, requestIdentityOf } from "../../backend/outbox/itemBody";
 import { setWatermark } from "../../backend/outbox/syncState";
-import { queryFirst, run as runSql, type SqlValue, takeIn } from "../../base/db/database";
+import {
+  queryFirst,
+  run as runSql,
+  type SqlValue,
+  withPullTransaction,
+} from "../../base/db/database";
 import { markClean } from "../../base/db/syncMarks";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { isRecord, type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
-import { isSafeAddress } from "../../base/safeAddress";
-import { clientExpenseOf } from "../../shop/expenses/clientExpense";
+import { isSafeUrl } from "../../base/safeAddress";
+import { expenseIdAndKindOf } from "../../shop/expenses/clientExpense";
 import { classify409 } from "./conflict";
 import { tablePushPath } from "./mapping/olderRoutes";
 import type { PushOutcome } from "./pushOutcome";
-import { isTrouble, type PushRun, startRun } from "./pushRequest";
+import { isGeneralFailure, type PushRun, startRun } from "./pushRequest";
 
 const MEMBER_DEPOSIT = "tr_memberdeposit";
 const EXPENSE = "tr_branchexpense";
@@ -33,7 +38,7 @@ export async function pushPhysicalRow(
   if (!path) return "skipped";
 
   const movesCash = op === "insert" && (tableName === MEMBER_DEPOSIT || tableName === EXPENSE);
-  if (movesCash && (await isAheadOfDrawer(tableName, orderID))) return "skipped";
+  if (movesCash && (await mustCashAwaitDrawer(tableName, orderID))) return "skipped";
   const stored = readRecord(parseJson(row.payload));
   const toSend = Object.entries(stored).filter(([name]) => !name.startsWith("_"));
   const { _terminalCode, _branchId, _told } = stored;
@@ -42,7 +47,7 @@ export async function pushPhysicalRow(
     : terminal;
   const clientId = clientIdOf(row);
   try {
-    const money = await readMoney(row);
+    const money = await readMovedMoney(row);
     const change = {
       ...Object.fromEntries(toSend),
       ...money,
@@ -50,17 +55,17 @@ export async function pushPhysicalRow(
       rowId: orderID,
       op,
       clientId,
-      ...identityOf(clientId, madeAt),
+      ...requestIdentityOf(clientId, madeAt),
     };
     // The deposit or expense was already sent directly. The same key needs the same body.
-    const body = isRecord(_told) ? bodyOf({ id: clientId, payload: _told }, madeAt) : change;
+    const body = isRecord(_told) ? requestBodyOf({ id: clientId, payload: _told }, madeAt) : change;
     const answer = await send({ path, body, idempotencyKey: clientId }, madeAt);
     const conflict = answer.status === 409 ? classify409(answer.body, clientId) : null;
     if (answer.ok || conflict?.kind === "duplicate") {
-      await leaveQueue(row, readText(money.memberId));
+      await dequeueRow(row, readText(money.memberId));
       return "sent";
     }
-    if (isTrouble(answer)) {
+    if (isGeneralFailure(answer)) {
       await setStatus(id, "gagal");
       return "failed";
     }
@@ -81,7 +86,9 @@ export async function pushPhysicalRow(
 function clientIdOf({ id, tableName, orderID, op }: OutboxRow): string {
   const key = readText(orderID).trim();
   if (tableName === MEMBER_DEPOSIT) return key || id;
-  return tableName === EXPENSE && op === "insert" ? clientExpenseOf(key).clientExpenseId || id : id;
+  return tableName === EXPENSE && op === "insert"
+    ? expenseIdAndKindOf(key).clientExpenseId || id
+    : id;
 }
 
 /**
@@ -89,13 +96,13 @@ function clientIdOf({ id, tableName, orderID, op }: OutboxRow): string {
  * the backend reads these from the sale. Rejects if the row can't be read: it would be sent without
  * its amount and count as sent.
  */
-async function readMoney({ tableName, orderID, op }: OutboxRow): Promise<JsonRecord> {
+async function readMovedMoney({ tableName, orderID, op }: OutboxRow): Promise<JsonRecord> {
   if (tableName === MEMBER_DEPOSIT) return filled(await queryFirst(DEPOSIT_ROW, [orderID]));
   // Later changes of an expense, such as an approval, don't move money.
   if (tableName !== EXPENSE || op !== "insert") return {};
   const { photoPath, ...expense } = filled(await queryFirst(EXPENSE_ROW, [orderID]));
   // A photo that is still on this device has no address that the backend could open.
-  return isSafeAddress(readText(photoPath)) ? { ...expense, photoUrl: photoPath } : expense;
+  return isSafeUrl(readText(photoPath)) ? { ...expense, photoUrl: photoPath } : expense;
 }
 
 const DEPOSIT_ROW = `SELECT memberId, amount, trxType AS type, paymentMethod
@@ -112,9 +119,9 @@ function filled(row: Record<string, SqlValue> | null): JsonRecord {
  * Deletes a sent row from the queue and marks its data as synced. Both happen in one transaction:
  * without its row in the queue, unsynced data would stay so for ever.
  */
-async function leaveQueue({ id, tableName, orderID }: OutboxRow, memberId: string): Promise<void> {
-  await ignoreFailure("take a delivered row out of the queue", () =>
-    takeIn(async (tx) => {
+async function dequeueRow({ id, tableName, orderID }: OutboxRow, memberId: string): Promise<void> {
+  await logIfItFails("take a delivered row out of the queue", () =>
+    withPullTransaction(async (tx) => {
       const now = new Date().toISOString();
       await markClean(tableName, orderID, now, tx);
       if (memberId) {
@@ -140,7 +147,7 @@ async function setStatus(
   status: OutboxRow["status"],
   payload?: JsonRecord | null,
 ): Promise<void> {
-  await ignoreFailure("note how far a changed row has got", () =>
+  await logIfItFails("note how far a changed row has got", () =>
     runSql(
       `UPDATE tr_kvoprocessqueue SET status = ?, triedAt = ?, payload = COALESCE(?, payload)
        WHERE id = ?`,

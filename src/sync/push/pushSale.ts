@@ -1,5 +1,5 @@
-import { beErrorOf, isInvalid, isKeyReused } from "../../backend/api/answers";
-import { plainKey } from "../../backend/api/postImmediate";
+import { beErrorOf, isKeyReused, isRefusedAsInvalid } from "../../backend/api/answers";
+import { keyForFewerFields } from "../../backend/api/postImmediate";
 import {
   isSale,
   KR_OP_MOVE_TABLE,
@@ -7,24 +7,24 @@ import {
   salesNumOf,
   settlementItemId,
 } from "../../backend/outbox/entries";
-import { bodyOf } from "../../backend/outbox/itemBody";
+import { requestBodyOf } from "../../backend/outbox/itemBody";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { keepOwedItem } from "../../backend/outbox/owedItems";
+import { storeEntry } from "../../backend/outbox/owedItems";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { getDb } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
-import { fill } from "../../base/i18n/fill";
+import { logAndReturn } from "../../base/failures";
+import { fillPlaceholders } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { firstTextOrNumber, type JsonRecord, readText } from "../../base/reading";
-import { clearSale } from "../../shop/sales/clearSale";
+import { markSaleSynced } from "../../shop/sales/clearSale";
 import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
-import { cancelAfterVoid } from "../../shop/voids/merchantOrder";
+import { createCancelAfterVoid } from "../../shop/voids/merchantOrder";
 import { classify409 } from "./conflict";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
-import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
-import { keepOrder, operationsAfter, queueOperation, queueTicketStatus } from "./soldOrders";
-import { isAskedAgain, lossWithoutId } from "./withoutId";
+import { isGeneralFailure, type PushAnswer, type PushRun } from "./pushRequest";
+import { nextOperations, queueOperation, queueTicketStatus, storeOrderId } from "./soldOrders";
+import { mustRetryForId, noteOnMissingId } from "./withoutId";
 
 const MAX_RENUMBERINGS = 2;
 
@@ -51,7 +51,7 @@ export async function pushSale(
   const clientId = firstTextOrNumber([body], ["client_id", "clientId"]);
   const id = clientId || item.id;
   const toRequest = (payload: JsonRecord): JsonRecord => {
-    const request: JsonRecord = bodyOf({ id: item.id, payload }, madeAt);
+    const request: JsonRecord = requestBodyOf({ id: item.id, payload }, madeAt);
     const { toldNo } = item;
     if (!toldNo) return request;
     return { ...request, displayNo: toldNo, ...("salesNum" in request && { salesNum: toldNo }) };
@@ -75,15 +75,15 @@ export async function pushSale(
     } catch (error) {
       return noteFailed(item, messageOf(error) || "Gagal mengirim");
     }
-    if (answer.ok) return deliver(item, answer, clientId);
-    if (isTrouble(answer)) return noteFailed(item, describe(answer));
-    if (plainer && isInvalid(answer)) {
+    if (answer.ok) return finishSentSale(item, answer, clientId);
+    if (isGeneralFailure(answer)) return noteFailed(item, describeRefusal(answer));
+    if (plainer && isRefusedAsInvalid(answer)) {
       request = toRequest(plainer);
       plainer = undefined;
-      idempotencyKey = plainKey(item.id);
+      idempotencyKey = keyForFewerFields(item.id);
       continue;
     }
-    if (answer.status !== 409) return refuse(describe(answer));
+    if (answer.status !== 409) return refuse(describeRefusal(answer));
 
     const conflict = classify409(answer.body, id);
     const code = conflict.code || "?";
@@ -98,15 +98,16 @@ export async function pushSale(
       // Without the order's id, its payment could never be sent. So the sale must not count as
       // sent.
       const isLost = isSale(item) && !(await getServerOrderIdForSale(salesNumOf(item.payload)));
-      if (isLost || item.wasRefused) return refuse(fill(tr("sync.displayConflict"), { code }));
+      if (isLost || item.wasRefused)
+        return refuse(fillPlaceholders(tr("sync.displayConflict"), { code }));
     }
     if (conflict.kind === "duplicate") {
-      return deliver(item, answer, clientId, tr("sync.duplicateAcked"));
+      return finishSentSale(item, answer, clientId, tr("sync.duplicateAcked"));
     }
     // Only a sale can get a new number. A later change must name the sale's existing one.
     const isFinal = conflict.kind === "unknown" || !isSale(item);
     if (isFinal || renumberings === MAX_RENUMBERINGS) {
-      return refuse(fill(tr("sync.displayConflict"), { code }));
+      return refuse(fillPlaceholders(tr("sync.displayConflict"), { code }));
     }
     try {
       const { branchId, terminalCode } = madeAt;
@@ -115,12 +116,12 @@ export async function pushSale(
       renumberings += 1;
     } catch (error) {
       const err = messageOf(error) || "galat";
-      return refuse(fill(tr("sync.displayRenumberFailed"), { code, err }));
+      return refuse(fillPlaceholders(tr("sync.displayRenumberFailed"), { code, err }));
     }
   }
 }
 
-async function deliver(
+async function finishSentSale(
   item: OutboxItem,
   { ok, body }: PushAnswer,
   clientId: string,
@@ -129,21 +130,21 @@ async function deliver(
   // Read after the answer, because the sale may have been moved to another bill meanwhile.
   const { kind, payload } = item;
   const salesNum = salesNumOf(payload);
-  const order = isSale(item) ? await keepOrder(salesNum, body) : null;
-  const loss = isSale(item) && !order ? lossWithoutId("order") : "";
-  if (loss && ok && isAskedAgain(item)) return "refused";
-  if (kind === "order" && salesNum) await clearSale(salesNum);
+  const order = isSale(item) ? await storeOrderId(salesNum, body) : null;
+  const loss = isSale(item) && !order ? noteOnMissingId("order") : "";
+  if (loss && ok && mustRetryForId(item)) return "refused";
+  if (kind === "order" && salesNum) await markSaleSynced(salesNum);
   await setWatermark(readText(payload.table) || kind, { push: new Date().toISOString() });
-  const operations = order ? await operationsAfter(payload, order, clientId) : [];
+  const operations = order ? await nextOperations(payload, order, clientId) : [];
   for (const next of operations) {
     if (next.op !== KR_OP_SETTLE) continue;
     const owed = { id: settlementItemId(salesNum), kind: "other", payload: next } as const;
-    await keepOwedItem(owed, getDb()).catch(noteFailure("keep a sale's settlement"));
+    await storeEntry(owed, getDb()).catch(logAndReturn("keep a sale's settlement"));
   }
   // All following operations are queued at once. If the app stored the queue with the sale as sent
   // but without its payment, the payment would never be sent.
   for (const next of operations) queueOperation(item, next);
-  const cancel = isSale(item) ? null : await cancelAfterVoid(item, body);
+  const cancel = isSale(item) ? null : await createCancelAfterVoid(item, body);
   if (cancel) queueOperation(item, cancel);
   if (order) queueTicketStatus(order, salesNum);
   const to = readText(payload.tableId);
@@ -158,7 +159,7 @@ async function deliver(
  * Describes a refusal by its status. If that is the status of a success, the answer's code or
  * message is added.
  */
-function describe({ status, body }: PushAnswer): string {
+function describeRefusal({ status, body }: PushAnswer): string {
   const { code, message } = status < 300 ? beErrorOf(body) : {};
   return [`HTTP ${status}`, code || message].filter(Boolean).join(" - ").slice(0, 160);
 }

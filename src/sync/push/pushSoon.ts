@@ -1,8 +1,8 @@
-import { onLeftToPush } from "../../backend/outbox/askedLive";
-import { isOneOf } from "../../backend/outbox/entries";
+import { onDirectSendEnd } from "../../backend/outbox/askedLive";
+import { hasEntryName } from "../../backend/outbox/entries";
 import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { listWaiting } from "../../backend/outbox/waiting";
+import { listUnsentItems } from "../../backend/outbox/waiting";
 import type { Unsubscribe } from "../../base/listeners";
 import { FOR_KITCHEN } from "./pushWork";
 
@@ -23,10 +23,10 @@ export function pushSoon(push: () => void): Unsubscribe {
   };
   const stops = [
     onQueued((item) => {
-      if (isAwaited(item)) begin();
+      if (isUrgent(item)) begin();
     }),
-    onLeftToPush(() => {
-      if (listWaiting().some((item) => isAwaited(item) && item.status === "antre")) begin();
+    onDirectSendEnd(() => {
+      if (listUnsentItems().some((item) => isUrgent(item) && item.status === "antre")) begin();
     }),
   ];
   return () => {
@@ -35,4 +35,4 @@ export function pushSoon(push: () => void): Unsubscribe {
   };
 }
 
-const isAwaited = (item: OutboxItem) => item.kind === "order" || isOneOf(FOR_KITCHEN, item);
+const isUrgent = (item: OutboxItem) => item.kind === "order" || hasEntryName(FOR_KITCHEN, item);

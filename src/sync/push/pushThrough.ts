@@ -6,7 +6,7 @@ import { type PushResult, pushAll } from "./push";
  * after its sale, and new entries may be queued during a run. Returns how many entries were sent in
  * all, and how many failed in the last run.
  */
-export async function pushThrough(): Promise<PushResult> {
+export async function pushUntilEmpty(): Promise<PushResult> {
   let sent = 0;
   for (;;) {
     const run = await pushAll();

@@ -1,9 +1,9 @@
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { readText } from "../../base/reading";
-import { drawBurnKey, markVoucherKnown } from "../../shop/sales/burn";
-import { voucherBurnRequest } from "../../shop/sales/terminalSales";
+import { getOrCreateBurnKey, markVoucherSynced } from "../../shop/sales/burn";
+import { buildVoucherBurnRequest } from "../../shop/sales/terminalSales";
 import { noteFailed, noteSent, type PushOutcome } from "./pushOutcome";
-import { isTrouble, type PushRun } from "./pushRequest";
+import { isGeneralFailure, type PushRun } from "./pushRequest";
 
 /**
  * Reports a voucher that was used for a sale. Any answer of the backend ends this, even a refusal:
@@ -13,16 +13,16 @@ export async function pushVoucherUse(item: OutboxItem, run: PushRun): Promise<Pu
   const { terminalId, voucherCode, orderClientId: saleId } = item.payload;
   const code = readText(voucherCode).toUpperCase();
   const orderClientId = readText(saleId);
-  const idempotencyKey = await drawBurnKey(orderClientId, code);
+  const idempotencyKey = await getOrCreateBurnKey(orderClientId, code);
   const burn = { code, orderClientId, idempotencyKey };
-  const request = voucherBurnRequest(readText(terminalId), burn);
+  const request = buildVoucherBurnRequest(readText(terminalId), burn);
   const answer = await run.send(request, item.madeAt).catch(() => null);
-  if (!answer || isTrouble(answer)) {
+  if (!answer || isGeneralFailure(answer)) {
     return noteFailed(
       item,
       `voucher: ${answer ? `HTTP ${answer.status}` : "jaringan/timeout"} (retry)`,
     );
   }
-  if (answer.ok) await markVoucherKnown(code);
+  if (answer.ok) await markVoucherSynced(code);
   return noteSent(item, answer.ok ? "" : `voucher: HTTP ${answer.status}`);
 }

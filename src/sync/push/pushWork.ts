@@ -1,59 +1,60 @@
-import { isAskedLive } from "../../backend/outbox/askedLive";
+import { isSentDirectly } from "../../backend/outbox/askedLive";
 import {
   fetchPhysicalRows,
   type OutboxRow,
-  releaseLocalRows,
+  unqueueLocalRows,
 } from "../../backend/outbox/changedRows";
-import { isBackAheadOfDrawer, isBehindCash } from "../../backend/outbox/drawerLine";
+import { mustOpeningAwaitCash, mustRefundAwaitDrawer } from "../../backend/outbox/drawerLine";
 import {
   type EntryName,
-  isOneOf,
+  entryNameOf,
+  hasEntryName,
   isSale,
   KR_OP_MOVE_TABLE,
   KR_OP_SETTLE,
   KR_OP_STATUS,
-  nameOf,
   salesNumOf,
 } from "../../backend/outbox/entries";
-import { isOfColleague } from "../../backend/outbox/ofColleague";
+import { isForOtherStaff } from "../../backend/outbox/ofColleague";
 import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { isOnItsWay } from "../../backend/outbox/patience";
-import { isBehindNews } from "../../backend/outbox/saleLine";
-import { listWaiting } from "../../backend/outbox/waiting";
+import { canStillBeSent } from "../../backend/outbox/patience";
+import { mustFollowEarlierEntry } from "../../backend/outbox/saleLine";
+import { listUnsentItems } from "../../backend/outbox/waiting";
 import { readText } from "../../base/reading";
 import { isToday } from "../../base/time/days";
 import { pathFor, tablePushPath } from "./mapping/olderRoutes";
 
 /** An entry of one of the two queues: a changed row, or an item of the outbox. */
-export type Entry = { row: OutboxRow; item?: undefined } | { item: OutboxItem; row?: undefined };
+export type QueueEntry =
+  { row: OutboxRow; item?: undefined } | { item: OutboxItem; row?: undefined };
 
-const sourceOf = ({ row, item }: Entry) => row ?? item;
+const sourceOf = ({ row, item }: QueueEntry) => row ?? item;
 
 /** The name of an entry for the log. It must contain none of the entry's data. */
-export function kindOf({ row, item }: Entry): string {
+export function entryNameForLog({ row, item }: QueueEntry): string {
   return row ? row.tableName : readText(item.payload.table || item.payload.op) || item.kind;
 }
 
 /** The route to which an entry is sent. If it fails, entries for other routes may still succeed. */
-export function addressOf({ row, item }: Entry): string {
+export function pushRouteOf({ row, item }: QueueEntry): string {
   if (row) return tablePushPath(row.tableName) ?? row.tableName;
-  return (isSale(item) ? undefined : pathFor(item.kind, item.payload)) ?? nameOf(item);
+  return (isSale(item) ? undefined : pathFor(item.kind, item.payload)) ?? entryNameOf(item);
 }
 
 /** The entries that a run still has to send. */
-export type Work = {
+export type WorkList = {
   /**
    * Returns the next entry. New entries for the kitchen come first, even if they were queued during
    * the run.
    */
-  take: () => Entry | undefined;
+  take: () => QueueEntry | undefined;
   /**
    * Returns an entry that can show whether the backend answers at all, after requests to the
    * `failed` routes. It is the next one for another route, else the one that was never tried or was
    * tried the longest ago. Only rows, sales and payments may be sent out of order like this.
    */
-  takeOther: (failed: ReadonlySet<string>) => Entry | undefined;
+  takeOther: (failed: ReadonlySet<string>) => QueueEntry | undefined;
   end: () => void;
 };
 
@@ -62,11 +63,11 @@ export type Work = {
  * an outage of several days, and including those that are queued during the run. Entries that have
  * failed several times come last.
  */
-export async function beginWork(): Promise<Work> {
-  await releaseLocalRows();
-  const entries = inOrder(await fetchPhysicalRows(), paidFirst(listWaiting()));
-  const rank = ({ item }: Entry) => {
-    if (item && !isOnItsWay(item)) return 2;
+export async function beginWork(): Promise<WorkList> {
+  await unqueueLocalRows();
+  const entries = mergeQueues(await fetchPhysicalRows(), paidFirst(listUnsentItems()));
+  const rank = ({ item }: QueueEntry) => {
+    if (item && !canStillBeSent(item)) return 2;
     return item && isForKitchen(item) ? 0 : 1;
   };
   const work = [0, 1, 2].flatMap((place) => entries.filter((entry) => rank(entry) === place));
@@ -80,9 +81,11 @@ export async function beginWork(): Promise<Work> {
       return item ? { item } : work.shift();
     },
     takeOther(failed) {
-      const free = work.filter(({ row, item }) => row ?? isOneOf(["sale", KR_OP_SETTLE], item));
+      const free = work.filter(
+        ({ row, item }) => row ?? hasEntryName(["sale", KR_OP_SETTLE], item),
+      );
       const entry =
-        work.find((each) => !failed.has(addressOf(each))) ??
+        work.find((each) => !failed.has(pushRouteOf(each))) ??
         sortByTime(free, (each) => sourceOf(each).triedAt)[0];
       if (entry) work.splice(work.indexOf(entry), 1);
       return entry;
@@ -109,8 +112,8 @@ function paidFirst(items: readonly OutboxItem[]): OutboxItem[] {
  * Merges the two queues by time. Within each queue the order stays as it is, because the tablet's
  * clock may have been changed. At the same time, rows come first.
  */
-function inOrder(rows: readonly OutboxRow[], items: readonly OutboxItem[]): Entry[] {
-  const entries: Entry[] = [];
+function mergeQueues(rows: readonly OutboxRow[], items: readonly OutboxItem[]): QueueEntry[] {
+  const entries: QueueEntry[] = [];
   let next = 0;
   for (const item of items) {
     for (let row = rows[next]; row && row.createdAt <= item.createdAt; row = rows[next]) {
@@ -135,24 +138,27 @@ export const FOR_KITCHEN: readonly EntryName[] = [
 ];
 
 const isForKitchen = (item: OutboxItem): boolean =>
-  isOneOf(FOR_KITCHEN, item) && isToday(item.createdAt);
+  hasEntryName(FOR_KITCHEN, item) && isToday(item.createdAt);
 
 /**
  * Whether an entry can't be sent now, because it is being sent directly, an earlier entry must be
  * sent first, or it is about the working hours of a colleague, who must be signed in for that.
  */
-export async function mustWait(item: OutboxItem): Promise<boolean> {
+export async function mustStayQueued(item: OutboxItem): Promise<boolean> {
   return (
-    isAskedLive(item.id) ||
-    isOfColleague(item) ||
-    isBehindNews(item) ||
-    (await isBehindCash(item)) ||
-    (await isBackAheadOfDrawer(item))
+    isSentDirectly(item.id) ||
+    isForOtherStaff(item) ||
+    mustFollowEarlierEntry(item) ||
+    (await mustOpeningAwaitCash(item)) ||
+    (await mustRefundAwaitDrawer(item))
   );
 }
 
 /** Sorts the entries by time. Those without a time come first. */
-function sortByTime(entries: Entry[], timeOf: (entry: Entry) => string | null | undefined) {
+function sortByTime(
+  entries: QueueEntry[],
+  timeOf: (entry: QueueEntry) => string | null | undefined,
+) {
   const compare = (a: string, b: string) => Number(a > b) - Number(a < b);
   return entries.sort((a, b) => compare(timeOf(a) ?? "", timeOf(b) ?? ""));
 }

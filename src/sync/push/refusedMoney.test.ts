@@ -1,22 +1,22 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { queueAnything } from "../../../tests/unit/queue";
-import { keepOnly, whenRestored } from "../../backend/outbox/outbox";
-import { listRefusedMoney } from "../../backend/outbox/waiting";
+import { enqueueUntyped } from "../../../tests/unit/queue";
+import { keepOnlyItems, whenRestored } from "../../backend/outbox/outbox";
+import { listRefusedPayments } from "../../backend/outbox/waiting";
 import { initDb } from "../../base/db/database";
-import { pace } from "./pace";
+import { pushTiming } from "./pace";
 import { pushAll } from "./push";
 
 const PAYMENT = "POST api/merchant/orders/pos/payment";
 
-Object.assign(pace, { betweenItemsMs: 0, answerMs: 1000 });
+Object.assign(pushTiming, { betweenItemsMs: 0, answerMs: 1000 });
 
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
   await Promise.all([initDb(), whenRestored()]);
-  keepOnly([]);
+  keepOnlyItems([]);
 });
 afterEach(() => backend.close());
 
@@ -25,27 +25,27 @@ test("money for an order that the merchant has cancelled is told until it is giv
   if (!order) throw new Error("There is no order 1201.");
   order.status = "CANCELLED";
   const payment = { op: "pos-settle", serverId: 1201, method: "QRIS", amountPaid: 25_000 };
-  queueAnything("other", { ...payment, salesNum: "S1" });
-  expect(listRefusedMoney()).toEqual([]);
+  enqueueUntyped("other", { ...payment, salesNum: "S1" });
+  expect(listRefusedPayments()).toEqual([]);
   await pushAll();
   const refused = [{ salesNum: "S1", amount: 25_000 }];
-  expect(listRefusedMoney()).toEqual(refused);
+  expect(listRefusedPayments()).toEqual(refused);
 
   const works = backend.answerAlways(PAYMENT, { status: 503 });
   await pushAll();
   works();
-  expect(listRefusedMoney()).toEqual(refused);
+  expect(listRefusedPayments()).toEqual(refused);
 
   const dishes = { action: "void", salesNum: "S1", voidLines: [{ id: "1", qty: 1 }] };
-  queueAnything("order", dishes);
-  expect(listRefusedMoney()).toEqual(refused);
-  queueAnything("order", { action: "void", salesNum: "S1" });
-  expect(listRefusedMoney()).toEqual([]);
+  enqueueUntyped("order", dishes);
+  expect(listRefusedPayments()).toEqual(refused);
+  enqueueUntyped("order", { action: "void", salesNum: "S1" });
+  expect(listRefusedPayments()).toEqual([]);
 });
 
 test("of a sale that the merchant refuses itself, what the guests have paid so far", async () => {
   backend.answerNext("POST api/merchant/orders/pos", { status: 422 });
-  queueAnything("order", {
+  enqueueUntyped("order", {
     salesNum: "S2",
     client_id: "c2",
     method: "Tunai",
@@ -54,7 +54,7 @@ test("of a sale that the merchant refuses itself, what the guests have paid so f
     items: [{ menuId: "custom-1", name: "Jus", qty: 1, price: 60_000 }],
   });
   await pushAll();
-  expect(listRefusedMoney()).toEqual([{ salesNum: "S2", amount: 40_000 }]);
+  expect(listRefusedPayments()).toEqual([{ salesNum: "S2", amount: 40_000 }]);
   await pushAll();
-  expect(listRefusedMoney()).toEqual([]);
+  expect(listRefusedPayments()).toEqual([]);
 });

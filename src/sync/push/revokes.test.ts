@@ -24,7 +24,7 @@ test("a refused revoke waits for the next time, an accepted one is forgotten in 
   backend.answerNext(`POST ${LOGOUT}`, { status: 500 });
   await revokes.flushPendingRevokes();
   expect(askedToEnd()).toMatchObject([{ sessionId: "s1" }, { sessionId: "s2" }]);
-  expect(await revokes.listOldRevokes()).toEqual(["s1"]);
+  expect(await revokes.listOldSignOuts()).toEqual(["s1"]);
   expect(getPendingRevoke()).toBeNull();
 });
 

@@ -5,24 +5,24 @@
 
 import { getJSON, updateJSON } from "../../base/store";
 import { clearPendingRevoke, getPendingRevoke } from "../../session/pendingRevoke";
-import { tellLastSignOut, tellSignOut } from "../../staff/signIn/signOuts";
+import { reportPendingSignOut, reportSignOut } from "../../staff/signIn/signOuts";
 
 const LIST_KEY = "tamboru.sync.pendingRevoke";
 
 const readIds = (stored: unknown) =>
   Array.isArray(stored) ? stored.map(String).filter((id) => id !== "") : [];
 
-export const listOldRevokes = async () => readIds(await getJSON(LIST_KEY));
+export const listOldSignOuts = async () => readIds(await getJSON(LIST_KEY));
 
 const dropOldRevoke = (sessionId: string) =>
   updateJSON<unknown>(LIST_KEY, [], (stored) => readIds(stored).filter((id) => id !== sessionId));
 
 /** Reports all unreported sign-outs to the backend. Those that fail are reported next time. */
 export async function flushPendingRevokes(): Promise<void> {
-  for (const sessionId of await listOldRevokes()) {
-    if (!(await tellSignOut({ sessionId }))) continue;
+  for (const sessionId of await listOldSignOuts()) {
+    if (!(await reportSignOut({ sessionId }))) continue;
     await dropOldRevoke(sessionId);
     if (getPendingRevoke()?.sessionId === sessionId) clearPendingRevoke();
   }
-  await tellLastSignOut();
+  await reportPendingSignOut();
 }

@@ -1,10 +1,10 @@
 import type { DemoBackend } from "../../../demo/backend";
 import type { ScriptedRoute } from "../../../demo/faults";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { until } from "../../../tests/unit/standingTime";
-import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
-import { patience } from "../../backend/outbox/patience";
-import { countUntold } from "../../backend/outbox/waiting";
+import { waitUntil } from "../../../tests/unit/standingTime";
+import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
+import { retryTiming } from "../../backend/outbox/patience";
+import { countUnsentForDisplay } from "../../backend/outbox/waiting";
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
 import { moveSaleItems } from "../../shop/moves/moveItems";
@@ -13,11 +13,11 @@ import type { SaleInput } from "../../shop/sales/saleInput";
 import { bookSale } from "../../shop/sales/saleWriter";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { persistVoid, persistVoidDb } from "../../shop/voids/voidSale";
-import { pace } from "./pace";
+import { pushTiming } from "./pace";
 import { pushAll } from "./push";
 
-Object.assign(pace, { betweenItemsMs: 0, answerMs: 1000 });
-patience.betweenTriesMs = 0;
+Object.assign(pushTiming, { betweenItemsMs: 0, answerMs: 1000 });
+retryTiming.betweenTriesMs = 0;
 
 const SALE = "POST api/merchant/orders/pos";
 const PAYMENT = "POST api/merchant/orders/pos/payment";
@@ -27,7 +27,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
-  keepOnly([]);
+  keepOnlyItems([]);
   await initDb();
   const tables = ["saleshead", "salesmenu", "salespayment", "kvoprocessqueue", "shiftlog"];
   for (const table of tables) await run(`DELETE FROM tr_${table}`);
@@ -108,7 +108,7 @@ test.each([503, 422])(
     mend();
     // Changed rows go to the same route, so they are deleted here.
     await run("DELETE FROM tr_kvoprocessqueue");
-    keepOnly(listOutbox().filter(({ payload }) => !payload.table));
+    keepOnlyItems(listOutbox().filter(({ payload }) => !payload.table));
     backend.answerNext(FINISH, { status });
     await pushOut();
     expect(there()).toEqual(["CASH_ON_COUNTER 73000"]);
@@ -160,7 +160,7 @@ test("a dish was voided, and guests take all that is unpaid along: nothing goes 
   backend.answerNext("POST order/move-items", { delayMs: 300 });
   const moves = [{ id: line?.id ?? "", qty: 1 }];
   const moved = moveSaleItems({ fromSalesNum: "S1", toTableNo: "A2", moves });
-  await until(() => backend.requests.some(({ path }) => path === "order/move-items"));
+  await waitUntil(() => backend.requests.some(({ path }) => path === "order/move-items"));
   // The sale is told while the move still waits for its answer.
   await pushAll();
   await moved;
@@ -242,10 +242,10 @@ test("a payment that was refused once is told with what is left of the sale by t
 
 test("what waits falls with each order that goes out, and ends with the last payment", async () => {
   for (const id of ["1", "2", "3", "4"]) await sell({ salesNum: id, clientId: id });
-  const seen = [countUntold()];
+  const seen = [countUnsentForDisplay()];
   for (let run = 0; run < 2; run += 1) {
     await pushAll();
-    seen.push(countUntold());
+    seen.push(countUnsentForDisplay());
   }
   expect(seen).toEqual([4, 2, 0]);
 });

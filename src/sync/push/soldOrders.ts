@@ -10,11 +10,11 @@ import {
   salesNumOf,
   settlementItemId,
 } from "../../backend/outbox/entries";
-import { addItem } from "../../backend/outbox/outbox";
+import { addOutboxItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { findWaiting } from "../../backend/outbox/waiting";
+import { findUnsentItems } from "../../backend/outbox/waiting";
 import { getDb, queryFirst, run } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import {
   firstNonNull,
   type JsonRecord,
@@ -27,18 +27,18 @@ import {
 } from "../../base/reading";
 import { SALE_PROGRESS } from "../../shop/kitchen/dishTickets";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
-import { mapPayMethodToBe, type PaidWith } from "../../shop/sales/backendMethod";
-import { listPayments, readKeptProof } from "../../shop/sales/salePayments";
+import { type MethodAmount, mapPayMethodToBe } from "../../shop/sales/backendMethod";
+import { listPayments, readProofUrlOfSale } from "../../shop/sales/salePayments";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
-import { findDrawer, readSettlement, settlementOf } from "../../shop/sales/settlement";
-import { findWaitingVoid } from "../../shop/voids/merchantOrder";
-import { isOneKind } from "../../shop/voids/payOtherwise";
+import { buildSettlement, findDrawerOfSale, readSettlement } from "../../shop/sales/settlement";
+import { findQueuedVoid } from "../../shop/voids/merchantOrder";
+import { haveSameKind } from "../../shop/voids/payOtherwise";
 import { conflictField } from "./conflict";
 
-type StoredSale = {
+type SaleState = {
   status: string;
   /** All payments. Refunds have a negative amount. */
-  payments: PaidWith[];
+  payments: MethodAmount[];
   /** 1 if money was refunded in another shift than the one in which it was paid. */
   isBackLater: 0 | 1;
   /** The payment method that the backend has, if it was corrected on this till since. */
@@ -54,19 +54,22 @@ type StoredSale = {
  * A sale that the backend has as an order. `id`: the order's id. `sale`: null if the stored sale
  * can't be read.
  */
-type SoldOrder = { id: number; sale: StoredSale | null };
+type AcceptedOrder = { id: number; sale: SaleState | null };
 
 /**
  * Stores which order the backend has made of a sale. Returns null if the answer has no id. The sale
  * is read after that: if it is paid or voided later, the order's id is already stored, and that
  * change is reported by itself.
  */
-export async function keepOrder(salesNum: string, answer: unknown): Promise<SoldOrder | null> {
+export async function storeOrderId(
+  salesNum: string,
+  answer: unknown,
+): Promise<AcceptedOrder | null> {
   const id = readOrderId(answer) ?? (await getServerOrderIdForSale(salesNum));
   if (!id) return null;
   const values = [String(id), salesNum];
   await run("UPDATE tr_saleshead SET onlineOrderId = ? WHERE salesNum = ?", values).catch(
-    noteFailure("keep an order's id"),
+    logAndReturn("keep an order's id"),
   );
   return { id, sale: await readSale(salesNum) };
 }
@@ -83,9 +86,9 @@ function readOrderId(answer: unknown): number | null {
   return ids.find(Boolean) ?? null;
 }
 
-async function readSale(salesNum: string): Promise<StoredSale | null> {
+async function readSale(salesNum: string): Promise<SaleState | null> {
   try {
-    const sale = await queryFirst<Omit<StoredSale, "payments" | "proofUrl">>(
+    const sale = await queryFirst<Omit<SaleState, "payments" | "proofUrl">>(
       `SELECT status, customerId, methodThere,
          ${SALE_PROGRESS} AS ticketStatus,
          EXISTS (SELECT 1 FROM tr_salespayment AS refund WHERE refund.salesNum = sale.salesNum
@@ -95,7 +98,7 @@ async function readSale(salesNum: string): Promise<StoredSale | null> {
     );
     if (!sale) return null;
     const payments = await listPayments(salesNum, getDb());
-    return { ...sale, payments, proofUrl: await readKeptProof(salesNum, getDb()) };
+    return { ...sale, payments, proofUrl: await readProofUrlOfSale(salesNum, getDb()) };
   } catch {
     return null;
   }
@@ -106,7 +109,10 @@ async function readSale(salesNum: string): Promise<StoredSale | null> {
  * the refund was in another shift, both are sent, so that each drawer has the right cash. A payment
  * that the backend has refused isn't sent again for a void sale.
  */
-export async function isUndone(salesNum: string, payment: OutboxItem): Promise<boolean> {
+export async function isRefundedInSameShift(
+  salesNum: string,
+  payment: OutboxItem,
+): Promise<boolean> {
   const sale = await readSale(salesNum);
   return sale?.status === "void" && (!sale.isBackLater || payment.wasRefused === true);
 }
@@ -115,9 +121,9 @@ export async function isUndone(salesNum: string, payment: OutboxItem): Promise<b
  * Returns the operations to queue after a new order, in this order: its payment, and its
  * cancellation if the sale was voided.
  */
-export async function operationsAfter(
+export async function nextOperations(
   payload: JsonRecord,
-  order: SoldOrder,
+  order: AcceptedOrder,
   clientId: string,
 ): Promise<MerchantOpPayload[]> {
   const { id: serverId, sale } = order;
@@ -128,12 +134,12 @@ export async function operationsAfter(
     const payment = sale.isBackLater ? await paymentWithSale(payload, order, clientId) : null;
     return payment ? [payment, cancel] : [cancel];
   }
-  const isShared = sumOfTenders(payload) < totalOf(payload);
+  const isShared = amountPaidAtSale(payload) < totalOf(payload);
   // The payment of the whole bill is queued when the last guest pays.
   if (isShared && sale?.status !== "paid") return [];
   // The amount has changed if a dish was voided between two guests' payments, or if the last one
   // added a tip.
-  const hasChanged = isShared && sumOf(soldWith(sale, salesNum)) !== totalOf(payload);
+  const hasChanged = isShared && sumOf(paymentsToReport(sale, salesNum)) !== totalOf(payload);
   const payment = await (hasChanged
     ? readSettlement(salesNum, getDb(), { clientId })
     : paymentWithSale(payload, order, clientId));
@@ -143,27 +149,27 @@ export async function operationsAfter(
 /** Makes the payment as it was taken with the sale. Later changes are queued separately. */
 async function paymentWithSale(
   payload: JsonRecord,
-  { id: serverId, sale }: SoldOrder,
+  { id: serverId, sale }: AcceptedOrder,
   clientId: string,
 ): Promise<MerchantOpPayload | null> {
   // If the total is missing, the sale must not count as one that cost nothing.
   if (firstNonNull(payload, "grandTotal", "total") === undefined) return null;
   const salesNum = salesNumOf(payload);
-  const tenders = soldWith(sale, salesNum);
+  const tenders = paymentsToReport(sale, salesNum);
   const only = tenders.length === 1 ? tenders[0]?.method : "";
   // For a voided bill that was split: everything that guests had paid until then.
   const paid = sumOf(tenders);
   const total = totalOf(payload);
-  const settlement = settlementOf({
+  const settlement = buildSettlement({
     salesNum,
     serverId,
     method: only || readText(payload.method),
     payments: tenders,
-    amountPaid: sumOfTenders(payload) < total ? paid : total,
+    amountPaid: amountPaidAtSale(payload) < total ? paid : total,
     tipAmount: readCount(payload.tipAmount),
     voucherCode: readText(payload.voucherCode),
     customerId: sale?.customerId || readId(payload.customerId),
-    cashSessionId: (await findDrawer(salesNum, getDb()))?.sessionId,
+    cashSessionId: (await findDrawerOfSale(salesNum, getDb()))?.sessionId,
     proofUrl: sale?.proofUrl ?? readText(payload.proofUrl),
     clientId,
   });
@@ -175,28 +181,28 @@ async function paymentWithSale(
  * is still queued, it gets the original method. So it refunds earlier voids in the way in which
  * they were paid.
  */
-function soldWith(sale: StoredSale | null, salesNum: string): PaidWith[] {
+function paymentsToReport(sale: SaleState | null, salesNum: string): MethodAmount[] {
   const tenders = sale?.payments.filter(({ amount }) => amount > 0) ?? [];
   const method = sale?.methodThere ?? "";
   const isCorrected =
     // If the backend has no name for the original method, it gets the corrected one.
     mapPayMethodToBe(method) !== null &&
-    isOneKind(tenders.map((tender) => tender.method)) &&
-    findWaiting("order-change", { salesNum, action: "change-payment" }).length > 0;
+    haveSameKind(tenders.map((tender) => tender.method)) &&
+    findUnsentItems("order-change", { salesNum, action: "change-payment" }).length > 0;
   return isCorrected ? tenders.map(({ amount }) => ({ method, amount })) : tenders;
 }
 
-const sumOf = (payments: readonly PaidWith[]) =>
+const sumOf = (payments: readonly MethodAmount[]) =>
   payments.reduce((sum, { amount }) => sum + amount, 0);
 
 /**
  * Replaces a payment that the backend has refused by one with the amount that is left now. Dishes
  * may have been voided since.
  */
-export async function renewPayment(item: OutboxItem): Promise<void> {
+export async function updateRefusedPayment(item: OutboxItem): Promise<void> {
   const { isWithSale, clientId } = item.payload;
   const salesNum = salesNumOf(item.payload);
-  if (!item.wasRefused || !isWithSale || findWaiting("order-change", { salesNum }).length > 0)
+  if (!item.wasRefused || !isWithSale || findUnsentItems("order-change", { salesNum }).length > 0)
     return;
   const payment = await readSettlement(salesNum, getDb(), { clientId: readText(clientId) });
   if (payment) item.payload = payment;
@@ -206,7 +212,7 @@ export async function renewPayment(item: OutboxItem): Promise<void> {
  * Queues the kitchen's status of a new order. The kitchen may have served it before the backend had
  * it; without the status, the order would stay open there.
  */
-export function queueTicketStatus({ id: serverId, sale }: SoldOrder, salesNum: string): void {
+export function queueTicketStatus({ id: serverId, sale }: AcceptedOrder, salesNum: string): void {
   if (!sale || sale.status === "void") return;
   const { ticketStatus } = sale;
   const isServed = ticketStatus === "Selesai";
@@ -219,7 +225,7 @@ export function queueTicketStatus({ id: serverId, sale }: SoldOrder, salesNum: s
 const totalOf = (payload: JsonRecord) => readCount(firstNonNull(payload, "grandTotal", "total"));
 
 /** The amount that was paid when the sale was made. Without a list of payments, it is the total. */
-function sumOfTenders(payload: JsonRecord): number {
+function amountPaidAtSale(payload: JsonRecord): number {
   const tenders = readList(payload.payments).map((payment) =>
     readWhole(readRecord(payment).amount),
   );
@@ -234,11 +240,11 @@ function sumOfTenders(payload: JsonRecord): number {
 export function queueOperation(sale: OutboxItem, operation: MerchantOpPayload): void {
   const { op, salesNum = "" } = operation;
   const isQueued =
-    findWaiting(op, { salesNum }).length > 0 ||
-    ("ofVoid" in operation && findWaitingVoid(salesNum) !== undefined);
+    findUnsentItems(op, { salesNum }).length > 0 ||
+    ("ofVoid" in operation && findQueuedVoid(salesNum) !== undefined);
   if (isQueued) return;
   const key = op === KR_OP_SETTLE ? settlementItemId(salesNum) : undefined;
-  const item = addItem("other", operation, key);
+  const item = addOutboxItem("other", operation, key);
   if (sale.madeAt) item.madeAt = sale.madeAt;
   if (op === KR_OP_SETTLE) item.createdAt = sale.createdAt;
 }

@@ -6,21 +6,21 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
-import { queueAnything } from "../../../tests/unit/queue";
+import { enqueueUntyped } from "../../../tests/unit/queue";
 import { countPhysicalQueue } from "../../backend/outbox/changedRows";
 import { listOutbox, pendingCount } from "../../backend/outbox/outbox";
 import { exec, initDb, run } from "../../base/db/database";
-import { saveEntry } from "../../shop/expenses/saveEntry";
+import { saveExpenseEntry } from "../../shop/expenses/saveEntry";
 import { topUpWhenConfirmed } from "../../shop/members/topUp";
 import {
-  closingOf,
-  openingOf,
-  setShiftPush,
-  tellOfClosing,
-  tellOfOpening,
+  createClosingEntries,
+  createOpeningEntries,
+  sendShiftClosing,
+  sendShiftOpening,
+  setPushForShifts,
 } from "../../shop/shifts/tellBackend";
-import { pace } from "./pace";
-import { pushThrough } from "./pushThrough";
+import { pushTiming } from "./pace";
+import { pushUntilEmpty } from "./pushThrough";
 
 const SEED = 20261224;
 const EVENTS = 120;
@@ -66,7 +66,7 @@ const WORK = {
     );
     const items = [{ menuId: "custom-1", name: "Jus", qty: 1, price: grandTotal }];
     const sale = { salesNum, client_id: id, method: "Tunai", grandTotal, items };
-    queueAnything("order", sale, `order-${id}`);
+    enqueueUntyped("order", sale, `order-${id}`);
   },
   async topUp() {
     const amount = 1000 * upTo(50);
@@ -82,7 +82,7 @@ const WORK = {
       note: "Es",
       photo: "",
     } as const;
-    const { id, told } = await saveEntry(entry);
+    const { id, told } = await saveExpenseEntry(entry);
     expenses.push(id.slice(3));
     await told;
   },
@@ -100,15 +100,15 @@ async function openShift(): Promise<void> {
      VALUES (?, 'B001', 'KMGKSR1', ?, 'open')`,
     [shiftId(), new Date().toISOString()],
   );
-  await tellOfOpening(openingOf({ shiftId: shiftId(), cash: 0, note: "" }));
+  await sendShiftOpening(createOpeningEntries({ shiftId: shiftId(), cash: 0, note: "" }));
 }
 
 async function closeShift(): Promise<void> {
   const cash = 1000 * upTo(500);
   await run("UPDATE tr_shiftlog SET status = 'closed' WHERE id = ?", [shiftId()]);
-  const closing = closingOf({ shiftId: shiftId(), cash, note: "" });
+  const closing = createClosingEntries({ shiftId: shiftId(), cash, note: "" });
   counts.push(cash);
-  await tellOfClosing(closing);
+  await sendShiftClosing(closing);
 }
 
 const DAY = ["sell", "sell", "sell", "sell", "topUp", "spend", "changeShift"] as const;
@@ -121,14 +121,14 @@ test("nothing that the till has counted as sent is missing at the merchant", asy
   await initDb();
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_shiftlog; DELETE FROM tr_kvoprocessqueue;
     INSERT OR REPLACE INTO ms_member (id, memberName) VALUES ('M700001', 'Ani')`);
-  pace.betweenItemsMs = 0;
-  setShiftPush(pushThrough);
+  pushTiming.betweenItemsMs = 0;
+  setPushForShifts(pushUntilEmpty);
 
   await openShift();
   for (let event = 0; event < EVENTS; event += 1) {
     for (let spoiled = upTo(4); spoiled > 1; spoiled -= 1) backend.answerNext("*", oneOf(SPOILED));
     await WORK[oneOf(DAY)]();
-    await pushThrough();
+    await pushUntilEmpty();
     const sent = listOutbox().filter(
       ({ id, status }) => /^order-/.test(id) && status === "terkirim",
     );
@@ -137,7 +137,7 @@ test("nothing that the till has counted as sent is missing at the merchant", asy
   }
   await closeShift();
   const countWaiting = async () => pendingCount() + (await countPhysicalQueue());
-  for (let runs = 0; runs < 30 && (await countWaiting()) > 0; runs += 1) await pushThrough();
+  for (let runs = 0; runs < 30 && (await countWaiting()) > 0; runs += 1) await pushUntilEmpty();
   expect(await countWaiting()).toBe(0);
 
   const sold = merchant.orders.filter(({ source }) => source === "POS");

@@ -1,12 +1,12 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { queueAnything } from "../../../tests/unit/queue";
-import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
-import { changeWaiting } from "../../backend/outbox/waiting";
+import { enqueueUntyped } from "../../../tests/unit/queue";
+import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
+import { changeUnsentItems } from "../../backend/outbox/waiting";
 import { initDb, run } from "../../base/db/database";
 import type { JsonRecord } from "../../base/reading";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
-import { pace } from "./pace";
+import { pushTiming } from "./pace";
 import { pushAll } from "./push";
 
 const SALE = "POST api/merchant/orders/pos";
@@ -15,11 +15,11 @@ const STATUS = "PUT api/merchant/orders/{id}/status";
 const NUMBER = "TRX-B001-KMGKSR1-20260301-0007-0123";
 const REUSED = { status: 409, body: { error: "IDEMPOTENCY_KEY_REUSED" } };
 
-Object.assign(pace, { betweenItemsMs: 0, answerMs: 8000 });
+Object.assign(pushTiming, { betweenItemsMs: 0, answerMs: 8000 });
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  keepOnly([]);
+  keepOnlyItems([]);
   backend = await connectDevice();
   signIn(backend);
   await initDb();
@@ -43,7 +43,7 @@ async function sell(fields: JsonRecord = {}) {
     items: [{ menuId: "custom-1", name: "Jus", qty: 1, price: 68500 }],
     ...fields,
   };
-  return queueAnything("order", payload, "order-c1");
+  return enqueueUntyped("order", payload, "order-c1");
 }
 const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
 const payment = (): JsonRecord => ({
@@ -65,10 +65,10 @@ test("guests move twice, and only the second of three attempts has arrived: the 
   const sale = await sell({ tableId: "A3" });
   backend.answerNext(SALE, { drop: "before" });
   await pushAll();
-  changeWaiting([sale], { tableId: "B2" });
+  changeUnsentItems([sale], { tableId: "B2" });
   backend.answerNext(SALE, { drop: "after" });
   await pushAll();
-  changeWaiting([sale], { tableId: "A1" });
+  changeUnsentItems([sale], { tableId: "A1" });
   for (const _run of [1, 2, 3, 4]) await pushAll();
   expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
 });
@@ -89,8 +89,8 @@ test("the app ends before a replaced number is stored: the sale's money isn't fo
   backend.answerNext(SALE, { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } });
   backend.answerNext(SALE, { drop: "after" });
   await pushAll();
-  keepOnly([]);
-  queueAnything("order", stored.payload, stored.id);
+  keepOnlyItems([]);
+  enqueueUntyped("order", stored.payload, stored.id);
   for (const _run of [1, 2, 3]) await pushAll();
   expect(isMoneyKept()).toBe(true);
 });
@@ -105,9 +105,9 @@ test("a merchant who keeps the keys of what he refused has no sale after a repla
 
 test("a void that was refused before its order was known waits on when its key is used", async () => {
   await sell();
-  keepOnly([]);
+  keepOnlyItems([]);
   const change = { action: "void", no: NUMBER, salesNum: NUMBER, client_id: "v1" };
-  const item = queueAnything("order", change, "v1");
+  const item = enqueueUntyped("order", change, "v1");
   const finish = "POST order/finish";
   backend.answerNext(finish, { status: 404, body: { error: "ORDER_NOT_FOUND" } });
   await pushAll();
@@ -118,7 +118,7 @@ test("a void that was refused before its order was known waits on when its key i
 });
 
 test("a payment in parts, refused with them and, as the key is used, without them, waits on", async () => {
-  const item = queueAnything("other", payment(), "p1");
+  const item = enqueueUntyped("other", payment(), "p1");
   backend.answerNext(PAYMENT, { status: 422, body: { error: "VALIDATION_ERROR" } });
   backend.answerNext(PAYMENT, REUSED);
   await pushAll();
@@ -126,7 +126,7 @@ test("a payment in parts, refused with them and, as the key is used, without the
 });
 
 test("a wrong PIN is tried once", async () => {
-  queueAnything("other", payment(), "p1");
+  enqueueUntyped("other", payment(), "p1");
   backend.answerAlways(PAYMENT, { status: 422, body: { error: "SUPERVISOR_PIN_INVALID" } });
   await pushAll();
   expect(backend.requests).toHaveLength(1);

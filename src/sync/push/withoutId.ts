@@ -11,13 +11,13 @@ import { noteFailed } from "./pushOutcome";
 const MAX_TIMES = 3;
 
 /** The note for the user: what can't be reported about an order or drawer without an id. */
-export const lossWithoutId = (what: "order" | "drawer"): string => tr(`sync_no_id_${what}`);
+export const noteOnMissingId = (what: "order" | "drawer"): string => tr(`sync_no_id_${what}`);
 
 /**
  * Counts an attempt without an id. Returns true if the entry stays queued, false after the third
  * attempt.
  */
-export function isAskedAgain(item: OutboxItem): boolean {
+export function mustRetryForId(item: OutboxItem): boolean {
   item.takenWithoutId = (item.takenWithoutId ?? 0) + 1;
   if (item.takenWithoutId >= MAX_TIMES) return false;
   noteFailed(item, tr("sync_no_id_again"));

@@ -5,8 +5,8 @@
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { initDb } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
-import { inTurn } from "../../base/turns";
+import { logAndReturn } from "../../base/failures";
+import { runInOrder } from "../../base/turns";
 import { getTerminal, loadBinding } from "../../session/binding";
 import { checkServerState, loadServerState } from "../../session/server";
 import { seedDemoCatalogue } from "./demoCatalogue";
@@ -20,20 +20,20 @@ import { loadSeedMarks } from "./seedMarks";
 const TURN = "demo data";
 
 /** Whether the demo data were already removed since the app started. */
-let isOver = false;
+let isDemoRemoved = false;
 
 /**
  * Whether the device is connected to a merchant, as far as it can tell now. A device that works
  * with built-in examples isn't.
  */
-function knowsMerchant(): boolean {
+function isConnectedToMerchant(): boolean {
   const mode = getApiMode();
   return mode === "real" || (mode === "local" && getTerminal().branchId !== "");
 }
 
 /** Writes the demo data, or removes them if the device is connected to a merchant. */
 export function seedDemoData(now: string): Promise<void> {
-  return inTurn(TURN, async () => {
+  return runInOrder(TURN, async () => {
     const marks = await loadSeedMarks();
     if (marks.merchant === "1") return;
     // Until the stored server address is read, every device seems to have no server.
@@ -43,14 +43,14 @@ export function seedDemoData(now: string): Promise<void> {
     );
     if (!isKnown) return;
     await Promise.all([loadServerState(), loadBinding()]);
-    if (knowsMerchant()) return endDemo();
+    if (isConnectedToMerchant()) return endDemo();
 
     await seedDemoGuests(now);
     await seedDemoShift(now);
     await seedDemoSales(now);
-    await moveFirstSaleToYesterday().catch(noteFailure("date a demo sale"));
+    await moveFirstSaleToYesterday().catch(logAndReturn("date a demo sale"));
     if (marks.demo === "1") return;
-    await seedDemoExpense(now).catch(noteFailure("write a demo expense"));
+    await seedDemoExpense(now).catch(logAndReturn("write a demo expense"));
     await seedDemoCatalogue(now);
   });
 }
@@ -59,12 +59,12 @@ export function seedDemoData(now: string): Promise<void> {
  * Removes the demo data if the device is connected to a merchant. Call it when a server was chosen
  * or a terminal was bound. Never rejects.
  */
-export async function dropDemoData(): Promise<void> {
-  if (isOver || !knowsMerchant()) return;
-  await inTurn(TURN, async () => {
+export async function removeDemoDataOnceConnected(): Promise<void> {
+  if (isDemoRemoved || !isConnectedToMerchant()) return;
+  await runInOrder(TURN, async () => {
     await initDb();
-    if (knowsMerchant()) await endDemo();
-  }).catch(noteFailure("remove the demo data"));
+    if (isConnectedToMerchant()) await endDemo();
+  }).catch(logAndReturn("remove the demo data"));
 }
 
 /**
@@ -73,5 +73,5 @@ export async function dropDemoData(): Promise<void> {
  */
 async function endDemo(): Promise<void> {
   if ((await loadSeedMarks()).merchant !== "1") await removeDemoData();
-  isOver = true;
+  isDemoRemoved = true;
 }

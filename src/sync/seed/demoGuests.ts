@@ -1,7 +1,7 @@
 /** Demo members, vouchers and promotions, as they are stored in the tables. */
 
 import { ADMIN_ID, DEMO_BRANCH_ID } from "../../base/seedIds";
-import { insertMissing } from "./insertMissing";
+import { insertMissingRows } from "./insertMissing";
 
 export const DEMO_MEMBERS = [
   { id: "M001", memberName: "Dewi Anggraini", phone: "081200000101", depositBalance: 150_000 },
@@ -62,7 +62,7 @@ export async function seedDemoGuests(now: string): Promise<void> {
     trxDate: now,
     syncDate: now,
   }));
-  await insertMissing([
+  await insertMissingRows([
     // A mark that demo data are being written, so that they must be removed later. It becomes "1"
     // once they are complete.
     {

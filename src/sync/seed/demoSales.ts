@@ -13,15 +13,15 @@ import { saveSale, writeSale } from "../../shop/sales/saleWriter";
 import { AUD_ORDER, DEMO_ORDERS, type SeedOrder, seedCanon, seedSaleInput } from "./demoOrders";
 import { findDemoSalesShift } from "./demoShift";
 import { yesterdayAt } from "./seedTimes";
-import { warnOf } from "./warnOf";
+import { logSeedFailure } from "./warnOf";
 
 export async function seedDemoSales(now: string): Promise<void> {
   for (const order of await findMissing(DEMO_ORDERS)) {
     try {
       await saveDemoSale(order, now);
-      await assign(order.salesNum, DEMO_BRANCH_ID);
+      await assignToDemoCashier(order.salesNum, DEMO_BRANCH_ID);
     } catch (error) {
-      warnOf(`order ${order.salesNum} dilewati`, error);
+      logSeedFailure(`order ${order.salesNum} dilewati`, error);
     }
   }
 }
@@ -30,7 +30,7 @@ export async function seedAudSampleOrder(now: string): Promise<void> {
   const [order] = await findMissing([AUD_ORDER]);
   if (!order) return;
   await seedSaleDirect(order, now);
-  await assign(order.salesNum, AUD_TEST_BRANCH_ID);
+  await assignToDemoCashier(order.salesNum, AUD_TEST_BRANCH_ID);
 }
 
 async function findMissing(orders: readonly SeedOrder[]): Promise<SeedOrder[]> {
@@ -65,7 +65,7 @@ async function seedSaleDirect(order: SeedOrder, now: string): Promise<void> {
  * Sets the branch, cashier and shift of a demo sale. `saveSale` may have used those of a user who
  * has just signed in.
  */
-async function assign(salesNum: string, branchId: string): Promise<void> {
+async function assignToDemoCashier(salesNum: string, branchId: string): Promise<void> {
   await run(
     `UPDATE tr_saleshead SET branchId = ?, terminalId = ?, userId = ?, cashierName = 'kasir', shiftId = ?
      WHERE salesNum = ?`,

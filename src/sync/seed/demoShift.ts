@@ -1,5 +1,5 @@
 import { initDb, queryFirst, run } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import {
   DEMO_BRANCH_ID,
   DEMO_CASHIER_ID,
@@ -18,7 +18,7 @@ const IS_OPEN = "clockOut IS NULL AND (status IS NULL OR status <> 'absen')";
  * it was closed.
  */
 export async function seedDemoShift(now: string): Promise<void> {
-  if (!belongsElsewhere()) {
+  if (!isOutsideDemoBranch()) {
     await run(
       `INSERT OR IGNORE INTO tr_shiftlog (id, shiftName, branchId, terminalId, userId, clockIn,
          cashInDrawer, totalSales, cashActual, cashDiff, status, syncDate)
@@ -36,7 +36,7 @@ export async function seedDemoShift(now: string): Promise<void> {
     );
   }
   // The device may have been bound to a terminal meanwhile.
-  await closeSeededShift();
+  await closeDemoShift();
 }
 
 /** The id of the shift to which demo sales belong. */
@@ -50,9 +50,9 @@ export async function findDemoSalesShift(): Promise<string> {
  * could close it or open another shift. Call it when the session or the binding changes. Never
  * rejects.
  */
-export async function closeSeededShift(): Promise<void> {
-  if (!belongsElsewhere()) return;
-  await ignoreFailure("close the demo shift", async () => {
+export async function closeDemoShift(): Promise<void> {
+  if (!isOutsideDemoBranch()) return;
+  await logIfItFails("close the demo shift", async () => {
     await initDb();
     const { changes } = await run(
       "UPDATE tr_shiftlog SET status = 'closed', clockOut = ? WHERE id = ? AND clockOut IS NULL",
@@ -62,7 +62,7 @@ export async function closeSeededShift(): Promise<void> {
   });
 }
 
-function belongsElsewhere(): boolean {
+function isOutsideDemoBranch(): boolean {
   const branchId = getTerminal().branchId;
   return branchId !== "" && branchId !== DEMO_BRANCH_ID;
 }

@@ -1,5 +1,5 @@
 import { queryFirst, type SqlValue, withTransaction } from "../../base/db/database";
-import { insertRecords, valuesSql } from "../../base/db/insertRecords";
+import { insertRecords, valuePlaceholders } from "../../base/db/insertRecords";
 
 /** Rows that a table must have from the start. All of them have the same columns. */
 export type SeedRows = {
@@ -15,9 +15,9 @@ const ID = ["id"];
  * Adds the rows whose keys aren't in the tables yet. Existing rows stay as they are. If none is
  * missing, as at most starts, this only reads once.
  */
-export async function insertMissing(seeds: readonly SeedRows[]): Promise<void> {
+export async function insertMissingRows(seeds: readonly SeedRows[]): Promise<void> {
   const counts = seeds.map(({ table, key = ID, rows }, index) => {
-    const keys = valuesSql(rows.length, key.length);
+    const keys = valuePlaceholders(rows.length, key.length);
     return `(SELECT COUNT(*) FROM ${table} WHERE (${key.join(", ")}) IN (${keys})) AS n${index}`;
   });
   const found = await queryFirst<Record<string, number>>(

@@ -2,7 +2,7 @@ import { query, run } from "../../base/db/database";
 import { verifyPinHash } from "../../session/pinHash";
 import { readStoredPinRecord, savePinHash } from "../../staff/pins/pinRecords";
 import { setSeedMark } from "./seedMarks";
-import { warnOf } from "./warnOf";
+import { logSeedFailure } from "./warnOf";
 
 type LegacyPin = { id: string; pinHash: string | null; password: string | null };
 
@@ -22,11 +22,13 @@ export async function migrateLegacyPinColumns(): Promise<void> {
       await movePin(user);
     } catch (error) {
       isDone = false;
-      warnOf(`migrasi PIN legacy ${user.id} gagal, baris dipertahankan`, error);
+      logSeedFailure(`migrasi PIN legacy ${user.id} gagal, baris dipertahankan`, error);
     }
   }
   if (!isDone) return;
-  await setSeedMark("pins").catch((error) => warnOf("migrateLegacyPinColumns dilewati", error));
+  await setSeedMark("pins").catch((error) =>
+    logSeedFailure("migrateLegacyPinColumns dilewati", error),
+  );
 }
 
 /** Moves one user's PIN. If the user has chosen another PIN since, that one stays. */

@@ -1,7 +1,7 @@
 /** Removes the demo data of older app versions, by their ids and names. */
 
 import { withTransaction } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { DEMO_BRANCH_ID, DEMO_BRANCH_NAME } from "../../base/seedIds";
 import { removePinHash } from "../../staff/pins/pinRecords";
 import { DEMO_EXPENSE } from "./demoExpense";
@@ -44,7 +44,7 @@ const REMOVALS = [
  * fails, the next start tries again.
  */
 export async function purgeOlderDemo(now: string): Promise<void> {
-  await ignoreFailure("remove older demo data", async () => {
+  await logIfItFails("remove older demo data", async () => {
     for (const userId of USERS) await removePinHash(userId);
     await withTransaction(async (tx) => {
       await deleteSales(SALES, tx);

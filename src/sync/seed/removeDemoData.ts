@@ -1,5 +1,5 @@
 import { type SqlValue, type Statements, withTransaction } from "../../base/db/database";
-import { valuesSql } from "../../base/db/insertRecords";
+import { valuePlaceholders } from "../../base/db/insertRecords";
 import { notifyShiftChanged } from "../../shop/shifts/shiftChanges";
 import { DEMO_CATEGORIES, DEMO_MENU, DEMO_PAYMENT_METHODS, DEMO_TABLES } from "./demoCatalogue";
 import { DEMO_EXPENSE } from "./demoExpense";
@@ -53,7 +53,7 @@ async function removeRows(tx: Statements): Promise<number> {
       ? [`(id, ${name})`, rows.flatMap((row) => [row.id, row[name]])]
       : ["id", rows.map(({ id }) => id)];
     const { changes } = await tx.run(
-      `DELETE FROM ${table} WHERE ${columns} IN (${valuesSql(rows.length, values.length / rows.length)})
+      `DELETE FROM ${table} WHERE ${columns} IN (${valuePlaceholders(rows.length, values.length / rows.length)})
          AND NOT (${unless})`,
       values,
     );
@@ -81,7 +81,7 @@ async function removeRows(tx: Statements): Promise<number> {
   await remove("ms_menu", "menuName", DEMO_MENU);
   const menuIds = DEMO_MENU.map(({ id }) => id);
   await tx.run(
-    `DELETE FROM ms_branchmenu WHERE menuId IN (${valuesSql(menuIds.length, 1)})
+    `DELETE FROM ms_branchmenu WHERE menuId IN (${valuePlaceholders(menuIds.length, 1)})
        AND menuId NOT IN (SELECT id FROM ms_menu)`,
     menuIds,
   );

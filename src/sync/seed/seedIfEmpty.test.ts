@@ -211,7 +211,7 @@ test("the demo shift serves the demo branch, and stands in no other's way", asyn
   bind(first, "B001");
   expect(await first.ensureShiftOpen(undefined, "")).toBe(true);
   bind(first, "57");
-  await first.closeSeededShift();
+  await first.closeDemoShift();
   const second = await seededStart("", "1");
   expect(await second.getShiftBlockKind()).toBe("closed");
   expect(await second.query("SELECT status, clockOut FROM tr_shiftlog")).toEqual([
@@ -247,7 +247,7 @@ test.each([
       VALUES ('1', 'TRX-1', 'm-air-mineral', 'Air Mineral');
     UPDATE ms_table SET tableNo = 'Balkon' WHERE id = 'C3'`);
   meet(demo);
-  await demo.dropDemoData();
+  await demo.removeDemoDataOnceConnected();
   const none = DEMO_TABLES.map(() => 0);
   expect(await countDemo(demo)).toEqual(none);
   expect(await listOf(demo, "SELECT salesNum || menuName FROM tr_salesmenu")).toEqual([

@@ -1,6 +1,6 @@
 import { run } from "../../base/db/database";
 import { DEMO_BRANCH_ID, DEMO_BRANCH_NAME } from "../../base/seedIds";
-import { insertMissing } from "./insertMissing";
+import { insertMissingRows } from "./insertMissing";
 
 export const KITCHEN_STATION_ID = "st-dapur";
 export const BAR_STATION_ID = "st-kasir";
@@ -25,7 +25,7 @@ const SETTINGS = [
 
 /** Writes the expense accounts, settings and printer stations that every shop starts with. */
 export async function seedShop(now: string): Promise<void> {
-  await insertMissing([
+  await insertMissingRows([
     {
       table: "ms_coa",
       rows: Object.entries(EXPENSE_ACCOUNTS).map(([id, coaName]) => ({

@@ -1,12 +1,12 @@
 import { run } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
+import { logAndReturn } from "../../base/failures";
 import { ADMIN_ID, DEMO_BRANCH_ID, DEMO_CASHIER_ID } from "../../base/seedIds";
 import { buildSettings } from "../../platform/buildSettings";
 import { ROLE_OWNER, ROLE_STAFF } from "../../session/roles";
 import { ACCESS_WILDCARD, SENSITIVE_KEYS } from "../../staff/access/accessKeys";
-import { shutBuiltInOwner } from "../../staff/pins/builtInOwner";
+import { lockBuiltInOwner } from "../../staff/pins/builtInOwner";
 import { readStoredPinRecord, savePinHash } from "../../staff/pins/pinRecords";
-import { insertMissing, type SeedRows } from "./insertMissing";
+import { insertMissingRows, type SeedRows } from "./insertMissing";
 
 const STAFF: readonly SeedRows[] = [
   {
@@ -32,19 +32,19 @@ const STAFF: readonly SeedRows[] = [
 ];
 
 export async function seedStaff(): Promise<void> {
-  await insertMissing(STAFF);
+  await insertMissingRows(STAFF);
   await run("UPDATE ms_posuser SET role = ? WHERE id = ? AND COALESCE(role, '') = ''", [
     ROLE_OWNER,
     ADMIN_ID,
   ]);
   // Rejects if the stored PINs can't be read: a new PIN could replace one that is in use. The next
   // start tries again.
-  await seedAdminPin().catch(noteFailure("write the owner's first PIN"));
-  await seedDemoPin().catch(noteFailure("write the demo PIN"));
+  await seedAdminPin().catch(logAndReturn("write the owner's first PIN"));
+  await seedDemoPin().catch(logAndReturn("write the demo PIN"));
 }
 
 async function seedAdminPin(): Promise<void> {
-  if (!(await readStoredPinRecord(ADMIN_ID))) await shutBuiltInOwner();
+  if (!(await readStoredPinRecord(ADMIN_ID))) await lockBuiltInOwner();
 }
 
 async function seedDemoPin(): Promise<void> {

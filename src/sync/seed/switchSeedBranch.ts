@@ -6,7 +6,7 @@ import { AUD_TEST_BRANCH_ID, DEMO_BRANCH_ID, DEMO_BRANCH_NAME } from "../../base
 import { setCachedTimezone, TZ_JAKARTA, TZ_PERTH } from "../../base/time/zone";
 import { seedAudSampleOrder } from "./demoSales";
 import { seedNow } from "./seedTimes";
-import { warnOf } from "./warnOf";
+import { logSeedFailure } from "./warnOf";
 
 const INDONESIA = {
   name: DEMO_BRANCH_NAME,
@@ -44,12 +44,14 @@ export async function switchSeedBranchForTest(currency: string): Promise<void> {
   ] as const;
   for (const [key1, key2, value1, value2] of settings) {
     await saveMerchantSetting(key1, key2, value1, value2).catch((error) =>
-      warnOf(`switch cabang uji ${currency} (${key1}/${key2}) gagal`, error),
+      logSeedFailure(`switch cabang uji ${currency} (${key1}/${key2}) gagal`, error),
     );
   }
   setCachedCurrency(branch.currency, branch.locale);
   applyBranchLanguagePolicy();
   setCachedTimezone(branch.timezone);
   if (!isAud) return;
-  await seedAudSampleOrder(seedNow()).catch((error) => warnOf("order contoh AUD gagal", error));
+  await seedAudSampleOrder(seedNow()).catch((error) =>
+    logSeedFailure("order contoh AUD gagal", error),
+  );
 }

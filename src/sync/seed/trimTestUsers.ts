@@ -1,5 +1,5 @@
 import { queryFirst, withTransaction } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
+import { logIfItFails } from "../../base/failures";
 import { ADMIN_ID } from "../../base/seedIds";
 import { removePinHash } from "../../staff/pins/pinRecords";
 
@@ -11,7 +11,7 @@ const FORMER_OWNER_ID = "u-owner";
  */
 export async function trimTestUsers(): Promise<void> {
   const former = [FORMER_OWNER_ID];
-  await ignoreFailure("remove a former test user", async () => {
+  await logIfItFails("remove a former test user", async () => {
     if (!(await queryFirst("SELECT 1 FROM ms_posuser WHERE id = ?", former))) return;
     await removePinHash(FORMER_OWNER_ID);
     await withTransaction(async (tx) => {

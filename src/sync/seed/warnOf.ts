@@ -1,4 +1,4 @@
 /** Logs a failure while the built-in data are written. */
-export function warnOf(what: string, error: unknown): void {
+export function logSeedFailure(what: string, error: unknown): void {
   console.warn(`[seed] ${what}: ${error instanceof Error ? error.message : String(error)}`);
 }

@@ -20,7 +20,7 @@ import {
   readWhole,
 } from "../../../base/reading";
 import { paymentBody } from "../../../shop/orders/merchantOrders";
-import { BACKEND_METHODS, type PaidWith } from "../../../shop/sales/backendMethod";
+import { BACKEND_METHODS, type MethodAmount } from "../../../shop/sales/backendMethod";
 import { ALLOWED_BE_TRANSITIONS } from "../../../shop/sales/orderOperations";
 
 /** The request that sends a queued operation to the backend. */
@@ -46,12 +46,12 @@ export function krMerchantOp(
   if (!orderId) return { blocked: "posWire: tanpa id order server (BLOCKED, bukan kirim buta)" };
   const request = {
     path: fillPath(PATHS[op], { id: String(orderId) }),
-    body: cut("reason", payload.reason),
+    body: toTextField("reason", payload.reason),
     idempotencyKey: id,
   };
   switch (payload.op) {
     case KR_OP_SETTLE:
-      return settle(orderId, payload, pin, request);
+      return toSettlementRequest(orderId, payload, pin, request);
     case KR_OP_REFUND: {
       // Without an amount, the backend refunds the whole payment. So an amount that is 0 or can't
       // be read must not be left out.
@@ -68,7 +68,7 @@ export function krMerchantOp(
       if (status === "CANCELLED" || !Object.hasOwn(ALLOWED_BE_TRANSITIONS, status)) {
         return { blocked: `posWire: target status invalid (${status || "?"})` };
       }
-      const body = { status, ...cut("note", payload.note || payload.reason) };
+      const body = { status, ...toTextField("note", payload.note || payload.reason) };
       return { ...request, verb: "PUT", body };
     }
     case KR_OP_MOVE_TABLE: {
@@ -97,7 +97,7 @@ const PATHS: Readonly<Record<MerchantOpPayload["op"], string>> = {
 
 const isMerchantOp = (op: string): op is keyof typeof PATHS => Object.hasOwn(PATHS, op);
 
-function settle(
+function toSettlementRequest(
   orderId: number,
   payload: JsonRecord,
   pin: string,
@@ -114,7 +114,7 @@ function settle(
     return { blocked: "posWire: settle butuh method enum BE + nominal > 0" };
   }
   const { changeAmount } = payload;
-  const payments = readList(payload.payments) as PaidWith[];
+  const payments = readList(payload.payments) as MethodAmount[];
   return {
     ...request,
     body: paymentBody({
@@ -138,7 +138,7 @@ function settle(
 /**
  * Returns the field with as much text as the backend accepts. Returns nothing if the text is empty.
  */
-function cut(name: string, value: unknown): JsonRecord {
+function toTextField(name: string, value: unknown): JsonRecord {
   const text = readText(value).trim().slice(0, 500);
   return text ? { [name]: text } : {};
 }

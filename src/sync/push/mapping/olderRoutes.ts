@@ -50,7 +50,7 @@ const PATH_OF_TABLE: Readonly<Record<string, string>> = {
   tr_shiftlogdetail: ApiPath.pushShiftOpen,
 };
 
-const WORKFORCE = /^be-(clock-in|clock-out|cash-open|cash-move|cash-close|eod-close)$/;
+const WORKFORCE_OPS = /^be-(clock-in|clock-out|cash-open|cash-move|cash-close|eod-close)$/;
 
 /** Returns the route for a queued entry; undefined if the backend has none. */
 export function pathFor(kind: OutboxKind, payload: JsonRecord): string | undefined {
@@ -58,7 +58,7 @@ export function pathFor(kind: OutboxKind, payload: JsonRecord): string | undefin
   if (kind === "receipt") return ApiPath.receiptEmail;
   if (kind !== "other") return ofTable ?? ApiPath.pushOrderFinish;
   const op = readText(payload.op);
-  if (WORKFORCE.test(op)) return undefined;
+  if (WORKFORCE_OPS.test(op)) return undefined;
   return findPath(PATH_OF_OP, op) ?? findPath(PATH_OF_KIND, readText(payload.kind)) ?? ofTable;
 }
 

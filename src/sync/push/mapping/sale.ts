@@ -2,7 +2,7 @@
 
 import { getCachedMerchantType } from "../../../backend/merchant/cachedMerchant";
 import type { OutboxKind } from "../../../backend/outbox/outboxItem";
-import { fill } from "../../../base/i18n/fill";
+import { fillPlaceholders } from "../../../base/i18n/fill";
 import { tr } from "../../../base/i18n/lookup";
 import {
   type JsonRecord,
@@ -13,7 +13,7 @@ import {
   readWhole,
 } from "../../../base/reading";
 import { roundHalfUp } from "../../../base/rounding";
-import { normalForm, normalizeMerchantType } from "../../../session/merchantType";
+import { normalizeMerchantType, toComparableText } from "../../../session/merchantType";
 import { kitchenNote } from "../../../shop/kitchen/kitchenNote";
 import { toGroupPaymentRequest } from "./groupPayment";
 
@@ -30,7 +30,7 @@ export function krPosOrderType(
   mode: unknown,
   merchantType: unknown = getCachedMerchantType(),
 ): string {
-  const name = normalForm(mode);
+  const name = toComparableText(mode);
   const isTakeaway = name === "TAKE_AWAY" || name === "TAKEAWAY";
   switch (normalizeMerchantType(merchantType)) {
     case "PRODUCT":
@@ -52,7 +52,7 @@ export function orderTypeBlockReason(
   merchantType: unknown = getCachedMerchantType(),
 ): string | null {
   if (krPosOrderType(mode, merchantType) !== UNSUPPORTED_ORDER_TYPE) return null;
-  return fill(tr("sync.orderTypeUnsupported"), {
+  return fillPlaceholders(tr("sync.orderTypeUnsupported"), {
     mode: readText(mode).trim() || "?",
     type: normalizeMerchantType(merchantType),
   });

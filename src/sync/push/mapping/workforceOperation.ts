@@ -10,8 +10,8 @@ import {
   type WorkforceOpPayload,
 } from "../../../backend/outbox/entries";
 import type { OutboxItem } from "../../../backend/outbox/outboxItem";
-import { isOnItsWay } from "../../../backend/outbox/patience";
-import { findWaiting } from "../../../backend/outbox/waiting";
+import { canStillBeSent } from "../../../backend/outbox/patience";
+import { findUnsentItems } from "../../../backend/outbox/waiting";
 import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
 import {
   clearCashSessionId,
@@ -19,13 +19,13 @@ import {
   getCashSessionId,
   isServerSessionId,
 } from "../../../shop/drawer/cashSession";
-import { readClose } from "../../../shop/shifts/cashRegister";
-import { isAheadOfCash, offerReview } from "../../../shop/shifts/flushCashCloses";
+import { readCloseAnswer } from "../../../shop/shifts/cashRegister";
+import { mustCountAwaitCash, storeCountForApproval } from "../../../shop/shifts/flushCashCloses";
 import {
   dropPendingCashClose,
   type PendingCashClose,
 } from "../../../shop/shifts/pendingCashCloses";
-import { drawerOf, keepDrawer } from "../../../shop/shifts/shiftDrawer";
+import { findDrawerOfShift, saveSessionOfShift } from "../../../shop/shifts/shiftDrawer";
 import {
   cashApproveCall,
   cashCloseCall,
@@ -36,8 +36,8 @@ import {
   eodCloseCall,
   type WorkforceCall,
 } from "../../../shop/shifts/workforceCalls";
-import { toNote } from "../../../shop/shifts/workforceOperations";
-import { lossWithoutId } from "../withoutId";
+import { limitNote } from "../../../shop/shifts/workforceOperations";
+import { noteOnMissingId } from "../withoutId";
 import type { OperationRequest } from "./merchantOperation";
 
 export type WorkforceRequest = OperationRequest & {
@@ -56,13 +56,15 @@ export type WorkforceRequest = OperationRequest & {
  * drawer first. `count`: a cash count, which is sent later by `flushPendingCashCloses`, after its
  * sales.
  */
-type Held = { blocked: string } | { waiting: string } | { count: PendingCashClose };
+type NotSendable = { blocked: string } | { waiting: string } | { count: PendingCashClose };
 
 /**
  * Makes the request for an operation on working hours, shifts or drawers. Returns null for any
  * other entry.
  */
-export async function krWorkforceOp(item: OutboxItem): Promise<WorkforceRequest | Held | null> {
+export async function krWorkforceOp(
+  item: OutboxItem,
+): Promise<WorkforceRequest | NotSendable | null> {
   const { id, kind, payload } = item;
   if (kind !== "other") return null;
   const post = (call: WorkforceCall) => ({ ...call, idempotencyKey: id });
@@ -79,15 +81,15 @@ export async function krWorkforceOp(item: OutboxItem): Promise<WorkforceRequest 
       if (!call) return { blocked: "beWorkforce: cash-open butuh openingCash >= 0" };
       const afterSend = async (answer: unknown) => {
         const { id: sessionId } = readRecord(unwrap(answer).data);
-        await keepDrawer(readText(payload.shiftId), readText(sessionId));
-        return isServerSessionId(sessionId) ? "" : lossWithoutId("drawer");
+        await saveSessionOfShift(readText(payload.shiftId), readText(sessionId));
+        return isServerSessionId(sessionId) ? "" : noteOnMissingId("drawer");
       };
       return { ...post(call), afterSend };
     }
     case W1_OP_CASH_MOVE:
     case W1_OP_CASH_APPROVE:
     case W1_OP_CASH_CLOSE:
-      return inSession(item);
+      return toCashSessionRequest(item);
     default:
       // Doesn't compile while a workforce entry has no case above.
       op satisfies never;
@@ -95,14 +97,14 @@ export async function krWorkforceOp(item: OutboxItem): Promise<WorkforceRequest 
   }
 }
 
-async function inSession(item: OutboxItem): Promise<WorkforceRequest | Held> {
+async function toCashSessionRequest(item: OutboxItem): Promise<WorkforceRequest | NotSendable> {
   const { id: idempotencyKey, payload } = item;
   const sessionId = await sessionOf(payload);
   if (!sessionId) {
     const shiftId = readText(payload.shiftId) || undefined;
     // Only waits for an opening that may still succeed. Otherwise this entry would hold up the next
     // drawer for good.
-    return findWaiting(W1_OP_CASH_OPEN, { shiftId }).some(isOnItsWay)
+    return findUnsentItems(W1_OP_CASH_OPEN, { shiftId }).some(canStillBeSent)
       ? { waiting: "beWorkforce: menunggu sesi kas hasil open (retry)" }
       : { blocked: "beWorkforce: tanpa id sesi kas server + tanpa open tertunda" };
   }
@@ -124,26 +126,26 @@ async function inSession(item: OutboxItem): Promise<WorkforceRequest | Held> {
       return { ...call, idempotencyKey, afterSend };
     }
     default:
-      return closeDrawer(item, sessionId);
+      return toCloseRequest(item, sessionId);
   }
 }
 
-async function closeDrawer(
+async function toCloseRequest(
   { id, payload, triedAt, isRefused }: OutboxItem,
   sessionId: string,
-): Promise<WorkforceRequest | Held> {
+): Promise<WorkforceRequest | NotSendable> {
   const call = cashCloseCall(sessionId, payload.actualCash, payload.note);
   if (!call) return { blocked: "beWorkforce: cash-close butuh actualCash >= 0" };
   const closes = {
     sessionId,
     actualCash: readWhole(payload.actualCash),
-    note: toNote(readText(payload.note)) || null,
+    note: limitNote(readText(payload.note)) || null,
   };
   const at = new Date().toISOString();
   const shiftId = readText(payload.shiftId);
-  if (shiftId) return { count: { ...closes, ...(await drawerOf(shiftId)), shiftId, at } };
+  if (shiftId) return { count: { ...closes, ...(await findDrawerOfShift(shiftId)), shiftId, at } };
   // Entries of older app versions don't name a shift.
-  if (await isAheadOfCash(sessionId)) return { count: { ...closes, at } };
+  if (await mustCountAwaitCash(sessionId)) return { count: { ...closes, at } };
   return {
     ...call,
     idempotencyKey: id,
@@ -153,7 +155,10 @@ async function closeDrawer(
       await dropPendingCashClose({ sessionId });
       const isClosed = beErrorOf(answer).code === "SESSION_CLOSED";
       const replayed = isClosed && triedAt !== undefined && !isRefused;
-      await offerReview(sessionId, { ...readClose(readRecord(unwrap(answer).data)), replayed });
+      await storeCountForApproval(sessionId, {
+        ...readCloseAnswer(readRecord(unwrap(answer).data)),
+        replayed,
+      });
       return "";
     },
     closes,
@@ -166,5 +171,5 @@ async function closeDrawer(
  */
 async function sessionOf({ serverSessionId, shiftId }: JsonRecord): Promise<string | null> {
   if (isServerSessionId(serverSessionId)) return readText(serverSessionId).trim();
-  return shiftId ? (await drawerOf(readText(shiftId))).sessionId : getCashSessionId();
+  return shiftId ? (await findDrawerOfShift(readText(shiftId))).sessionId : getCashSessionId();
 }
