@@ -3,8 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from "node:ht
 import type { AddressInfo } from "node:net";
 import type { BuildSettings } from "../src/platform/buildSettings.types";
 import { isForWebApp, pageSettingsFor, readAppFile } from "./appFiles";
-import { acceptWebSockets, publishEventRoute } from "./channels";
-import { paymentRequirementRoute } from "./demands";
+import { serveDemoPage } from "./demoPage";
 import { createEventStreams } from "./eventStreams";
 import {
   createFaults,
@@ -19,13 +18,14 @@ import { guestOrderRoute } from "./guestOrders";
 import { type ApiRequest, type Reply, readRequest, sendReply } from "./http";
 import { createKitchen } from "./kitchen";
 import { createMerchant, type Merchant } from "./merchant";
-import { serveDemoPage } from "./pages";
+import { paymentRequirementRoute } from "./paymentRequirements";
 import { servePrinterPage } from "./printerPage";
 import { createPrinters, type Printers, printerRoutes } from "./printers";
 import { runRoute } from "./received";
 import { matchPath, type Route, refuse, wrapAnswer } from "./route";
 import { authRoutes } from "./routes/auth";
 import { branchRoutes } from "./routes/branches";
+import { branchSettingsRoutes } from "./routes/branchSettings";
 import { historyRoutes } from "./routes/history";
 import { menuRoutes } from "./routes/menu";
 import { olderRoutes } from "./routes/olderRoutes";
@@ -33,13 +33,13 @@ import { orderRoutes } from "./routes/orders";
 import { peopleRoutes } from "./routes/people";
 import { profileRoutes } from "./routes/profile";
 import { pushRoutes } from "./routes/push";
-import { branchSettingsRoutes } from "./routes/shop";
 import { terminalRoutes } from "./routes/terminals";
 import { tillRoutes } from "./routes/tills";
 import { workforceRoutes } from "./routes/workforce";
 import { type DemoSession, findSession, openSession } from "./sessions";
 import { assignTerminal, findBranchTerminal, type TerminalAndBranch } from "./terminals";
 import { serveUpload } from "./uploads";
+import { acceptWebSockets, publishEventRoute } from "./webSockets";
 
 const routes: Route[] = [
   ...authRoutes,

@@ -11,7 +11,7 @@ export type Terminal = PinHolder & {
   tag: TerminalTag;
   /** The id of the device that is bound to this terminal. */
   deviceId?: string;
-  /** Set by `noteOpenDrawers`, as is `isCashOpen`. */
+  /** Set by `updateOpenSessions`, as is `isCashOpen`. */
   isShiftOpen?: boolean;
   isCashOpen?: boolean;
   /** On a customer display: the id of the till that it is paired with. */

@@ -1,7 +1,7 @@
 import type { Branch } from "./branches";
 import type { DemoExpense } from "./expenses";
-import { formatMoney, formatTime } from "./figures";
 import type { DemoStockCount } from "./floor";
+import { formatMoney, formatTime } from "./format";
 import { type Html, html } from "./html";
 import type { Merchant } from "./merchant";
 

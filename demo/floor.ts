@@ -1,7 +1,7 @@
 /** The merchant's tables and vouchers, and the expenses and stock counts that tills report. */
 
 import type { DemoApproval, DemoExpense } from "./expenses";
-import type { DemoReservation } from "./guests";
+import type { DemoReservation } from "./reservations";
 import { createVouchers, type DemoRedemption, type DemoVoucher } from "./vouchers";
 
 export type DemoFloor = {

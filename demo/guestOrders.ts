@@ -1,6 +1,6 @@
 import { readRecord } from "../src/base/reading";
 import type { Branch } from "./branches";
-import { formatMoney, formatTime } from "./figures";
+import { formatMoney, formatTime } from "./format";
 import { type Html, html } from "./html";
 import { isSoldOut, priceOf } from "./menu/catalogue";
 import type { Merchant } from "./merchant";

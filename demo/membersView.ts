@@ -1,7 +1,7 @@
 import { readText, readWhole } from "../src/base/reading";
 import type { Branch } from "./branches";
 import { type DemoCustomer, findMember, memberKeyOf } from "./customers";
-import { formatMoney, formatTime } from "./figures";
+import { formatMoney, formatTime } from "./format";
 import { type Html, html } from "./html";
 import type { Merchant, ReceivedRequest } from "./merchant";
 

@@ -1,5 +1,4 @@
 import type { JsonRecord } from "../src/base/reading";
-import { createSalesHistory, type DemoSalesHistory } from "./books";
 import { type Branch, createBranches } from "./branches";
 import { type CashRegister, createCashRegister } from "./cashRegister";
 import { createChangeTracker } from "./changes";
@@ -7,11 +6,12 @@ import { createCustomers, type DemoCustomer } from "./customers";
 import { createDeliveries, type DemoDelivery } from "./deliveries";
 import { createDemoEvents, type MerchantEvents } from "./events";
 import { createFloor, type DemoFloor } from "./floor";
-import { createReservations, type DemoReservation } from "./guests";
 import { createCatalogue, type DemoCatalogue } from "./menu/catalogue";
 import { FREMANTLE_MENU } from "./menu/fremantle";
 import { KEMANG_MENU } from "./menu/kemang";
 import { createOrders, type DemoOrder } from "./orders";
+import { createReservations, type DemoReservation } from "./reservations";
+import { createSalesHistory, type DemoSalesHistory } from "./salesHistory";
 import type { DemoSession } from "./sessions";
 import { createStaff, type StaffMember } from "./staff";
 

@@ -2,7 +2,7 @@ import { readText } from "../src/base/reading";
 import { dbNowInTz } from "../src/base/time/format";
 import type { Branch } from "./branches";
 import type { Merchant } from "./merchant";
-import { pageOf } from "./page";
+import { pageOf } from "./pagedList";
 import { ok, type Route, refuse } from "./route";
 import { findBranchTerminal } from "./terminals";
 

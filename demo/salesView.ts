@@ -1,6 +1,6 @@
 import { type JsonRecord, readList, readRecord, readText } from "../src/base/reading";
 import type { Branch } from "./branches";
-import { formatMoney, formatTime } from "./figures";
+import { formatMoney, formatTime } from "./format";
 import { type Html, html } from "./html";
 import type { Merchant } from "./merchant";
 import {

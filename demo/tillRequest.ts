@@ -38,7 +38,7 @@ export function createTillHandler(
   };
 }
 
-/** Makes a handler as `atTill` does, for the cash session in the address. */
+/** Makes a handler as `createTillHandler` does, for the cash session in the address. */
 export function createCashSessionHandler(
   handle: (
     session: DemoCashSession,

@@ -1,7 +1,7 @@
 /** Measures how much slower the sales history opens on a device that has stored sales for years. */
 
 import type { Browser, Page } from "@playwright/test";
-import { waitForBackend } from "../tests/browser/people";
+import { waitForBackend } from "../tests/browser/userSteps";
 import { type BenchShop, closeShop, compareShops, openShop } from "./benchShop";
 
 const LARGE = 100_000;

@@ -1,7 +1,7 @@
 /** Measures how much slower the search for a member is in a shop with many members. */
 
 import type { Browser, Page } from "@playwright/test";
-import { openFromMenu, waitForBackend } from "../tests/browser/people";
+import { openFromMenu, waitForBackend } from "../tests/browser/userSteps";
 import { addMembers, type BenchShop, closeShop, compareShops, openShop } from "./benchShop";
 
 const LARGE = 5000;

@@ -7,7 +7,7 @@ import type { Browser, Page } from "@playwright/test";
 import { type DemoBackend, startDemoBackend } from "../demo/backend";
 import { newCustomer } from "../demo/customers";
 import type { Merchant } from "../demo/merchant";
-import { bindDevice, openTill, signIn, signOut } from "../tests/browser/people";
+import { bindDevice, openTill, signIn, signOut } from "../tests/browser/userSteps";
 import { buildFolder } from "./appBuild";
 
 const ROUNDS = 15;

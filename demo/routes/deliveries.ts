@@ -1,6 +1,6 @@
 import { type JsonRecord, readRecord, readText, readWhole } from "../../src/base/reading";
 import type { DemoDelivery } from "../deliveries";
-import { pageOf, withSyncDate } from "../page";
+import { pageOf, withSyncDate } from "../pagedList";
 import { ok, type Route, refuse } from "../route";
 
 const SERVICE = "erp/zun-delivery";

@@ -2,7 +2,7 @@ import { type JsonRecord, readRecord, readText, readWhole } from "../../src/base
 import { findOpenCashSession, moveCash } from "../cashRegister";
 import { addUnnamedCustomer, type DemoCustomer, findMember, tierOf } from "../customers";
 import type { Merchant } from "../merchant";
-import { pageOf, withSyncDate } from "../page";
+import { pageOf, withSyncDate } from "../pagedList";
 import { type Answer, branchIdOf, isForBranch, ok, type Route, refuse } from "../route";
 import { findBranchTerminal } from "../terminals";
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { ActivityIndicator, StatusBar, StyleSheet, View } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { colors } from "../ui/theme";
-import { useAppFontsReady } from "./useAppFonts";
+import { useAppFontsReady } from "./useAppFontsReady";
 import { useStoredState } from "./useStoredState";
 
 preventAutoHideAsync().catch(() => null);
@@ -32,9 +32,9 @@ export function App() {
  * loading would slow down the reads of what is stored.
  */
 function useLazyRunningApp(mayLoad: boolean) {
-  const [loaded, setLoaded] = useState<typeof import("./RunningApp") | null>(null);
+  const [loaded, setLoaded] = useState<typeof import("./AppContent") | null>(null);
   useEffect(() => {
-    if (mayLoad) void import("./RunningApp").then(setLoaded);
+    if (mayLoad) void import("./AppContent").then(setLoaded);
   }, [mayLoad]);
   return loaded?.AppContent;
 }

@@ -1,11 +1,11 @@
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { waitUntilQuiet } from "../../tests/unit/quiet";
+import { waitUntilQuiet } from "../../tests/unit/waitUntilQuiet";
 import { keepOnlyItems } from "../backend/outbox/outbox";
 import { exec, initDb } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
-import { saveExpenseEntry } from "../shop/expenses/saveEntry";
+import { saveExpenseEntry } from "../shop/expenses/saveExpenseEntry";
 import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
 import { bookSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
@@ -15,8 +15,8 @@ import { openShift } from "../shop/shifts/openShift";
 import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
 import { persistPayChangeDb } from "../shop/voids/changePayment";
 import { savePinHash } from "../staff/pins/pinRecords";
-import { pushTiming } from "../sync/push/pace";
-import { pushUntilEmpty } from "../sync/push/pushThrough";
+import { pushTiming } from "../sync/push/pushTiming";
+import { pushUntilEmpty } from "../sync/push/pushUntilEmpty";
 
 const OPENING = "POST api/merchant/cash-registers/sessions";
 

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";
-import { waitUntil } from "../../tests/unit/standingTime";
+import { waitUntil } from "../../tests/unit/stoppedTime";
 import { apiFetchInTime } from "../backend/api/apiFetch";
 import { ApiPath } from "../backend/api/apiPath";
 import { exec, queryFirst } from "../base/db/database";

@@ -39,7 +39,7 @@ export function pullMasterDataOfToday(): Promise<void> {
 export function readMerchantSettingsDaily(): void {
   const terminalId = getSession()?.terminalId;
   if (!terminalId || shopDayOf(lastRead) === shopDayOf(Date.now())) return;
-  // Skipped on the first call after the start: `useBackground` pulls the master data itself, once
+  // Skipped on the first call after the start: `useAppServices` pulls the master data itself, once
   // the database has its first rows.
   if (lastRead > 0) {
     // The pauses after failed reads may be a day long by now. On a new day they begin anew.

@@ -3,10 +3,10 @@
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { waitUntilQuiet } from "../../tests/unit/quiet";
+import { waitUntilQuiet } from "../../tests/unit/waitUntilQuiet";
 import { enqueueOutboxPhysical } from "../backend/outbox/changedRows";
 import { isUnsent, keepOnlyItems, listOutbox, queueStoredEntries } from "../backend/outbox/outbox";
-import { listStoredEntries, storeEntry } from "../backend/outbox/owedItems";
+import { listStoredEntries, storeEntry } from "../backend/outbox/storedEntries";
 import { exec, getDb, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { uuidv7 } from "../base/ids";
@@ -17,7 +17,7 @@ import {
   getCashSessionId,
   getPendingReviewSid,
 } from "../shop/drawer/cashSession";
-import { saveExpenseEntry } from "../shop/expenses/saveEntry";
+import { saveExpenseEntry } from "../shop/expenses/saveExpenseEntry";
 import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
 import { appendGroupPayment } from "../shop/sales/groupPayment";
 import { bookSale } from "../shop/sales/saleWriter";
@@ -27,19 +27,19 @@ import { approveCount } from "../shop/shifts/countReview";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { openShift } from "../shop/shifts/openShift";
 import { loadPendingCashCloses } from "../shop/shifts/pendingCashCloses";
-import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
 import {
   createCashMoveEntry,
   createClosingEntries,
   sendCashMove,
-} from "../shop/shifts/tellBackend";
+} from "../shop/shifts/sendShiftChanges";
+import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
 import { clockInBe } from "../shop/shifts/workforce";
-import { retryVoid } from "../shop/voids/untoldVoids";
+import { retryVoid } from "../shop/voids/queuedVoids";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { savePinHash } from "../staff/pins/pinRecords";
-import { pushTiming } from "../sync/push/pace";
 import { pushAll } from "../sync/push/push";
-import { pushUntilEmpty } from "../sync/push/pushThrough";
+import { pushTiming } from "../sync/push/pushTiming";
+import { pushUntilEmpty } from "../sync/push/pushUntilEmpty";
 import "./wiring";
 
 let backend: DemoBackend;

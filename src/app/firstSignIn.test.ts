@@ -1,5 +1,5 @@
 import { bindDevice, connectDevice } from "../../tests/unit/device";
-import { waitUntil } from "../../tests/unit/standingTime";
+import { waitUntil } from "../../tests/unit/stoppedTime";
 import { apiFetchInTime } from "../backend/api/apiFetch";
 import { initDb, query } from "../base/db/database";
 import { getCachedCurrency } from "../base/money/currency";

@@ -1,8 +1,8 @@
 import { setUpShop } from "../../tests/unit/shop";
 import { query, run } from "../base/db/database";
 import { emptyBill, withLines } from "../shop/orders/bill";
+import { toNewOrder } from "../shop/orders/billParams";
 import { createOpenBill } from "../shop/orders/createOpenBill";
-import { toNewOrder } from "../shop/orders/handOn";
 import { getOpenBill, setOpenBill } from "../shop/orders/openBill";
 import { listSavedBills } from "../shop/orders/savedBills";
 import { storeBill } from "../shop/orders/storeBill";

@@ -10,11 +10,15 @@ import { revokeKickedSession } from "../session/forcedEnd";
 import { setKickNotice } from "../session/kickNotice";
 import { getSession, logout } from "../session/session";
 import { storeBackendSoldOut } from "../shop/menu/managedMenu";
+import {
+  planFollowUpOrder,
+  showFollowUpOrder,
+  writeFollowUpOrder,
+} from "../shop/orders/followUpOrder";
 import { activeLines } from "../shop/orders/lines";
-import { planFollowUpOrder, showFollowUpOrder, writeFollowUpOrder } from "../shop/orders/nextOrder";
 import { getOpenBill } from "../shop/orders/openBill";
 import { reportFreedTables, writeFreeTables } from "../shop/orders/tableUse";
-import { storeBackendStatus } from "../shop/sales/heardStatus";
+import { storeBackendStatus } from "../shop/sales/backendStatus";
 import { pullMaster } from "../sync/pull/pullMaster";
 
 /**

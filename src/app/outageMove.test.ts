@@ -2,7 +2,7 @@ import type { DemoBackend } from "../../demo/backend";
 import { createKitchen } from "../../demo/kitchen";
 import { connectTill } from "../../tests/unit/device";
 import { initDb, queryFirst } from "../base/db/database";
-import { moveSaleItems } from "../shop/moves/moveItems";
+import { moveSaleItems } from "../shop/moves/moveSaleItems";
 import { findStoredBill } from "../shop/payment/storedBill";
 import { appendGroupPayment } from "../shop/sales/groupPayment";
 import { recordSale } from "../shop/sales/payload";

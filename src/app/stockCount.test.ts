@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";
-import { createTransactionOutbox } from "../backend/outbox/rowNotes";
+import { createTransactionOutbox } from "../backend/outbox/transactionOutbox";
 import { run, withTransaction } from "../base/db/database";
 import { returnToStock } from "../shop/sales/saleLines";
 import { pushStockCount } from "../shop/stock/pushStockCount";

@@ -15,10 +15,10 @@ import { logAndReturn, setFailureLog } from "../base/failures";
 import { appState } from "../platform/appState";
 import { openRoute } from "../screens/navigation";
 import { onTerminalChanged } from "../session/binding";
-import { onStaffRemovalNeeded } from "../session/formerPlace";
 import { onSessionEnd } from "../session/listeners";
 import { onServerChosen } from "../session/server";
 import { isLoggedIn, subscribeSession } from "../session/session";
+import { onStaffRemovalNeeded } from "../session/staffRemoval";
 import { reserveForNextGuests } from "../shop/bookings/keptTables";
 import {
   closeUnwatchedDisplay,
@@ -26,7 +26,7 @@ import {
   refreshDisplayTransport,
 } from "../shop/displays/displayBus";
 import { receiveTicket } from "../shop/kitchen/incomingTickets";
-import { reviewQueuedTicket } from "../shop/kitchen/waitingPaper";
+import { reviewQueuedTicket } from "../shop/kitchen/reviewQueuedTicket";
 import {
   notifyOfMissedOrders,
   notifyOfNewOrder,
@@ -37,17 +37,17 @@ import { publishAgain } from "../shop/orders/publishedBill";
 import { clearPosPinCache, refreshPinRules } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
 import { setPrinterScreenOpener } from "../shop/printing/printDocument";
-import { drainPrintQueue, setQueuedTicketCheck } from "../shop/printing/printLine";
+import { drainPrintQueue, setQueuedTicketCheck } from "../shop/printing/sendPrints";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
-import { setPushForShifts } from "../shop/shifts/tellBackend";
+import { setPushForShifts } from "../shop/shifts/sendShiftChanges";
 import { setGuestsLeftHandler } from "../shop/tables/tableTimers";
-import { onSignedIn } from "../staff/signIn/complete";
+import { onSignedIn } from "../staff/signIn/completeSignIn";
 import { deleteFormerStaff } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { refreshTables } from "../sync/pull/refreshTables";
 import { pushAfterOutage, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { onPushed, onPushProgress } from "../sync/push/push";
-import { flushPendingRevokes } from "../sync/push/revokes";
+import { flushPendingRevokes } from "../sync/push/unreportedSignOuts";
 import { removeDemoDataOnceConnected } from "../sync/seed/demoData";
 import { closeDemoShift } from "../sync/seed/demoShift";
 import {
@@ -88,7 +88,7 @@ onPushed(notifyPushSyncSuccess);
 // A cash count is sent only after the sales that it includes.
 onPushProgress(() => void flushPendingCashCloses().catch(logAndReturn("send a drawer's count")));
 // Sends and fetches table changes that failed during an outage of a few seconds. Such an outage is
-// too short to break a live channel, so `onReconnected` isn't called.
+// too short to break a live channel, so `runOnReconnect` isn't called.
 onPushProgress(() => void refreshTables());
 setPushForShifts(pushOverWifi);
 onTerminalChanged(markFormerTerminal);

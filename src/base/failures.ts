@@ -30,7 +30,7 @@ export async function logIfItFails(what: string, call: () => unknown): Promise<v
 }
 
 /**
- * Logs the failure of a promise: `.catch(noteFailure("read a file", fallback))` then returns the
+ * Logs the failure of a promise: `.catch(logAndReturn("read a file", fallback))` then returns the
  * fallback. `what`: a short description of what was tried, without names, tokens or PINs.
  */
 export function logAndReturn<Value = void>(what: string, fallback?: Value) {

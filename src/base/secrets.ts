@@ -7,7 +7,10 @@ import { secureStore } from "../platform/secureStore";
 import { logAndReturn, logIfItFails } from "./failures";
 import { runInOrder } from "./turns";
 
-/** The pause before a second try. Android's keystore can fail for a moment, for example just after the device has started. */
+/**
+ * The pause before a second try. Android's keystore can fail for a moment, for example just after
+ * the device has started.
+ */
 const PAUSE_MS = 500;
 
 /**

@@ -8,7 +8,7 @@ import {
 import { createListeners } from "../base/listeners";
 import { getDeviceRole } from "../session/device/deviceRole";
 import { homeRouteFor } from "../session/device/terminalTag";
-import type { PettyCashEntry } from "../shop/expenses/entries";
+import type { PettyCashEntry } from "../shop/expenses/expenseEntries";
 import { canReplaceOpenBill } from "../shop/orders/openBill";
 import type * as order from "../shop/orders/params";
 import type { PickedTerminal } from "../staff/terminal/bindDevice";

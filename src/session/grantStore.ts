@@ -1,6 +1,6 @@
 import { isRecord, parseJson } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
-import { grantStorage } from "./grantPlace";
+import { grantStorage } from "./grantStorage";
 import { sessionListeners } from "./listeners";
 import type { GrantIds, OfflineGrant } from "./types";
 

@@ -6,7 +6,7 @@ import { readItemForChange } from "../base/store";
 import { createStoredValue } from "../base/storedValue";
 import { isWebAddress } from "../platform/webAddress";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
-import { knownUrlsOfServer, loadServerMoves, saveServerMove } from "./serverMoves";
+import { knownUrlsOfServer, loadServerMoves, saveServerMove } from "./serverAddresses";
 
 /** The field of the terminal policy that limits for how many days offline grants are valid. */
 export const offlineGrantPolicyKey = "max_offline_grant_days";

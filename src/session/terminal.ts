@@ -2,12 +2,12 @@
 
 import { clearBinding, getBinding, getTerminal, loadBinding, saveBinding } from "./binding";
 import { parseDeviceRole } from "./device/terminalTag";
-import { markStaffForRemoval } from "./formerPlace";
 import { loadGrantPolicy } from "./grantPolicy";
 import { clearGrantsForDevice, getGrant, loadGrants } from "./grants";
 import { loadPendingRevoke } from "./pendingRevoke";
 import { getBaseUrl, getTerminalServerUrl } from "./server";
 import { logout } from "./session";
+import { markStaffForRemoval } from "./staffRemoval";
 import type { OfflineGrant, TerminalBinding } from "./types";
 
 type TerminalState = { binding: TerminalBinding | null; grant: OfflineGrant | null };

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from "react";
 import { type FocusEvent, Keyboard, useWindowDimensions, View } from "react-native";
 import { WindowInsets } from "./ClearOfNavigationBar";
-import { useDoubleTapGuard } from "./TapCover";
+import { useDoubleTapGuard } from "./DoubleTapGuard";
 
 type AboveKeyboardProps = {
   /**

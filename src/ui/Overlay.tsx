@@ -11,7 +11,7 @@ import { Modal, type ModalProps, StyleSheet, type TextInput, View } from "react-
 import { openKeyboard } from "../platform/openKeyboard";
 import { AboveKeyboard } from "./AboveKeyboard";
 import { ClearOfNavigationBar } from "./ClearOfNavigationBar";
-import { DoubleTapGuard, useDoubleTapGuard } from "./TapCover";
+import { DoubleTapGuard, useDoubleTapGuard } from "./DoubleTapGuard";
 
 type OverlayProps = {
   /** For screen readers. */

@@ -5,7 +5,7 @@ import { colors, radius } from "./theme";
 type SwitchRowProps = {
   label: string;
   detail?: string;
-  /** Makes the row look like the `RowLink`s around it. */
+  /** Makes the row look like the `LinkRow`s around it. */
   isMenuRow?: boolean;
   on: boolean;
   disabled?: boolean;

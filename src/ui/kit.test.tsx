@@ -9,8 +9,8 @@ import { AppText } from "./AppText";
 import { AppButton } from "./Button";
 import { AppInput } from "./Input";
 import { LanguageSwitch } from "./LanguageSwitch";
+import { LinkRow } from "./LinkRow";
 import { FittedMoney } from "./Money";
-import { LinkRow } from "./RowLink";
 import { colors } from "./theme";
 import { useLang } from "./useLang";
 

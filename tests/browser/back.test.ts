@@ -1,5 +1,5 @@
 import { expect, test } from "./device";
-import { bindDevice, clockIn, openFromMenu, signIn, tapButton } from "./people";
+import { bindDevice, clockIn, openFromMenu, signIn, tapButton } from "./userSteps";
 
 test("the browser's Back closes a dialog, else the screen, and never leaves the address", async ({
   page,

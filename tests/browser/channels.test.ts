@@ -1,5 +1,5 @@
 import { expect, test } from "./device";
-import { bindDevice, signIn } from "./people";
+import { bindDevice, signIn } from "./userSteps";
 
 test("a signed-in device finds the backend again, and makes room for another one", async ({
   page,

@@ -22,7 +22,7 @@ import {
   signOut,
   tapButton,
   waitForBackend,
-} from "./people";
+} from "./userSteps";
 
 /** Errors that a browser reports while the network is down. */
 const OUTAGE = /net::ERR_|^WebSocket connection/;

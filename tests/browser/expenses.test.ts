@@ -8,7 +8,7 @@ import {
   signIn,
   signOut,
   tapButton,
-} from "./people";
+} from "./userSteps";
 
 test("what was taken from the drawer is booked once, with its approval", async ({
   page,

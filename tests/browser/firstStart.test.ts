@@ -1,5 +1,5 @@
 import { expect, SIZES, storeValue, test } from "./device";
-import { bindDevice, pressUntil, signIn } from "./people";
+import { bindDevice, pressUntil, signIn } from "./userSteps";
 
 for (const [name, size] of SIZES) {
   test(`a fresh ${name} becomes a terminal of the chosen branch`, async ({ page, backend }) => {

@@ -12,7 +12,7 @@ import {
   pressUntil,
   pushQueue,
   tapButton,
-} from "./people";
+} from "./userSteps";
 
 /** Sends the queue, and waits until the backend has the sale's payment. */
 async function pushPayment(page: Page, isPaid: () => boolean): Promise<void> {

@@ -13,7 +13,7 @@ import {
   signInWithoutMenu,
   tapButton,
   waitForBackend,
-} from "./people";
+} from "./userSteps";
 
 /** Opens another device of the branch. The test can move its clock. */
 async function openDevice(browser: Browser, backend: DemoBackend, code: string): Promise<Page> {

@@ -9,7 +9,7 @@ import {
   pushQueue,
   showDetailsBeforePayment,
   tapButton,
-} from "./people";
+} from "./userSteps";
 
 test("a member pays in and pays the rest of a half, without losing the payment", async ({
   page,

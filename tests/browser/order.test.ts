@@ -8,7 +8,7 @@ import {
   showDetailsBeforePayment,
   signIn,
   signOut,
-} from "./people";
+} from "./userSteps";
 
 const total = (page: Page, amount: string) =>
   page.getByRole("button", { name: new RegExp(`^(Pay|View Order).*${amount}`) });

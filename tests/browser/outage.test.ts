@@ -16,7 +16,7 @@ import {
   signInWithoutMenu,
   signOut,
   tapButton,
-} from "./people";
+} from "./userSteps";
 
 async function setTrouble(backend: DemoBackend, name: string): Promise<void> {
   await fetch(`${backend.url}/demo/trouble`, { method: "POST", body: JSON.stringify({ name }) });

@@ -11,7 +11,7 @@ import {
   showDetailsBeforePayment,
   signIn,
   tapButton,
-} from "./people";
+} from "./userSteps";
 
 /** Adds two coffees and a fried rice to the order, which cost Rp 97.700. */
 async function orderDishes(page: Page): Promise<void> {

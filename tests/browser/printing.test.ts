@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
 import { printedTextsOf } from "../../demo/paper";
 import { expect, test } from "./device";
-import { addPrinter, bindDevice, openTill, payInCash, pressUntil, tapButton } from "./people";
+import { addPrinter, bindDevice, openTill, payInCash, pressUntil, tapButton } from "./userSteps";
 
 const PRINTER = "192.168.1.50:9100";
 

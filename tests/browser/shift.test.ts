@@ -1,5 +1,5 @@
 import { expect, SIZES, test } from "./device";
-import { bindDevice, clockIn, findStaffMember, openFromMenu, signIn } from "./people";
+import { bindDevice, clockIn, findStaffMember, openFromMenu, signIn } from "./userSteps";
 
 for (const [name, size] of SIZES) {
   test(`a cashier's day on a ${name}: clocked in, opened, counted, closed`, async ({

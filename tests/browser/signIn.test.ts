@@ -1,5 +1,5 @@
 import { expect, test } from "./device";
-import { bindDevice, findStaffMember, signIn, signOut, waitForBackend } from "./people";
+import { bindDevice, findStaffMember, signIn, signOut, waitForBackend } from "./userSteps";
 
 test("a shop's day of signing in: bound, online, offline, taken over, given up", async ({
   page,

@@ -18,7 +18,7 @@ import {
   signIn,
   signInWithoutMenu,
   tapButton,
-} from "./people";
+} from "./userSteps";
 
 /** A dish with a long name. Its price is high too, so that all texts are as long as they get. */
 const FEAST = "Paket Nasi Tumpeng Keluarga Besar";

@@ -1,5 +1,5 @@
 import { expect, storeValue, test } from "./device";
-import { bindDevice, openFromMenu, signIn } from "./people";
+import { bindDevice, openFromMenu, signIn } from "./userSteps";
 
 /** A sale of that morning, as an entry of the till's queue. */
 function sale(number: number, grandTotal: number) {

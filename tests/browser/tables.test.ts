@@ -13,7 +13,7 @@ import {
   pushQueue,
   showDetailsBeforePayment,
   tapButton,
-} from "./people";
+} from "./userSteps";
 
 /** The button of a table on the map, if it has this state. */
 const tile = (page: Page, number: string, state: string) =>

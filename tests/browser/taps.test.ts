@@ -10,7 +10,7 @@ import {
   openTill,
   pressUntil,
   tapButton,
-} from "./people";
+} from "./userSteps";
 
 /**
  * The tests control the app's clock, so that the time between two taps doesn't depend on the

@@ -1,4 +1,4 @@
-import type { Socket } from "../../src/backend/realtime/socketLink";
+import type { Socket } from "../../src/backend/realtime/socketConnection";
 
 /** A websocket that a test controls. `sent`: all that the app has sent. */
 export class ScriptedSocket implements Socket {

@@ -11,14 +11,14 @@ import {
 } from "../../screens/navigation";
 import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceRole";
 import { AboveKeyboard } from "../../ui/AboveKeyboard";
+import { blockLastTapPlace } from "../../ui/DoubleTapGuard";
 import { isOverlayOpen } from "../../ui/Overlay";
 import { PhotoCamera } from "../../ui/PhotoCamera";
-import { blockLastTapPlace } from "../../ui/TapCover";
 import { useLang } from "../../ui/useLang";
 import { type AppRoute, SIGNED_IN_ROUTES, SIGNED_OUT_ROUTES } from "./routes";
 import { startRouteFor } from "./startRoute";
+import { useMustOpenShift } from "./useMustOpenShift";
 import { useRouteGuards } from "./useRouteGuards";
-import { useMustOpenShift } from "./useShiftClosed";
 
 const Stack = createNativeStackNavigator<AppRoutes>();
 

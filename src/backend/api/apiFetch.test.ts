@@ -1,12 +1,12 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
-import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/standingTime";
+import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/stoppedTime";
 import { DAY_MS } from "../../base/time/days";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout } from "../../session/session";
 import { apiFetch } from "./apiFetch";
-import { requestWithShortTimeout } from "./wire";
+import { requestWithShortTimeout } from "./requestResult";
 
 let backend: DemoBackend;
 

@@ -2,13 +2,12 @@ import { logIfItFails } from "../../base/failures";
 import { createListeners } from "../../base/listeners";
 import { requestWithTimeout } from "../../base/withTimeout";
 import { renewGrantDaily } from "../../session/grants";
-import { endWhenReleased } from "../../session/heldSession";
 import { getSessionToken, getSignInId, logout } from "../../session/session";
+import { endWhenReleased } from "../../session/sessionHold";
 import { errorCodeOf, isAboutPin, isBackendAnswer } from "./answers";
 import { getApiMode } from "./apiMode";
+import { trackReachability } from "./backendReach";
 import { dummyResponse } from "./dummyResponse";
-import { trackReachability } from "./reach";
-import { refreshTokens } from "./tokenRefresh";
 import {
   apiDelete,
   apiGet,
@@ -17,7 +16,8 @@ import {
   apiPut,
   type QueryParams,
   type VerbOptions,
-} from "./verbs";
+} from "./httpRequests";
+import { refreshTokens } from "./tokenRefresh";
 
 export type ApiRequestOptions = VerbOptions & {
   /** The default is POST. */

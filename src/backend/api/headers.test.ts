@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice } from "../../../tests/unit/device";
 import { ApiPath } from "./apiPath";
-import { apiPost } from "./verbs";
+import { apiPost } from "./httpRequests";
 
 let backend: DemoBackend;
 beforeAll(async () => {

@@ -14,8 +14,8 @@ import {
   readWhole,
 } from "../../base/reading";
 import { ApiPath } from "./apiPath";
-import { mapRows, offline, pullRows, rejected } from "./merchantLane";
-import { requestWithShortTimeout, type WireResult } from "./wire";
+import { mapRows, offline, pullRows, rejected } from "./merchantRequest";
+import { requestWithShortTimeout, type WireResult } from "./requestResult";
 
 export type ServerOrderItem = { name: string; qty: number; price: number; note?: string };
 

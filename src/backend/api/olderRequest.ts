@@ -1,7 +1,7 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
 import { unwrap } from "./answers";
 import { apiFetchInTime } from "./apiFetch";
-import { classifyAnswer } from "./verdict";
+import { classifyAnswer } from "./classifyAnswer";
 
 export type OlderAnswer = {
   data: JsonRecord;

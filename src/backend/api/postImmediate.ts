@@ -1,6 +1,6 @@
 import { isRefusedAsInvalid } from "./answers";
-import type { SortedAnswer } from "./verdict";
-import { requestWithShortTimeout } from "./wire";
+import type { SortedAnswer } from "./classifyAnswer";
+import { requestWithShortTimeout } from "./requestResult";
 
 type Body = Readonly<{ outboxId: string; [field: string]: unknown }>;
 

@@ -1,8 +1,8 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
-import { FIRST_ROW_LIMIT, fetchAllRows, isRefusal, type ListPage, readPage } from "./pages";
-import type { QueryParams } from "./verbs";
-import type { SortedAnswer } from "./verdict";
-import { requestWithShortTimeout } from "./wire";
+import type { SortedAnswer } from "./classifyAnswer";
+import { FIRST_ROW_LIMIT, fetchAllRows, isRefusal, type ListPage, readPage } from "./fetchAllRows";
+import type { QueryParams } from "./httpRequests";
+import { requestWithShortTimeout } from "./requestResult";
 
 /** One of the merchant's lists, as the backend has it now. */
 export type PulledList = {

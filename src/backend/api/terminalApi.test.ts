@@ -1,7 +1,7 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import type { ScriptedRoute } from "../../../demo/faults";
 import { connectDevice } from "../../../tests/unit/device";
-import { stopTime, waitUntil } from "../../../tests/unit/standingTime";
+import { stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { setServerEnv } from "../../session/server";
 import { exitBranchAll } from "../../session/terminal";
 import { createPin } from "../../staff/pins/createPin";

@@ -10,7 +10,7 @@ import { readRefusal } from "./answers";
 import { type ApiResult, apiFetchInTime, type TimedRequestOptions } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { ApiPath, fillPath } from "./apiPath";
-import { classifyAnswer, type SortedAnswer } from "./verdict";
+import { classifyAnswer, type SortedAnswer } from "./classifyAnswer";
 
 export type TerminalApiResult<T> = { ok: true; data: T; fromDummy: boolean } | TerminalApiFailure;
 

@@ -34,7 +34,7 @@ export type BindingResult = {
 /**
  * Binds the device to a terminal. The backend answers with 409 if another device holds the
  * terminal: see `claimTerminalPin`. `send`: sends the request. A device that is being installed
- * passes `sendAsNewcomer`.
+ * passes `postWithoutSession`.
  */
 export async function bindTerminal(
   terminalId: string,

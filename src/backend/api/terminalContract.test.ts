@@ -1,6 +1,6 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { stopTime, waitUntil } from "../../../tests/unit/standingTime";
+import { stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { buildSettings } from "../../platform/buildSettings";
 import { buildGrant, saveGrant } from "../../session/grants";
 import { setCustomBaseUrl } from "../../session/server";

@@ -12,6 +12,7 @@ import type { TerminalTag } from "../../session/device/terminalTag";
 import { getSessionToken } from "../../session/session";
 import { hasSucceeded, unwrap } from "./answers";
 import { fillPath } from "./apiPath";
+import { classifySignInAnswer } from "./classifyAnswer";
 import {
   type ContractResponse,
   getTerminalRoute,
@@ -28,7 +29,6 @@ import {
   type TerminalInfo,
   toTerminalResult,
 } from "./terminalApi";
-import { classifySignInAnswer } from "./verdict";
 
 export { getDeviceId as getContractDeviceId } from "../../session/device/deviceId";
 export * from "./contractGrant";

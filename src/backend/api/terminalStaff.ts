@@ -6,8 +6,8 @@ import { getDeviceId } from "../../session/device/deviceId";
 import { pinVersionOf } from "../../session/grantStore";
 import type { TimedRequestOptions } from "./apiFetch";
 import { ApiPath, fillPath } from "./apiPath";
+import type { QueryParams } from "./httpRequests";
 import { askTerminalApi, failureWithReason, type TerminalApiResult } from "./terminalApi";
-import type { QueryParams } from "./verbs";
 
 /** Sends a sign-in to the backend, and returns the data of the answer unchanged. */
 export function staffLogin(body: Readonly<JsonRecord>): Promise<TerminalApiResult<JsonRecord>> {

@@ -8,8 +8,8 @@ import {
 } from "../../session/session";
 import { hasSucceeded, isBackendAnswer } from "./answers";
 import { ApiPath } from "./apiPath";
-import { isTemporaryFailure } from "./reach";
-import { apiPost } from "./verbs";
+import { isTemporaryFailure } from "./backendReach";
+import { apiPost } from "./httpRequests";
 
 type Renewal =
   | "renewed"

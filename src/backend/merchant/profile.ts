@@ -10,7 +10,7 @@ import { createListeners } from "../../base/listeners";
 import { readRecord } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 import { getBaseUrl } from "../../session/server";
-import { requestFromBackend } from "../api/verdict";
+import { requestFromBackend } from "../api/classifyAnswer";
 
 const silence = createListeners();
 

@@ -1,4 +1,4 @@
-import { stopTime } from "../../../tests/unit/standingTime";
+import { stopTime } from "../../../tests/unit/stoppedTime";
 import { resetUnitNotifications, unitNotifications } from "../../platform/notifications.unit";
 import { unitVibrations } from "../../platform/vibration.unit";
 import { saveSession } from "../../session/session";

@@ -1,7 +1,7 @@
 import { logIfItFails } from "../../base/failures";
 import { notifications } from "../../platform/notifications";
 import { vibrate } from "../../platform/vibration";
-import { resolveEffectiveTag } from "../../session/device/effectiveTag";
+import { resolveEffectiveTag } from "../../session/device/deviceTag";
 import { isTagSoundEnabled, loadNotif } from "./preferences";
 
 const REPEAT_WINDOW_MS = 60_000;

@@ -1,4 +1,4 @@
-import { waitForRequests } from "../../../tests/unit/standingTime";
+import { waitForRequests } from "../../../tests/unit/stoppedTime";
 import { unitStore } from "../../platform/keyValue.unit";
 
 const KEY = "tamboru.device.notif";

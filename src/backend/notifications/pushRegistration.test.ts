@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/standingTime";
+import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/stoppedTime";
 import { resetUnitNotifications, unitNotifications } from "../../platform/notifications.unit";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout, saveSession } from "../../session/session";

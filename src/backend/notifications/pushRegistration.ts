@@ -6,7 +6,7 @@ import { onSessionEnd } from "../../session/listeners";
 import { getRefreshToken, getSession, getSessionToken } from "../../session/session";
 import { getApiMode } from "../api/apiMode";
 import { ApiPath } from "../api/apiPath";
-import { requestFromBackend } from "../api/verdict";
+import { requestFromBackend } from "../api/classifyAnswer";
 
 type Registration = { userId: string; terminalId: string };
 

@@ -17,8 +17,8 @@ import { logAndReturn, logIfItFails } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import type { JsonRecord } from "../../base/reading";
 import { getServerAddresses } from "../../session/server";
-import { noteRowChange } from "./changesHere";
 import type { EntryOrigin } from "./outboxItem";
+import { noteRowChange } from "./rowChanges";
 
 export type RowOperation = "insert" | "update" | "delete";
 

@@ -235,8 +235,8 @@ export type MerchantOpPayload = {
       op: typeof KR_OP_CANCEL | typeof KR_OP_VOID;
       reason?: string;
       /**
-       * The operation belongs to a voided sale. If the backend refuses it, `stepAfterRefusal` says
-       * what is tried next.
+       * The operation belongs to a voided sale. If the backend refuses it, `nextOpAfterRefusal`
+       * says what is tried next.
        */
       ofVoid?: true;
       /**

@@ -11,7 +11,7 @@ function start() {
     outbox: require("./outbox") as typeof import("./outbox") & { enqueueSync: EnqueueUntyped },
     rows: require("./changedRows") as typeof import("./changedRows"),
     pins: require("./queuedPins") as typeof import("./queuedPins"),
-    owedItems: require("./owedItems") as typeof import("./owedItems"),
+    owedItems: require("./storedEntries") as typeof import("./storedEntries"),
     database: require("../../base/db/database") as typeof import("../../base/db/database"),
   };
 }

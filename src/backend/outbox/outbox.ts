@@ -19,10 +19,10 @@ import {
   type RowOperation,
 } from "./changedRows";
 import { entryNameOf, type PayloadsByKind, salesNumOf } from "./entries";
-import { isForOtherStaff } from "./ofColleague";
+import { isForOtherStaff } from "./isForOtherStaff";
 import type { EntryOrigin, OutboxItem, OutboxKind } from "./outboxItem";
-import { deleteStoredEntry, listStoredEntries } from "./owedItems";
 import { saveQueuedPin } from "./queuedPins";
+import { deleteStoredEntry, listStoredEntries } from "./storedEntries";
 
 const LIST_KEY = "tamboru.sync.outbox";
 const UNREADABLE_KEY = "tamboru.sync.outbox.bad";

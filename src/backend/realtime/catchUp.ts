@@ -26,7 +26,7 @@ export function runOnReconnect(task: Task): Unsubscribe {
 }
 
 /**
- * Runs all tasks that `onReconnected` has registered. Both channels call this after an outage. A
+ * Runs all tasks that `runOnReconnect` has registered. Both channels call this after an outage. A
  * second call doesn't start the tasks while they are running. They are only repeated if one has
  * failed, because the network may have been lost again.
  */

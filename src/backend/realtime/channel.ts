@@ -1,7 +1,7 @@
 import type { JsonRecord } from "../../base/reading";
 import { retryDelayMs } from "../../base/retryDelay";
 import { createLifeSigns } from "./lifeSigns";
-import { type OpenSocket, openConnection, type SocketConnection } from "./socketLink";
+import { type OpenSocket, openConnection, type SocketConnection } from "./socketConnection";
 
 const MAX_TRIES = 12;
 const JITTER_MS = 500;

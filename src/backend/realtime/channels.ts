@@ -6,12 +6,12 @@ import { callListener, createListeners, type Unsubscribe } from "../../base/list
 import { appState } from "../../platform/appState";
 import { apiUrl, getBaseUrl, getWsUrl, noteReconnect } from "../../session/server";
 import { getApiMode } from "../api/apiMode";
-import { isBackendReachable } from "../api/reach";
+import { isBackendReachable } from "../api/backendReach";
 import { cancelCatchUpRetry, catchUp } from "./catchUp";
 import { type ChannelDevice, createChannel } from "./channel";
 import { deliverMessage } from "./messages";
 import { isNetworkUp } from "./online";
-import { openWebSocket } from "./socketLink";
+import { openWebSocket } from "./socketConnection";
 
 const statusListeners = createListeners<[isConnected: boolean]>();
 const idleListeners = createListeners<[isIdle: boolean]>();

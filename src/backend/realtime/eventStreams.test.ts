@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/standingTime";
+import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/stoppedTime";
 import { unitHttp } from "../../platform/httpStream.unit";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { setServerEnv } from "../../session/server";

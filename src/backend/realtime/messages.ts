@@ -1,7 +1,7 @@
 import { createListeners } from "../../base/listeners";
 import { type JsonRecord, readRecord, readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
-import { resolveEffectiveTag } from "../../session/device/effectiveTag";
+import { resolveEffectiveTag } from "../../session/device/deviceTag";
 import type { TerminalTag } from "../../session/device/terminalTag";
 import { signOutIfKicked } from "./kick";
 import { classifyWsTopic, shouldDeliverToTag } from "./topics";

@@ -1,11 +1,11 @@
-import { reuseAnswer } from "../../base/askOnce";
+import { reuseAnswer } from "../../base/reuseAnswer";
 import { requestWithTimeout } from "../../base/withTimeout";
 import { readNetworkState } from "../../platform/network";
 import { getTerminal } from "../../session/binding";
 import { ApiPath } from "../api/apiPath";
-import { apiPost } from "../api/verbs";
-import { classifySignInAnswer } from "../api/verdict";
-import { isOnlineMode } from "../api/wire";
+import { classifySignInAnswer } from "../api/classifyAnswer";
+import { apiPost } from "../api/httpRequests";
+import { isOnlineMode } from "../api/requestResult";
 
 /**
  * Whether the device has a network, so that a request can be tried. True if the device can't tell.

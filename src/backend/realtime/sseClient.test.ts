@@ -1,4 +1,4 @@
-import { stopTime } from "../../../tests/unit/standingTime";
+import { stopTime } from "../../../tests/unit/stoppedTime";
 import { openHttpStream } from "../../platform/httpStream";
 import { setCustomBaseUrl, setServerEnv } from "../../session/server";
 import { SseClient } from "./sseClient";

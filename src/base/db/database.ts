@@ -3,7 +3,7 @@ import type { Database, RunResult, SqlValue } from "../../platform/database.type
 import { logAndReturn } from "../failures";
 import { createListeners } from "../listeners";
 import { createConnectionQueue, type RunInTransaction } from "./connectionQueue";
-import { chooseNewDatabaseFileName, readDatabaseFileName } from "./fileName";
+import { chooseNewDatabaseFileName, readDatabaseFileName } from "./databaseFileName";
 import { INDEX_STATEMENTS, MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "./schema";
 
 export type { RunResult, SqlValue } from "../../platform/database.types";

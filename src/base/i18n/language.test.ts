@@ -1,6 +1,6 @@
 import { unitStore } from "../../platform/keyValue.unit";
 import { setCachedCurrency } from "../money/currency";
-import { fillPlaceholders } from "./fill";
+import { fillPlaceholders } from "./fillPlaceholders";
 import {
   applyBranchLanguagePolicy,
   getLang,

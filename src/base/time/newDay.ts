@@ -1,4 +1,4 @@
-import { callRepeatedly } from "../repeat";
+import { callRepeatedly } from "../callRepeatedly";
 import { localDayOf } from "./days";
 
 const CHECK_MS = 60_000;

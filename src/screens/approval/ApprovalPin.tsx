@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import type { SupervisorResult } from "../../staff/access/approval";
-import { PinKeypadDialog } from "../../ui/PinPadSheet";
+import { PinKeypadDialog } from "../../ui/PinKeypadDialog";
 import { useBusy } from "../../ui/useBusy";
-import { useDoublePressFilter } from "../../ui/useCalmPress";
+import { useDoublePressFilter } from "../../ui/useDoublePressFilter";
 
 type PinCheckResult = Pick<SupervisorResult, "ok" | "message"> & {
   code?: SupervisorResult["code"];

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { approveAction, type SupervisorApproval } from "../../staff/access/approveAction";
 import {
   getBoundSupervisorTerminalId,

@@ -1,8 +1,8 @@
 import { useCallback, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { withLines } from "../../shop/orders/bill";
+import { modeLine } from "../../shop/orders/billParams";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
-import { modeLine } from "../../shop/orders/handOn";
 import { lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
 import { useIsKeyboardOpen } from "../../ui/AboveKeyboard";
 import { AppText } from "../../ui/AppText";
@@ -16,17 +16,17 @@ import { TornEdge } from "../../ui/TornEdge";
 import { colors, rp, useIsLowWindow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { TotalRows } from "../order/TotalRows";
-import { selectWholeBill, useOpenBillPart, useTillSettings } from "../order/useBill";
-import { useGuestLabel } from "../order/useGuestLine";
+import { useAmountDue } from "../order/useAmountDue";
+import type { DishRemoval } from "../order/useDishRemoval";
+import { useGuestLabel } from "../order/useGuestLabel";
 import type { AmountDraft } from "../order/useLineEditor";
-import { useTapCoverForLines } from "../order/useLinesCover";
+import { selectWholeBill, useOpenBillPart, useTillSettings } from "../order/useOpenBillPart";
 import { useSoldOut } from "../order/useSoldOut";
-import { useAmountDue } from "../order/useStillOwed";
-import type { DishRemoval } from "../order/useTakeOff";
+import { useTapCoverForLines } from "../order/useTapCoverForLines";
+import { BillLineEditor } from "./BillLineEditor";
 import { CartRow } from "./CartRow";
-import { BillLineEditor } from "./ItemEditor";
-import { useScrollToRow } from "./useKeptInSight";
-import type { CashierActions } from "./useOrderSteps";
+import type { CashierActions } from "./useCashierActions";
+import { useScrollToRow } from "./useScrollToRow";
 
 type CartPanelProps = {
   open: OpenBill;

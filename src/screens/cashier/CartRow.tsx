@@ -5,7 +5,7 @@ import { type CartLine, itemTotal, unitPrice } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
 import { NotebookPen, Pencil, RotateCcw, X } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
-import { QuantityStepper } from "../../ui/Stepper";
+import { QuantityStepper } from "../../ui/QuantityStepper";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SoldOutMark } from "../order/SoldOutMark";

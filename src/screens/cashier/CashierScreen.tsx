@@ -10,10 +10,10 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
+import { getOutletName, getUserName } from "../home/headerNames";
 import { MainScreen } from "../home/MainScreen";
-import { getOutletName, getUserName } from "../home/whoIsHere";
-import { AccessExpiredScreen, ShiftClosedScreen, wasShiftClosed } from "./CashierBlock";
-import { CashierLayout } from "./Counter";
+import { CashierLayout } from "./CashierLayout";
+import { AccessExpiredScreen, ShiftClosedScreen, wasShiftClosed } from "./CashierNotices";
 import { useCashierBill } from "./useCashierBill";
 import { useTerminalAccess } from "./useTerminalAccess";
 

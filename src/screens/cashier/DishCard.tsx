@@ -5,8 +5,8 @@ import { Plus } from "../../ui/icons";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { EditDishLink } from "./DishLink";
-import { type DishProps, useDishOnBill } from "./useDish";
+import { EditDishLink } from "./EditDishLink";
+import { type DishProps, useDishOnBill } from "./useDishOnBill";
 
 /** The card's height with the gap to the next row. */
 export const CARD_ROW_HEIGHT = 112;

@@ -7,12 +7,12 @@ import { Minus, NotebookPen, Plus, Utensils } from "../../ui/icons";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import type { DishRemoval } from "../order/useDishRemoval";
 import type { AmountDraft } from "../order/useLineEditor";
-import type { DishRemoval } from "../order/useTakeOff";
+import { BillLineEditor } from "./BillLineEditor";
 import { SoldOutBadge } from "./DishCard";
-import { EditDishLink } from "./DishLink";
-import { BillLineEditor } from "./ItemEditor";
-import { type DishProps, useDishOnBill } from "./useDish";
+import { EditDishLink } from "./EditDishLink";
+import { type DishProps, useDishOnBill } from "./useDishOnBill";
 
 type DishRowProps = DishProps & {
   /** The key of this dish's line whose editor is open; empty if none is. */

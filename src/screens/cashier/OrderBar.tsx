@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { countFoundInCart, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
 import { isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
@@ -9,9 +9,9 @@ import { ChevronRight } from "../../ui/icons";
 import { FittedMoney, MoneyText } from "../../ui/Money";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { selectWholeBill, useOpenBillPart } from "../order/useBill";
-import { useAmountDue } from "../order/useStillOwed";
-import type { CashierActions } from "./useOrderSteps";
+import { useAmountDue } from "../order/useAmountDue";
+import { selectWholeBill, useOpenBillPart } from "../order/useOpenBillPart";
+import type { CashierActions } from "./useCashierActions";
 
 type OrderBarProps = {
   open: OpenBill;

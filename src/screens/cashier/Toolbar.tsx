@@ -7,9 +7,9 @@ import { joinTexts } from "../../ui/joinTexts";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { useOpenBillPart, useTillSettings } from "../order/useBill";
+import { useOpenBillPart, useTillSettings } from "../order/useOpenBillPart";
 import { ToolButton } from "./ToolButton";
-import type { CashierActions } from "./useOrderSteps";
+import type { CashierActions } from "./useCashierActions";
 
 type ToolbarProps = {
   open: OpenBill;

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import {
   applyRouteParams,
   type Bill,
@@ -8,7 +8,7 @@ import {
   withUsualOngkir,
 } from "../../shop/orders/bill";
 import { createOpenBill, type OpenBill } from "../../shop/orders/createOpenBill";
-import { delaySignOutWhileUnsaved } from "../../shop/orders/holdWhileRungUp";
+import { delaySignOutWhileUnsaved } from "../../shop/orders/delaySignOut";
 import { activeLines } from "../../shop/orders/lines";
 import { setOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
@@ -20,9 +20,9 @@ import { lookupVoucherCode } from "../../shop/vouchers/lookupVoucherCode";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
 import { useRouteParams } from "../navigation";
-import { useTillSettings } from "../order/useBill";
-import { useOrderOptions } from "../order/useOffer";
-import { useRemoveUsedVoucher } from "./useUsedVoucher";
+import { useTillSettings } from "../order/useOpenBillPart";
+import { useOrderOptions } from "../order/useOrderOptions";
+import { useRemoveUsedVoucher } from "./useRemoveUsedVoucher";
 
 export type CashierBill = {
   open: OpenBill;

@@ -5,13 +5,13 @@ import { AppButton } from "../../ui/Button";
 import { ChipRow } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";
 import { Utensils } from "../../ui/icons";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { SearchField } from "../../ui/SearchField";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
-import { ManagedDishCard } from "./MenuCard";
+import { ManagedDishCard } from "./ManagedDishCard";
 import { useManagedMenu } from "./useManagedMenu";
 
 /** The tab with all dishes, even if the merchant has a group of this name. */

@@ -4,7 +4,7 @@ import type { StockItem } from "../../shop/stock/stockItems";
 import { AppText } from "../../ui/AppText";
 import { Utensils } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
-import { QuantityStepper } from "../../ui/Stepper";
+import { QuantityStepper } from "../../ui/QuantityStepper";
 import { SwitchRow } from "../../ui/SwitchRow";
 import { colors, radius, useHasWideContent } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";

@@ -4,7 +4,7 @@ import { stockWarning } from "../../shop/stock/stockRules";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { Utensils } from "../../ui/icons";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { SearchField } from "../../ui/SearchField";
 import { useLang } from "../../ui/useLang";
 import { StockCard } from "./StockCard";

@@ -2,15 +2,15 @@ import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { countLow } from "../../shop/stock/stockRules";
 import { SegmentedControl } from "../../ui/ChoiceChips";
-import { SideColumn } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
+import { SideColumn } from "../../ui/SideColumn";
 import { colors, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { StockList } from "./StockList";
 import { StockSettings } from "./StockSettings";
-import { useStockCountFoot } from "./useCountFoot";
 import { useStock } from "./useStock";
+import { useStockCountFoot } from "./useStockCountFoot";
 
 const PAGES = ["items", "settings"] as const;
 

@@ -1,6 +1,6 @@
 import { StyleSheet } from "react-native";
 import { cleanTypedCount } from "../../base/money/typedAmount";
-import { describeRounding } from "../../shop/posConfig/ownRounding";
+import { describeRounding } from "../../shop/posConfig/merchantRounding";
 import type { StockOptions } from "../../shop/stock/stockOptions";
 import { AppText } from "../../ui/AppText";
 import { AppInput } from "../../ui/Input";

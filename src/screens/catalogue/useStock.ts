@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { runInOrder } from "../../base/turns";
-import { loadMerchantRounding, type Rounding } from "../../shop/posConfig/ownRounding";
+import { loadMerchantRounding, type Rounding } from "../../shop/posConfig/merchantRounding";
 import {
   loadStockItems,
   persistItemStock,

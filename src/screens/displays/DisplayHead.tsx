@@ -9,8 +9,8 @@ import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { DrawerMenu } from "../home/DrawerMenu";
-import { LongPressMenu } from "./HeldMenu";
-import { useWallLayout } from "./useWall";
+import { LongPressMenu } from "./LongPressMenu";
+import { useWallLayout } from "./useWallLayout";
 
 const TABS = ["queue", "order", "success"] as const;
 export type DisplayTab = (typeof TABS)[number];

@@ -1,7 +1,7 @@
 import { AppText } from "../../ui/AppText";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useWallLayout } from "./useWall";
+import { useWallLayout } from "./useWallLayout";
 
 /** A note that a second customer display on this device needs a special build of the app. */
 export function DisplayHint({ color = colors.muted }: { color?: string }) {

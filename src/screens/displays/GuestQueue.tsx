@@ -8,7 +8,7 @@ import { useLang } from "../../ui/useLang";
 import { DisplayHint } from "./DisplayHint";
 import { PromotionBand } from "./PromotionBand";
 import { QueueColumns } from "./QueueColumns";
-import { useWallLayout } from "./useWall";
+import { useWallLayout } from "./useWallLayout";
 
 type GuestQueueProps = {
   lists: QueueLists;

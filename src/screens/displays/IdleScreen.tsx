@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { getTimezoneShort } from "../../base/time/zone";
 import { getBinding, getTerminal } from "../../session/binding";
-import { getBoundOrDeviceTag } from "../../session/device/effectiveTag";
+import { getBoundOrDeviceTag } from "../../session/device/deviceTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
 import { normalizeMerchantType } from "../../session/merchantType";
 import { loadShowcase } from "../../shop/displays/showcase";
@@ -12,19 +12,19 @@ import { shiftClosedText } from "../../shop/drawer/tillBlock";
 import { AppText } from "../../ui/AppText";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { AppButton } from "../../ui/Button";
+import { DisplayWarning } from "../../ui/DisplayWarning";
 import { ChefHat, Clock, type Icon, Users, Wifi } from "../../ui/icons";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { DisplayWarning } from "../../ui/WallBand";
 import { openRoute, takeOrder } from "../navigation";
 import { PromoSlides } from "./PromoSlides";
+import { useIsBackendCutOff } from "./useBackendReach";
 import { usePulledData } from "./usePulledData";
 import { useQueueBoard } from "./useQueueBoard";
-import { useIsBackendCutOff } from "./useReach";
-import { useWallLayout } from "./useWall";
-import { useRegularRender } from "./useWallClock";
+import { useRegularRender } from "./useRegularRender";
+import { useWallLayout } from "./useWallLayout";
 import { WallScreen } from "./WallScreen";
 
 /**

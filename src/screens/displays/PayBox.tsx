@@ -8,7 +8,7 @@ import { MoneyText } from "../../ui/Money";
 import { QrCode } from "../../ui/QrCode";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useWallLayout } from "./useWall";
+import { useWallLayout } from "./useWallLayout";
 
 export type PayBoxProps = {
   order: ShownOrder;

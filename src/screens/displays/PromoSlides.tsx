@@ -1,11 +1,11 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { callRepeatedly } from "../../base/repeat";
+import { callRepeatedly } from "../../base/callRepeatedly";
 import type { ShownPromotion } from "../../shop/displays/shownPromotions";
 import { AppText } from "../../ui/AppText";
 import { colors } from "../../ui/theme";
 import { BagArt, BrandArt, CupArt } from "./art";
-import { useWallLayout } from "./useWall";
+import { useWallLayout } from "./useWallLayout";
 
 const PROMOTION_MS = 5000;
 

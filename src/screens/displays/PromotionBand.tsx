@@ -2,7 +2,7 @@ import { StyleSheet } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useWallLayout } from "./useWall";
+import { useWallLayout } from "./useWallLayout";
 
 /** The current promotion in one line. */
 export function PromotionBand({ text }: { text: string }) {

@@ -7,7 +7,7 @@ import { AppText } from "../../ui/AppText";
 import { fitText } from "../../ui/Money";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useWallLayout } from "./useWall";
+import { useWallLayout } from "./useWallLayout";
 
 type QueueColumnsProps = {
   lists: QueueLists;

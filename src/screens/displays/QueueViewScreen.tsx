@@ -2,18 +2,18 @@ import { StyleSheet, View } from "react-native";
 import { getTerminal } from "../../session/binding";
 import { outdatedWarning } from "../../shop/displays/freshness";
 import { AppText } from "../../ui/AppText";
+import { DisplayWarning } from "../../ui/DisplayWarning";
 import { EmptyState } from "../../ui/EmptyState";
 import { Users } from "../../ui/icons";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { DisplayWarning } from "../../ui/WallBand";
-import { LongPressMenu } from "./HeldMenu";
+import { LongPressMenu } from "./LongPressMenu";
 import { QueueColumns } from "./QueueColumns";
+import { useIsBackendCutOff } from "./useBackendReach";
 import { useQueueBoard } from "./useQueueBoard";
-import { useIsBackendCutOff } from "./useReach";
-import { useWallLayout } from "./useWall";
-import { useRegularRender } from "./useWallClock";
+import { useRegularRender } from "./useRegularRender";
+import { useWallLayout } from "./useWallLayout";
 import { WallScreen } from "./WallScreen";
 
 /** The queue board: guests see here whether their order is ready. */

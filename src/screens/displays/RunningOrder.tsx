@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { chargesOf, type ShownOrder } from "../../shop/displays/customerView";
 import type { DisplayLine } from "../../shop/displays/displayEvents";
 import { AppText } from "../../ui/AppText";
@@ -12,7 +12,7 @@ import { useLang } from "../../ui/useLang";
 import { DisplayHint } from "./DisplayHint";
 import { PayBox, type PayBoxProps } from "./PayBox";
 import { PromotionBand } from "./PromotionBand";
-import { useWallLayout } from "./useWall";
+import { useWallLayout } from "./useWallLayout";
 
 /**
  * The guest's current order on the customer display: its lines, the totals, and the code for the

@@ -5,7 +5,7 @@ import { StyleSheet, View } from "react-native";
 import Svg, { Circle, Ellipse, Path } from "react-native-svg";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { colors } from "../../ui/theme";
-import { useWallLayout } from "./useWall";
+import { useWallLayout } from "./useWallLayout";
 
 const SHADOW = "#FDE1C6";
 const COFFEE = "#8B5A2B";

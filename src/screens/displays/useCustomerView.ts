@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { onWsMessage } from "../../backend/realtime/messages";
 import { subscribeSseFeed, terminalFeedId } from "../../backend/realtime/sseFeeds";
+import { callRepeatedly } from "../../base/callRepeatedly";
 import { logAndReturn } from "../../base/failures";
-import { callRepeatedly } from "../../base/repeat";
 import { getTerminal } from "../../session/binding";
 import {
   type CustomerView,

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from "react";
 import { subscribeQueueEvents } from "../../backend/realtime/eventStreams";
 import { isSseConfigured } from "../../backend/realtime/sseClient";
+import { callRepeatedly } from "../../base/callRepeatedly";
 import { logAndReturn } from "../../base/failures";
-import { callRepeatedly } from "../../base/repeat";
-import { getBoundOrDeviceTag } from "../../session/device/effectiveTag";
+import { getBoundOrDeviceTag } from "../../session/device/deviceTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
 import { subscribeLocalSale } from "../../shop/displays/localSales";
 import {

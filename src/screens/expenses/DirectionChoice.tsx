@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { CASH_DIRECTIONS, type CashDirection } from "../../shop/expenses/entries";
+import { CASH_DIRECTIONS, type CashDirection } from "../../shop/expenses/expenseEntries";
 import { AppText } from "../../ui/AppText";
 import { Minus, Plus } from "../../ui/icons";
 import { colors, radius, useIsWide } from "../../ui/theme";

@@ -1,4 +1,4 @@
-import type { CashDirection } from "../../shop/expenses/entries";
+import type { CashDirection } from "../../shop/expenses/expenseEntries";
 import { Minus, Plus } from "../../ui/icons";
 import { StateTag } from "../../ui/StateTag";
 import { useLang } from "../../ui/useLang";

@@ -1,6 +1,6 @@
 import type { ReactElement } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { colors, radius, useIsWide } from "../../ui/theme";
 
 type EntryListProps<Entry> = {

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from "react-native";
-import type { ExpenseEntry } from "../../shop/expenses/entries";
+import type { ExpenseEntry } from "../../shop/expenses/expenseEntries";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { MoneyText } from "../../ui/Money";
 import { colors, rp, useHasWideContent } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ApprovalTag } from "./ApprovalState";
+import { ApprovalTag } from "./ApprovalTag";
 import { EntryPhoto } from "./EntryPhoto";
 import { shortId } from "./shortId";
 

@@ -5,16 +5,16 @@ import { readTypedAmount } from "../../base/money/typedAmount";
 import { getBranchId } from "../../session/binding";
 import { loadExpenseAccounts } from "../../shop/expenses/accounts";
 import { subscribeApprovals } from "../../shop/expenses/approvals";
-import { type ExpenseEntry, loadExpenses } from "../../shop/expenses/entries";
+import { type ExpenseEntry, loadExpenses } from "../../shop/expenses/expenseEntries";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
-import { saveExpenseEntry } from "../../shop/expenses/saveEntry";
+import { saveExpenseEntry } from "../../shop/expenses/saveExpenseEntry";
 import { AppButton } from "../../ui/Button";
-import { ScreenWithSideColumn } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { ImageUp, ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
+import { ScreenWithSideColumn } from "../../ui/ScreenWithSideColumn";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
@@ -27,7 +27,7 @@ import { ApprovalSheet } from "./ApprovalSheet";
 import { EntryList } from "./EntryList";
 import { EMPTY_EXPENSE, type ExpenseDraft, ExpenseForm } from "./ExpenseForm";
 import { ExpenseRow } from "./ExpenseRow";
-import { ListTotal } from "./SumLines";
+import { ListTotal } from "./ListTotal";
 
 /** Lists the branch's expenses. New ones are added here. */
 export function ExpenseScreen() {

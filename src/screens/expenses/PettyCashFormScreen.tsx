@@ -4,28 +4,28 @@ import { readTypedAmount } from "../../base/money/typedAmount";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
 import { loadPettyCashAccounts } from "../../shop/expenses/accounts";
-import type { CashDirection } from "../../shop/expenses/entries";
+import type { CashDirection } from "../../shop/expenses/expenseEntries";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
-import { saveExpenseEntry } from "../../shop/expenses/saveEntry";
+import { saveExpenseEntry } from "../../shop/expenses/saveExpenseEntry";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { ScreenWithSideColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { AppInput } from "../../ui/Input";
 import { MoneyInput } from "../../ui/MoneyInput";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { Screen } from "../../ui/Screen";
+import { ScreenWithSideColumn } from "../../ui/ScreenWithSideColumn";
 import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { AccountChoice, useAccounts } from "./AccountChoice";
 import { DirectionChoice } from "./DirectionChoice";
-import { PettyCashSaved, type SavedPettyCash } from "./PettyDone";
+import { PettyCashSaved, type SavedPettyCash } from "./PettyCashSaved";
 import { SlipPanel } from "./SlipPanel";
 import { signedAmount } from "./signedAmount";
-import { useSlipPhoto } from "./useSlip";
+import { useSlipPhoto } from "./useSlipPhoto";
 
 /** Records petty cash that is taken out of the drawer or put into it. */
 export function PettyCashFormScreen() {

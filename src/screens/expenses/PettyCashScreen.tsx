@@ -1,15 +1,19 @@
 import { useEffect, useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { subscribeApprovals } from "../../shop/expenses/approvals";
-import { type CashDirection, loadPettyCash, pettyCashBalance } from "../../shop/expenses/entries";
+import {
+  type CashDirection,
+  loadPettyCash,
+  pettyCashBalance,
+} from "../../shop/expenses/expenseEntries";
 import { AppButton } from "../../ui/Button";
 import { ChoiceChips } from "../../ui/ChoiceChips";
-import { ScreenWithSideColumn } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { Wallet } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
+import { ScreenWithSideColumn } from "../../ui/ScreenWithSideColumn";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useHasSideColumn } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
@@ -18,8 +22,8 @@ import { MainScreen } from "../home/MainScreen";
 import { openRoute } from "../navigation";
 import { ApprovalSheet } from "./ApprovalSheet";
 import { EntryList } from "./EntryList";
-import { PettyCashRow } from "./PettyRow";
-import { ListTotal } from "./SumLines";
+import { ListTotal } from "./ListTotal";
+import { PettyCashRow } from "./PettyCashRow";
 
 const FILTERS = { Semua: "common.all", Masuk: "petty.in", Keluar: "petty.out" } as const;
 type Filter = "Semua" | CashDirection;

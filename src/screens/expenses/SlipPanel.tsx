@@ -7,7 +7,7 @@ import { Panel } from "../../ui/Panel";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { EntryPhoto } from "./EntryPhoto";
-import type { SlipPhoto } from "./useSlip";
+import type { SlipPhoto } from "./useSlipPhoto";
 
 type SlipPanelProps = { slip: SlipPhoto; isSmall?: boolean; style?: StyleProp<ViewStyle> };
 

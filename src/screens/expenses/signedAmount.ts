@@ -1,4 +1,4 @@
-import type { PettyCashEntry } from "../../shop/expenses/entries";
+import type { PettyCashEntry } from "../../shop/expenses/expenseEntries";
 import { rp } from "../../ui/theme";
 
 /** The amount with its currency and "+" for cash put in or "-" for cash taken out. */

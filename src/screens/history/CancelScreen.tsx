@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { StyleSheet } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { readText } from "../../base/reading";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
@@ -10,9 +10,9 @@ import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
-import { VoidDishesForm } from "./CancelForm";
-import { useDishVoid } from "./useCancelOrder";
-import { useVoidReason } from "./useCancelReason";
+import { useDishVoid } from "./useDishVoid";
+import { useVoidReason } from "./useVoidReason";
+import { VoidDishesForm } from "./VoidDishesForm";
 
 /** Voids some dishes of a stored sale. */
 export function CancelScreen() {

@@ -13,7 +13,7 @@ import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { EmptyState } from "../../ui/EmptyState";
 import { ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { SideColumn } from "../../ui/Paper";
+import { SideColumn } from "../../ui/SideColumn";
 import { useHasSideColumn, useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";

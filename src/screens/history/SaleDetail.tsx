@@ -2,12 +2,12 @@ import { useIsFocused } from "@react-navigation/native";
 import { ScrollView, StyleSheet } from "react-native";
 import { CloudOff } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { SideColumn } from "../../ui/Paper";
 import { Sheet } from "../../ui/Sheet";
+import { SideColumn } from "../../ui/SideColumn";
 import { useHasSideColumn, useIsLowWindow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { type SaleActionsProps, SaleFoot, VoidButtons } from "./SaleActions";
 import { SaleFacts } from "./SaleFacts";
+import { type SaleActionsProps, SaleFoot, VoidButtons } from "./SaleFoot";
 
 type SaleDetailProps = SaleActionsProps & {
   isOffline: boolean;

@@ -6,18 +6,21 @@ import {
   methodName,
   paymentLabel,
 } from "../../shop/history/historyTxn";
-import { loadPaymentsAndRefunds, type PaymentsAndRefunds } from "../../shop/history/paidAndBack";
+import {
+  loadPaymentsAndRefunds,
+  type PaymentsAndRefunds,
+} from "../../shop/history/paymentsAndRefunds";
 import { lineAmount, saleSums } from "../../shop/history/saleSums";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { chargeRows } from "../../shop/receipt/charges";
-import { refundLabel } from "../../shop/voids/waysBack";
+import { refundLabel } from "../../shop/voids/refunds";
 import { AppText } from "../../ui/AppText";
 import { Money, MoneyText } from "../../ui/Money";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
-import { useTillSettings } from "../order/useBill";
+import { useTillSettings } from "../order/useOpenBillPart";
 import { SaleTag } from "./SaleTag";
 
 /** A sale's payments, dishes and charges. The screen's foot shows the total. */

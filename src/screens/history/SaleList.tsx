@@ -4,7 +4,7 @@ import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
 import { ReceiptText } from "../../ui/icons";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SaleCard } from "./SaleCard";

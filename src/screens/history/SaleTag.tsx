@@ -1,5 +1,5 @@
 import type { HistoryStatus, HistoryTxn } from "../../shop/history/historyTxn";
-import { isVoidQueued } from "../../shop/voids/untoldVoids";
+import { isVoidQueued } from "../../shop/voids/queuedVoids";
 import { Ban, Check, Clock, CloudOff, type Icon, X } from "../../ui/icons";
 import { StateTag } from "../../ui/StateTag";
 import { rp } from "../../ui/theme";

@@ -3,10 +3,10 @@ import { StyleSheet, View } from "react-native";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { voidReceiptParams } from "../../shop/history/voidReceipt";
 import type { ReceiptParams } from "../../shop/orders/params";
+import { planRefunds, type RefundPart } from "../../shop/voids/refunds";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import { planVoid } from "../../shop/voids/voidPlan";
 import { persistVoidDb } from "../../shop/voids/voidSale";
-import { planRefunds, type RefundPart } from "../../shop/voids/waysBack";
 import type { SupervisorApproval } from "../../staff/access/approveAction";
 import {
   SUPERVISOR_ACTION_ORDER_VOID,
@@ -20,12 +20,12 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { Money } from "../../ui/Money";
 import { colors, radius, rp } from "../../ui/theme";
-import { useRequest } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
+import { useRequest } from "../../ui/useRequest";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
-import { isRefundUnchanged, useSalesPull } from "./useLatestSales";
-import { RefundRows, refundText } from "./WaysBackRows";
+import { RefundRows, refundText } from "./RefundRows";
+import { isRefundUnchanged, useSalesPull } from "./useSalesPull";
 
 type VoidDialogProps = {
   sale: HistoryTxn;

@@ -4,13 +4,13 @@ import type { DemoBackend } from "../../../demo/backend";
 import type { DemoOrder } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectTill } from "../../../tests/unit/device";
-import { waitUntilQuiet } from "../../../tests/unit/quiet";
+import { waitUntilQuiet } from "../../../tests/unit/waitUntilQuiet";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb, query, withTransaction } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { bookSale } from "../../shop/sales/saleWriter";
-import { pushUntilEmpty } from "../../sync/push/pushThrough";
+import { pushUntilEmpty } from "../../sync/push/pushUntilEmpty";
 import { goBack, openRoute } from "../navigation";
 import { type ManagerPin, useManagerPin } from "./useManagerPin";
 

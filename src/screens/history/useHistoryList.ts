@@ -3,12 +3,12 @@ import { mergeHistoryTxns } from "../../shop/history/historyList";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { pullServerHistoryTxns } from "../../shop/history/serverHistory";
 import { loadHistory } from "../../shop/history/storedHistory";
-import { onSaleChangeSent } from "../../shop/voids/tellBackend";
-import { withQueuedVoid } from "../../shop/voids/untoldVoids";
+import { withQueuedVoid } from "../../shop/voids/queuedVoids";
+import { onSaleChangeSent } from "../../shop/voids/reportSaleChange";
 import { onPulled, whenSalesPulled } from "../../sync/pull/pullMaster";
 import { onPushProgress } from "../../sync/push/push";
 import { useFreshData } from "../../ui/useFreshData";
-import { usePullOfAllSales } from "./useSalesOfAllTills";
+import { usePullOfAllSales } from "./usePullOfAllSales";
 
 type HistoryList = {
   /** null while it isn't known whether there are any sales. */

@@ -2,12 +2,12 @@ import { type ReactNode, useState } from "react";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { reprintParams } from "../../shop/history/reprint";
 import type { ReceiptParams } from "../../shop/orders/params";
-import { isVoidQueued, retryVoid } from "../../shop/voids/untoldVoids";
+import { isVoidQueued, retryVoid } from "../../shop/voids/queuedVoids";
 import { useBusy } from "../../ui/useBusy";
 import { openRoute } from "../navigation";
 import { ChangePaymentDialog } from "./ChangePaymentDialog";
-import { EmailReceiptDialog } from "./MailDialog";
-import type { SaleActionsProps } from "./SaleActions";
+import { EmailReceiptDialog } from "./EmailReceiptDialog";
+import type { SaleActionsProps } from "./SaleFoot";
 import { useManagerPin } from "./useManagerPin";
 import { VoidDialog } from "./VoidDialog";
 

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { colors, radius } from "../../ui/theme";
 
 const DAYS = [0, 1, 2, 3, 4, 5, 6];

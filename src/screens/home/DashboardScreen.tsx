@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
-import { countUnsentForDisplay } from "../../backend/outbox/waiting";
+import { countUnsentForDisplay } from "../../backend/outbox/unsentItems";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
 import { compact } from "../../shop/dashboard/compact";
@@ -24,20 +24,20 @@ import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { usePullOfAllSales } from "../history/useSalesOfAllTills";
+import { usePullOfAllSales } from "../history/usePullOfAllSales";
 import { openRoute, takeOrder } from "../navigation";
-import { RefusedPaymentsNotice } from "../sync/RefusedMoney";
+import { RefusedPaymentsNotice } from "../sync/RefusedPaymentsNotice";
 import { CardLink } from "./CardLink";
-import { EmptyChart } from "./ChartEmpty";
 import { ChartPlaceholder } from "./ChartPlaceholder";
-import { LowStockCard, TableMapCard } from "./FloorCards";
+import { EmptyChart } from "./EmptyChart";
+import { getOutletName, getUserName } from "./headerNames";
 import { MainScreen } from "./MainScreen";
 import { MenuGrid, type MenuRoute } from "./MenuGrid";
 import { PayDonut } from "./PayDonut";
 import { SalesCard, ShiftCard } from "./SummaryCards";
-import { signOutUser } from "./signOutHere";
+import { signOutUser } from "./signOutUser";
+import { LowStockCard, TableMapCard } from "./TableAndStockCards";
 import { WeekBars } from "./WeekBars";
-import { getOutletName, getUserName } from "./whoIsHere";
 
 const load = () => loadOnceSalesPulled(loadDashboard, ({ week }) => week.every(({ c }) => c === 0));
 

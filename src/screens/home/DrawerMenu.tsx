@@ -15,9 +15,9 @@ import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { currentRoute, openRoute, takeOrder } from "../navigation";
 import { type Destination, destinationsFor, needsShift } from "./destinations";
-import { signOutUser } from "./signOutHere";
-import { useNewOrderCount } from "./useNewOrders";
-import { getOutletName, getUserName } from "./whoIsHere";
+import { getOutletName, getUserName } from "./headerNames";
+import { signOutUser } from "./signOutUser";
+import { useNewOrderCount } from "./useNewOrderCount";
 
 type DrawerMenuProps = { visible: boolean; onClose: () => void };
 

@@ -20,7 +20,7 @@ import { joinTexts } from "../../ui/joinTexts";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { RouteWithoutParams } from "../navigation";
-import { useNewOrderCount } from "./useNewOrders";
+import { useNewOrderCount } from "./useNewOrderCount";
 
 export type MenuRoute = (typeof TILES)[number]["route"];
 

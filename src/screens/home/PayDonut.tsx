@@ -5,7 +5,7 @@ import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { EmptyChart } from "./ChartEmpty";
+import { EmptyChart } from "./EmptyChart";
 
 export const SLICE_COLORS = [
   colors.navy,

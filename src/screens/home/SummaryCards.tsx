@@ -5,9 +5,9 @@ import type { Dashboard } from "../../shop/dashboard/loadDashboard";
 import { averageSale, changeSince } from "../../shop/dashboard/salesFigures";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { Money, MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 

@@ -3,7 +3,7 @@ import type { DayPoint } from "../../shop/dashboard/salesFigures";
 import { AppText } from "../../ui/AppText";
 import { FittedMoney } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
-import { EmptyChart } from "./ChartEmpty";
+import { EmptyChart } from "./EmptyChart";
 
 type WeekBarsProps = {
   data: readonly DayPoint[];

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { ADMIN_ID } from "../../base/seedIds";
 import { ENTRY_DIGITS, isRepeating, PIN_KEYS } from "../../staff/pins/newPinEntry";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Keypad } from "../../ui/PinKeypad";
+import { Keypad } from "../../ui/Keypad";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";

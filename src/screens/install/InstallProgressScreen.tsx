@@ -7,7 +7,7 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
-import { setupPanelStyle } from "../terminal/panel";
+import { setupPanelStyle } from "../terminal/setupPanelStyle";
 import { TillArt } from "./art/TillArt";
 import { ProgressBar } from "./ProgressBar";
 import { SetupPage } from "./SetupPage";

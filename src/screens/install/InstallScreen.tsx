@@ -4,16 +4,16 @@ import { WEB_URLS } from "../../session/environments";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors, useIsWide } from "../../ui/theme";
-import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
+import { useRequest } from "../../ui/useRequest";
 import { canGoBack, goBack, openRoute, useRouteParams } from "../navigation";
 import { ShopArt } from "./art/ShopArt";
-import { BindTerminalCard } from "./BindCard";
-import { TerminalCodeForm } from "./ClaimForm";
-import { TerminalCodeHelp } from "./ClaimHelp";
+import { BindTerminalCard } from "./BindTerminalCard";
 import { NumberedSteps } from "./NumberedSteps";
 import { SetupPage } from "./SetupPage";
 import { SetupTitle } from "./SetupTitle";
+import { TerminalCodeForm } from "./TerminalCodeForm";
+import { TerminalCodeHelp } from "./TerminalCodeHelp";
 
 /** Binds the device to a terminal, by the terminal's PIN or, as in older versions, by its code. */
 export function InstallScreen() {

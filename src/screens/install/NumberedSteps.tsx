@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { colors, radius } from "../../ui/theme";
-import { setupPanelStyle } from "../terminal/panel";
+import { setupPanelStyle } from "../terminal/setupPanelStyle";
 
 export function NumberedSteps({ steps }: { steps: string[] }) {
   return (

@@ -1,6 +1,6 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { WEB_URLS } from "../../session/environments";
 import { AppText } from "../../ui/AppText";
 import { Screen } from "../../ui/Screen";

@@ -4,7 +4,7 @@ import type { KitchenTicket } from "../../shop/kitchen/ticket";
 import { AppText } from "../../ui/AppText";
 import { ChipRow, SegmentedControl } from "../../ui/ChoiceChips";
 import { useLang } from "../../ui/useLang";
-import { useWallLayout } from "../displays/useWall";
+import { useWallLayout } from "../displays/useWallLayout";
 import { STATION_KEYS, TICKET_STATUS_KEYS } from "./ticketLook";
 
 const STATUSES = ["Semua", "Baru", "Diproses", "Selesai"] as const;

@@ -1,31 +1,31 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { FlatList, StyleSheet, useWindowDimensions, View, type ViewToken } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import type { KitchenTicket } from "../../shop/kitchen/ticket";
 import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
-import { onQueueEmpty } from "../../shop/printing/printLine";
+import { onQueueEmpty } from "../../shop/printing/sendPrints";
 import { tillCodeIfAmbiguous } from "../../shop/sales/ids";
+import { DisplayWarning } from "../../ui/DisplayWarning";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { ChefHat } from "../../ui/icons";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { useLang } from "../../ui/useLang";
-import { DisplayWarning } from "../../ui/WallBand";
-import { useBackendReach } from "../displays/useReach";
-import { useWallLayout } from "../displays/useWall";
+import { useBackendReach } from "../displays/useBackendReach";
+import { useWallLayout } from "../displays/useWallLayout";
 import { WallScreen } from "../displays/WallScreen";
 import { DrawerMenu } from "../home/DrawerMenu";
-import { MoreTicketsButton } from "./BelowHint";
 import { ALL_TICKETS, fitsFilter, KitchenFilters } from "./KitchenFilters";
+import { MoreTicketsButton } from "./MoreTicketsButton";
 import { TicketCard } from "./TicketCard";
 import { TicketSheet } from "./TicketSheet";
 import { describeVoid } from "./ticketLook";
 import { useKitchenMenu } from "./useKitchenMenu";
 import { type ShowKitchenNews, useKitchenNews } from "./useKitchenNews";
-import { useKitchenTickets } from "./useTickets";
-import { useUnseenVoids } from "./useVoids";
-import { VoidNotice } from "./VoidBand";
+import { useKitchenTickets } from "./useKitchenTickets";
+import { useUnseenVoids } from "./useUnseenVoids";
+import { VoidNotice } from "./VoidNotice";
 
 /** Lists the kitchen's tickets. Those that aren't served yet come first, the newest at the top. */
 export function KitchenScreen() {

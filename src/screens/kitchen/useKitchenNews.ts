@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
 import { notifyLocal } from "../../backend/notifications/notifyLocal";
 import { onWsMessage, type WsMessage } from "../../backend/realtime/messages";
+import { callRepeatedly } from "../../base/callRepeatedly";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
-import { callRepeatedly } from "../../base/repeat";
 import { subscribeLocalSale } from "../../shop/displays/localSales";
 import { isKitchen, onTicketEvent, type TicketEvent } from "../../shop/kitchen/incomingTickets";
 import { shownNo } from "../../shop/kitchen/ticket";

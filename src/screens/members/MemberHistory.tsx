@@ -1,9 +1,9 @@
 import { StyleSheet, View } from "react-native";
 import type { MemberHistoryLine } from "../../shop/members/memberHistory";
 import { AppText } from "../../ui/AppText";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 

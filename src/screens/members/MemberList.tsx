@@ -1,13 +1,13 @@
 import { type ReactNode, useCallback, useEffect, useRef } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { UserRoundSearch } from "../../ui/icons";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { MemberRow, memberRowHeight } from "./MemberRow";

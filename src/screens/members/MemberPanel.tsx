@@ -4,7 +4,7 @@ import type { MemberEntry } from "../../shop/members/memberList";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
 import { UserRound } from "../../ui/icons";
-import { SideColumn } from "../../ui/Paper";
+import { SideColumn } from "../../ui/SideColumn";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";

@@ -5,7 +5,7 @@ import { SearchField } from "../../ui/SearchField";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
-import { isForBill } from "./handBack";
+import { isForBill } from "./memberRoutes";
 
 type MemberSearchProps = {
   search: string;

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tCur } from "../../base/i18n/lookup";
 import { formatTypedAmount, limitTo12Digits, readTypedAmount } from "../../base/money/typedAmount";
 import { tillBlockText } from "../../shop/drawer/tillBlock";
@@ -16,8 +16,8 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { Sheet, SheetPage } from "../../ui/Sheet";
 import { colors, numGrouping, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { QueuedTopUpNotice } from "./QueuedTopUpNotice";
 import { topUpAmounts } from "./TopUpFields";
-import { QueuedTopUpNotice } from "./WaitingTopUp";
 
 /** How many suggested amounts fit into a row. The full form shows all of them. */
 const CHIPS = 4;

@@ -4,7 +4,7 @@ import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { Check } from "../../ui/icons";
 import { Panel } from "../../ui/Panel";
-import { SideColumn } from "../../ui/Paper";
+import { SideColumn } from "../../ui/SideColumn";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";

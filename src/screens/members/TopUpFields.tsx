@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tCur } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";
 import { readTypedAmount } from "../../base/money/typedAmount";

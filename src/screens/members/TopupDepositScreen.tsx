@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { askForConfirmation } from "../../base/alerts";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { tillBlockText } from "../../shop/drawer/tillBlock";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
@@ -10,11 +10,11 @@ import { topUpAtOnce } from "../../shop/members/topUp";
 import type { TopupDepositParams } from "../../shop/orders/params";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { ScreenWithSideColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
+import { ScreenWithSideColumn } from "../../ui/ScreenWithSideColumn";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
@@ -23,10 +23,10 @@ import { useLang } from "../../ui/useLang";
 import { useSystemBack } from "../../ui/useSystemBack";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack, useRouteParams } from "../navigation";
-import { returnFromTopUp } from "./handBack";
+import { returnFromTopUp } from "./memberRoutes";
+import { QueuedTopUpNotice } from "./QueuedTopUpNotice";
 import { TopUpDone } from "./TopUpDone";
 import { EMPTY_TOP_UP, type TopUpDraft, TopUpFields, topUpAmounts } from "./TopUpFields";
-import { QueuedTopUpNotice } from "./WaitingTopUp";
 
 const NOTHING: TopupDepositParams = {};
 

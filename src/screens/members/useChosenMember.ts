@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useState } from "react";
 import { fmtDateInTz } from "../../base/time/format";
-import { customerIdOf } from "../../shop/members/mergeCustomers";
+import { customerIdOf } from "../../shop/members/matchCustomersToMembers";
 import type { MemberParams } from "../../shop/orders/params";
 import { joinTexts } from "../../ui/joinTexts";
 import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { applyMember } from "./handBack";
+import { applyMember } from "./memberRoutes";
 import { useMemberDetails } from "./useMemberDetails";
 import type { Members } from "./useMembers";
 

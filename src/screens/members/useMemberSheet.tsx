@@ -2,7 +2,7 @@ import { useCallback, useState } from "react";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { useBusy } from "../../ui/useBusy";
 import { useStateFor } from "../../ui/useStateFor";
-import { EMPTY_MEMBER_DRAFT, NewMemberForm } from "./NewMember";
+import { EMPTY_MEMBER_DRAFT, NewMemberForm } from "./NewMemberForm";
 import { QuickTopUp } from "./QuickTopUp";
 
 type MemberSheetProps = {

@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
-import { mergeInOldOrder } from "../../base/keepPlaces";
+import { mergeInOldOrder } from "../../base/mergeInOldOrder";
 import { withTimeout } from "../../base/withTimeout";
 import { createMemberFilter, joinMembers } from "../../shop/members/joinMembers";
 import {

@@ -7,7 +7,7 @@ import { Money } from "../../ui/Money";
 import { StateTag } from "../../ui/StateTag";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ORDER_STATUS_LOOKS, orderTimeText, typeLabel } from "./orderWords";
+import { ORDER_STATUS_LOOKS, orderTimeText, typeLabel } from "./orderLabels";
 
 type OrderCardProps = { order: OnlineOrderRow; onOpen: (order: OnlineOrderRow) => void };
 

@@ -3,7 +3,7 @@ import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
 import { CloudOff, ShoppingBag } from "../../ui/icons";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { OrderCard } from "./OrderCard";

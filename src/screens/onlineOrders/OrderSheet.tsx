@@ -10,14 +10,14 @@ import { Sheet } from "../../ui/Sheet";
 import { StateTag } from "../../ui/StateTag";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
+import { SECOND_TAP_MS, useIsSettled } from "../../ui/useIsSettled";
 import { useLang } from "../../ui/useLang";
-import { SECOND_TAP_MS, useIsSettled } from "../../ui/useSettled";
 import { openRoute } from "../navigation";
-import { CourierPanel } from "./Courier";
-import { OrderNewsBand } from "./NewsBand";
+import { CourierPanel } from "./CourierPanel";
 import { OrderDishes } from "./OrderDishes";
-import { ORDER_STATUS_LOOKS, orderTimeText, typeLabel } from "./orderWords";
-import { RejectOrderDialog } from "./RejectDialog";
+import { OrderNewsBand } from "./OrderNewsBand";
+import { ORDER_STATUS_LOOKS, orderTimeText, typeLabel } from "./orderLabels";
+import { RejectOrderDialog } from "./RejectOrderDialog";
 import type { DecideOrder, OrderNews } from "./useOnlineOrders";
 
 type OrderSheetProps = {

@@ -7,7 +7,7 @@ import {
 import { AppText } from "../../ui/AppText";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ORDER_STATUS_LOOKS } from "./orderWords";
+import { ORDER_STATUS_LOOKS } from "./orderLabels";
 
 type OrderTabsProps = {
   orders: readonly OnlineOrderRow[];

@@ -3,14 +3,14 @@ import { StyleSheet, View } from "react-native";
 import { matchesOrderFilter, type OrderFilter } from "../../shop/onlineOrders/orderFilter";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useIsBackendCutOff } from "../displays/useReach";
+import { useIsBackendCutOff } from "../displays/useBackendReach";
 import { MainScreen } from "../home/MainScreen";
-import { OrderNewsBand } from "./NewsBand";
 import { DAY_KEYS, OrderFilters } from "./OrderFilters";
 import { OrderList } from "./OrderList";
+import { OrderNewsBand } from "./OrderNewsBand";
 import { OrderSheet } from "./OrderSheet";
 import { OrderTabs } from "./OrderTabs";
-import { ORDER_STATUS_LOOKS } from "./orderWords";
+import { ORDER_STATUS_LOOKS } from "./orderLabels";
 import { useOnlineOrders } from "./useOnlineOrders";
 
 /**

@@ -1,9 +1,8 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
-import { onBackendReturn } from "../../backend/api/onReturn";
+import { onBackendReturn } from "../../backend/api/onBackendReturn";
 import { startRealtime } from "../../backend/realtime/channels";
 import { onWsMessage } from "../../backend/realtime/messages";
-import { type OrderDecision, sendOrderDecision } from "../../shop/onlineOrders/decideOrder";
-import { onRejectionFailed } from "../../shop/onlineOrders/lateRefusal";
+import { onRejectionFailed } from "../../shop/onlineOrders/failedDecisions";
 import {
   isOpenOrder,
   laterStatus,
@@ -16,6 +15,7 @@ import {
   readNewOrderNumber,
 } from "../../shop/onlineOrders/orderNews";
 import { pullOnlineSales, pullServerOrders } from "../../shop/onlineOrders/pullOrders";
+import { type OrderDecision, sendOrderDecision } from "../../shop/onlineOrders/sendOrderDecision";
 import { setOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
 
 const SOURCES = { server: pullServerOrders, sales: pullOnlineSales };

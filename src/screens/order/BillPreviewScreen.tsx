@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { BillPreviewParams } from "../../shop/orders/params";
 import { readPreviewedBill } from "../../shop/payment/billPreview";
@@ -9,17 +9,17 @@ import { startSplit } from "../../shop/payment/splitBill";
 import { withPaidAmounts } from "../../shop/receipt/unpaidReceipt";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
+import { LinkPanel, LinkRow } from "../../ui/LinkRow";
 import { Panel } from "../../ui/Panel";
-import { LinkPanel, LinkRow } from "../../ui/RowLink";
 import { Screen } from "../../ui/Screen";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/ScreenWithSideColumn";
 import { colors, useHasSideColumn } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
-import { BillPreviewReceipt, PREVIEW_NO } from "./PreviewPaper";
+import { BillPreviewReceipt, PREVIEW_NO } from "./BillPreviewReceipt";
 import { SplitPanel } from "./SplitPanel";
 import { useBillPayment } from "./useBillPayment";
 

@@ -2,10 +2,10 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
+import { modeLine, toBillParams } from "../../shop/orders/billParams";
 import { billTotals } from "../../shop/orders/billTotals";
-import { modeLine, toBillParams } from "../../shop/orders/handOn";
+import { nextPartToPay } from "../../shop/orders/nextPartToPay";
 import { stopShowingOrder } from "../../shop/orders/publishedBill";
-import { nextPartToPay } from "../../shop/orders/takeRest";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
@@ -18,16 +18,16 @@ import { colors, rp, SIDE_COLUMN_WIDTH, useHasSideColumn } from "../../ui/theme"
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
-import { confirmEmptyOrderDeletion } from "./askToDelete";
-import { OrderTotalsPanel } from "./DetailSums";
+import { confirmEmptyOrderDeletion } from "./confirmOrderDeletion";
 import { OngkirDialog } from "./OngkirDialog";
-import { openUnpaidReceipt } from "./printUnpaid";
-import { saveShownBill } from "./storeDetail";
-import { useTillSettings } from "./useBill";
-import { useOrderDetail } from "./useCartDetail";
-import { useOrderLines } from "./useDetailLines";
-import { useGuestLabel } from "./useGuestLine";
-import { useAmountDue } from "./useStillOwed";
+import { OrderTotalsPanel } from "./OrderTotalsPanel";
+import { openUnpaidReceipt } from "./openUnpaidReceipt";
+import { saveShownBill } from "./saveShownBill";
+import { useAmountDue } from "./useAmountDue";
+import { useGuestLabel } from "./useGuestLabel";
+import { useTillSettings } from "./useOpenBillPart";
+import { useOrderDetail } from "./useOrderDetail";
+import { useOrderLines } from "./useOrderLines";
 
 /**
  * Shows the whole order line by line before it is paid. On phones it is the only view of the cart.

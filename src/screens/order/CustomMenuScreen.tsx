@@ -3,11 +3,11 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { DEFAULT_KITCHEN_STATIONS, loadKitchenStations } from "../../shop/printing/kitchenStations";
 import { Screen } from "../../ui/Screen";
 import { useIsWide, wideCenterLg } from "../../ui/theme";
-import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
+import { useRequest } from "../../ui/useRequest";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { CustomItemForm } from "./CustomItemForm";
-import { KitchenNotePanel } from "./ItemNotes";
+import { KitchenNotePanel } from "./KitchenNotePanel";
 import { useCustomItem } from "./useCustomItem";
 
 /** Adds an item that isn't on the menu, or a kitchen note to a dish that is. */

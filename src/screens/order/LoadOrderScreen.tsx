@@ -19,14 +19,14 @@ import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { FullWidthFoot } from "../../ui/Foot";
 import { ReceiptText } from "../../ui/icons";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { Screen } from "../../ui/Screen";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
-import { useDoublePressFilter } from "../../ui/useCalmPress";
+import { useDoublePressFilter } from "../../ui/useDoublePressFilter";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, startNewOrder, useRouteParams } from "../navigation";
-import { confirmOrderDeletion } from "./askToDelete";
+import { confirmOrderDeletion } from "./confirmOrderDeletion";
 import { SavedBillCard } from "./SavedBillCard";
 
 const ALL = "Semua";

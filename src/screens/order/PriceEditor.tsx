@@ -8,8 +8,8 @@ import type { CartLine } from "../../shop/sales/cartLine";
 import { AppInput } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { LineEditorButtons } from "./EditorButtons";
-import { DishNoteField } from "./NoteField";
+import { DishNoteField } from "./DishNoteField";
+import { LineEditorButtons } from "./LineEditorButtons";
 import type { AmountDraft } from "./useLineEditor";
 
 type PriceEditorProps = {

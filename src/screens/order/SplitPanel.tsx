@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { PayBill } from "../../shop/payment/payBill";
 import {
   moveLineToNextPart,
@@ -18,10 +18,10 @@ import { Panel } from "../../ui/Panel";
 import { TextLink } from "../../ui/TextLink";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { SplitShareRow } from "./PartRow";
-import { replaceAt, ShareAmountFields } from "./TypedParts";
-import { useTillSettings } from "./useBill";
+import { replaceAt, ShareAmountFields } from "./ShareAmountFields";
+import { SplitShareRow } from "./SplitShareRow";
 import type { BillPayment } from "./useBillPayment";
+import { useTillSettings } from "./useOpenBillPart";
 
 type SplitPanelProps = {
   bill: PayBill;

@@ -9,7 +9,7 @@ import { AppText } from "../../ui/AppText";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useTillSettings } from "./useBill";
+import { useTillSettings } from "./useOpenBillPart";
 
 type TotalRowsProps = {
   totals: BillTotals;

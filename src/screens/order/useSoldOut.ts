@@ -3,7 +3,7 @@ import { loadSoldOut } from "../../shop/menu/loadCatalogue";
 import { subscribeMenuChanges } from "../../shop/menu/menuChanges";
 import { onPulled } from "../../sync/pull/pullMaster";
 import { useFreshData } from "../../ui/useFreshData";
-import { useTillSettings } from "./useBill";
+import { useTillSettings } from "./useOpenBillPart";
 
 const NONE: ReadonlySet<string> = new Set();
 

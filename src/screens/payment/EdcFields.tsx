@@ -1,6 +1,6 @@
 import type { Ref } from "react";
 import { StyleSheet, type TextInput, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { AppText } from "../../ui/AppText";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
@@ -8,8 +8,8 @@ import { Panel } from "../../ui/Panel";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { EdcMachineChoice } from "./EdcMachine";
-import { CARD_DIGITS, type EdcPayment } from "./useCardWait";
+import type { EdcMachineChoice } from "./EdcMachinePicker";
+import { CARD_DIGITS, type EdcPayment } from "./useEdcPayment";
 
 type FieldProps = EdcPayment & { amount: number };
 

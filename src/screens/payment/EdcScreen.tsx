@@ -1,15 +1,15 @@
 import { useMemo, useRef, useState } from "react";
 import { StyleSheet, type TextInput, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TenderParams } from "../../shop/orders/params";
+import { buildFinalPayment } from "../../shop/payment/buildFinalPayment";
 import { readPayBill } from "../../shop/payment/payBill";
-import { buildFinalPayment } from "../../shop/payment/restPayment";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { Panel } from "../../ui/Panel";
 import { Screen } from "../../ui/Screen";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/ScreenWithSideColumn";
 import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, useHasSideColumn } from "../../ui/theme";
@@ -18,12 +18,12 @@ import { useLang } from "../../ui/useLang";
 import { useSystemBack } from "../../ui/useSystemBack";
 import { goBack, useRouteParams } from "../navigation";
 import { ApprovalField, CardField } from "./EdcFields";
-import { type EdcMachineChoice, EdcMachinePicker } from "./EdcMachine";
+import { type EdcMachineChoice, EdcMachinePicker } from "./EdcMachinePicker";
 import { EdcStatus } from "./EdcStatus";
 import { PaySteps } from "./PaySteps";
-import { APPROVAL_DIGITS, useEdcPayment } from "./useCardWait";
+import { APPROVAL_DIGITS, useEdcPayment } from "./useEdcPayment";
+import { usePaymentClientId } from "./usePaymentClientId";
 import { usePaymentCommit } from "./usePaymentCommit";
-import { usePaymentClientId } from "./useVisitId";
 
 const NOTHING: TenderParams = {};
 

@@ -1,4 +1,4 @@
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { NATIVE_PREF_KEYS } from "../../session/device/nativePrefKeys";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -6,7 +6,7 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { Panel } from "../../ui/Panel";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { EdcPayment } from "./useCardWait";
+import type { EdcPayment } from "./useEdcPayment";
 
 type EdcStatusProps = Pick<EdcPayment, "phase" | "secondsLeft" | "waitAgain"> & {
   onCardRead: () => void;

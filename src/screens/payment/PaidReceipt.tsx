@@ -3,7 +3,7 @@ import { getTerminal } from "../../session/binding";
 import type { SuccessParams } from "../../shop/orders/params";
 import { chargeRows, receiptCharges } from "../../shop/receipt/charges";
 import { shareParts } from "../../shop/receipt/receipt";
-import { shareRows } from "../../shop/receipt/receiptText";
+import { shareRows } from "../../shop/receipt/toReceiptMessage";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { itemTotal } from "../../shop/sales/cartLine";
 import { movesCash } from "../../shop/sales/isCash";
@@ -11,10 +11,10 @@ import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
 import { colors, rp } from "../../ui/theme";
-import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
-import { getUserName } from "../home/whoIsHere";
-import { ReceiptDivider, ReceiptRow } from "../printing/PaperRow";
+import { useRequest } from "../../ui/useRequest";
+import { getUserName } from "../home/headerNames";
+import { ReceiptDivider, ReceiptRow } from "../printing/ReceiptRow";
 
 type PaidReceiptProps = {
   success: SuccessParams;

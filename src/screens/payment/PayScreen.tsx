@@ -14,9 +14,9 @@ import { useConnectivity } from "../../ui/useConnectivity";
 import { useDataOnFocus } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, showPaymentSuccess, useRouteParams } from "../navigation";
-import { CannotPayNotice } from "./NothingToPay";
-import { PaymentLayout } from "./PayCounter";
+import { CannotPayNotice } from "./CannotPayNotice";
 import { PayHeader } from "./PayHeader";
+import { PaymentLayout } from "./PaymentLayout";
 
 const NOTHING = {};
 

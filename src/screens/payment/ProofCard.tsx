@@ -5,7 +5,7 @@ import { Camera } from "../../ui/icons";
 import { Panel } from "../../ui/Panel";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { PaymentProof } from "./useProof";
+import type { PaymentProof } from "./usePaymentProof";
 
 /** Takes the photo that some merchants require as proof of a payment. */
 export function ProofCard({ proof }: { proof: PaymentProof }) {

@@ -1,31 +1,31 @@
 import { useMemo } from "react";
 import { StyleSheet, View } from "react-native";
 import { getApiMode } from "../../backend/api/apiMode";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { EarlierTender, TenderParams } from "../../shop/orders/params";
+import { buildFinalPayment } from "../../shop/payment/buildFinalPayment";
 import { type PayBill, readPayBill } from "../../shop/payment/payBill";
 import { qrisAcquirerKey, qrisReference } from "../../shop/payment/qrisCode";
-import { buildFinalPayment } from "../../shop/payment/restPayment";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { Wallet } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/ScreenWithSideColumn";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, radius, rp } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
-import { CancelPaymentBar } from "./LeaveBar";
-import { CannotPayNotice } from "./NothingToPay";
+import { CancelPaymentBar } from "./CancelPaymentBar";
+import { CannotPayNotice } from "./CannotPayNotice";
 import { PaySteps } from "./PaySteps";
 import { QrisCard } from "./QrisCard";
-import { useLeaveQris } from "./useLeaving";
+import { useLeaveQris } from "./useLeaveQris";
+import { usePaymentClientId } from "./usePaymentClientId";
 import { usePaymentCommit } from "./usePaymentCommit";
 import { useQrisStatus } from "./useQrisStatus";
-import { usePaymentClientId } from "./useVisitId";
 
 const NOTHING: TenderParams = {};
 

@@ -1,14 +1,14 @@
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { formatTypedAmount } from "../../base/money/typedAmount";
-import { TIP_CHOICES, type TipChoice } from "../../shop/payment/payAmounts";
+import { TIP_CHOICES, type TipChoice } from "../../shop/payment/calculatePayAmounts";
 import { AppText } from "../../ui/AppText";
 import { SegmentedControl } from "../../ui/ChoiceChips";
 import { AppInput } from "../../ui/Input";
 import { MoneyText } from "../../ui/Money";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { OngoingPayment } from "./usePay";
+import type { OngoingPayment } from "./useOngoingPayment";
 
 /** Lets the guests add a tip: a percentage of the bill, or a typed amount. */
 export function TipBox({ state, amounts, setTip }: OngoingPayment) {

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TextKey } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import type { MemberWithDeposit } from "../../shop/members/depositMembers";
-import type { OngoingPayment } from "./usePay";
+import type { OngoingPayment } from "./useOngoingPayment";
 
 /**
  * What one tab of the payment screen shows, and what the screen's foot does while the tab is

@@ -9,7 +9,7 @@ import { setLang } from "../../base/i18n/language";
 import { unitPictures } from "../../platform/pictures.unit";
 import { AppButton } from "../../ui/Button";
 import { ProofCard } from "./ProofCard";
-import { usePaymentProof } from "./useProof";
+import { usePaymentProof } from "./usePaymentProof";
 
 let backend: DemoBackend;
 let folder: string;

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { CARDS } from "../../shop/payment/tenderChoices";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -12,7 +12,7 @@ import { TextLink } from "../../ui/TextLink";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { isPaymentDisabled, type PayTabView } from "./payTab";
-import type { OngoingPayment } from "./usePay";
+import type { OngoingPayment } from "./useOngoingPayment";
 
 const CODE_DIGITS = 6;
 type CardId = (typeof CARDS)[number]["id"];

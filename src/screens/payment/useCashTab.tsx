@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { formatTypedAmount, readTypedAmount } from "../../base/money/typedAmount";
 import { cashSuggestions } from "../../shop/payment/tenderChoices";
 import { AppText } from "../../ui/AppText";
@@ -10,7 +10,7 @@ import { FittedMoney } from "../../ui/Money";
 import { colors, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { isPaymentDisabled, type PayTabView } from "./payTab";
-import type { OngoingPayment } from "./usePay";
+import type { OngoingPayment } from "./useOngoingPayment";
 
 /** The tab for cash: the exact amount, a suggested one, or a typed one. */
 export function useCashTab(pay: OngoingPayment): PayTabView {

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
 import { StyleSheet } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
 import {
   loadDepositMembers,
@@ -19,9 +19,9 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
 import { openRoute } from "../navigation";
+import { useHasPayMethodTabs } from "./PayMethodTabs";
 import { isPaymentDisabled, type PayTabView } from "./payTab";
-import { useHasPayMethodTabs } from "./SideTabs";
-import type { OngoingPayment } from "./usePay";
+import type { OngoingPayment } from "./useOngoingPayment";
 
 /**
  * How many members a short list shows. The list is short if other ways to pay follow below it,

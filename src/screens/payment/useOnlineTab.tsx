@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { fillPlaceholders } from "../../base/i18n/fill";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { PayParams } from "../../shop/orders/params";
 import { toPayParams } from "../../shop/payment/payBill";
 import { filterOnlineWallets, PAYMENT_METHODS_DEFAULT } from "../../shop/posConfig/paymentMethods";
@@ -12,11 +12,11 @@ import { AppText } from "../../ui/AppText";
 import { ChosenMark } from "../../ui/ChosenMark";
 import { AppInput } from "../../ui/Input";
 import { colors, radius, rp, useIsWide } from "../../ui/theme";
-import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
+import { useRequest } from "../../ui/useRequest";
 import { openRoute } from "../navigation";
 import { isPaymentDisabled, type PayTabView } from "./payTab";
-import type { OngoingPayment } from "./usePay";
+import type { OngoingPayment } from "./useOngoingPayment";
 
 type Wallet = (typeof WALLETS)[number];
 

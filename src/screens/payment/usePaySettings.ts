@@ -6,7 +6,7 @@ import {
   getRequirePaymentProof,
   isPayTabEnabled,
 } from "../../shop/posConfig/posSettings";
-import { useRequest } from "../../ui/useAnswer";
+import { useRequest } from "../../ui/useRequest";
 
 type PaySettings = {
   switchedOff: readonly PaymentTab[];

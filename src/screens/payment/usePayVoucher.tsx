@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { askForConfirmation } from "../../base/alerts";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { discountOnWholeBill } from "../../shop/payment/billPreview";
 import { checkUnusedCode } from "../../shop/payment/codeOnBill";
 import { cashBackText } from "../../shop/payment/collected";
@@ -17,7 +17,7 @@ import { rp } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import type { OngoingPayment } from "./usePay";
+import type { OngoingPayment } from "./useOngoingPayment";
 
 const MIN_CODE = 3;
 

@@ -1,6 +1,6 @@
 import { type Dispatch, type SetStateAction, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { FoundPrinter } from "../../platform/printer.types";
 import { listBlePrinters, listBondedBtPrinters } from "../../shop/printing/nativePrinter";
 import type { PrinterStation } from "../../shop/printing/station";
@@ -8,8 +8,8 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { FoundPrinterRow } from "./DeviceRow";
-import { PrinterSection } from "./FinderSection";
+import { FoundPrinterRow } from "./FoundPrinterRow";
+import { PrinterSection } from "./PrinterSection";
 import type { StatusMessage } from "./StatusLine";
 
 export type PrinterFinderProps<Device> = {

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import {
   formatLanAddress,
   type LanAddress,
@@ -12,7 +12,7 @@ import { AppButton } from "../../ui/Button";
 import { AppInput } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { PrinterSection } from "./FinderSection";
+import { PrinterSection } from "./PrinterSection";
 
 export const USUAL_LAN: LanAddress = { host: "192.168.1.50", port: "9100" };
 

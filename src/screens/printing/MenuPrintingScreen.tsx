@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TextKey } from "../../base/i18n/lookup";
 import { getTerminal } from "../../session/binding";
 import {
@@ -15,7 +15,7 @@ import { Screen } from "../../ui/Screen";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import { useMenuPrintRoutes } from "./useMenuPrint";
+import { useMenuPrintRoutes } from "./useMenuPrintRoutes";
 
 const LABELS: Readonly<Record<PrinterKind, TextKey>> = {
   kasir: "mprint.st_kasir",

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { UsbDevice } from "../../platform/printer.types";
 import { getTerminal } from "../../session/binding";
 import { formatLanAddress } from "../../shop/printing/lanTest";
@@ -8,23 +8,23 @@ import { addStation, setPrimaryPrinter } from "../../shop/printing/stationChange
 import type { TestPreview } from "../../shop/printing/testPrint";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { ScreenWithSideColumn, ScrollColumn } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { Plus, Printer } from "../../ui/icons";
 import { Screen } from "../../ui/Screen";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/ScreenWithSideColumn";
 import { colors, useHasSideColumn, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import { AddStationForm, type StationForm } from "./AddStation";
+import { AddStationForm, type StationForm } from "./AddStationForm";
 import { type BluetoothDevice, BluetoothFinder, type PrinterFinderProps } from "./BluetoothFinder";
 import { LanFinder, USUAL_LAN } from "./LanFinder";
-import { TestPrintPreview } from "./PreviewCard";
-import { PrinterInfo } from "./PrinterFacts";
+import { PrinterInfo } from "./PrinterInfo";
 import { StationCard } from "./StationCard";
 import { StatusLine, type StatusMessage } from "./StatusLine";
+import { TestPrintPreview } from "./TestPrintPreview";
 import { UsbFinder } from "./UsbFinder";
-import { usePrinterStations } from "./useStations";
+import { usePrinterStations } from "./usePrinterStations";
 
 const NEW_STATION: StationForm = { name: "", role: "Dapur", conn: "Bluetooth" };
 

@@ -6,14 +6,14 @@ import {
   DELIVERY_CHARGES,
 } from "../../shop/receipt/charges";
 import type { Receipt } from "../../shop/receipt/receipt";
-import { formatSignedMoney, shareRows } from "../../shop/receipt/receiptText";
+import { formatSignedMoney, shareRows } from "../../shop/receipt/toReceiptMessage";
 import type { ServiceConfig } from "../../shop/sales/billSettings";
-import { refundLabel, refundPartLabel } from "../../shop/voids/waysBack";
+import { refundLabel, refundPartLabel } from "../../shop/voids/refunds";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ReceiptDivider, ReceiptRow } from "./PaperRow";
+import { ReceiptDivider, ReceiptRow } from "./ReceiptRow";
 
 /** The content of a receipt, as the guest gets it. */
 export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: ServiceConfig }) {

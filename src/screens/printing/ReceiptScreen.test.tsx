@@ -12,7 +12,7 @@ import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import { listSavedBills } from "../../shop/orders/savedBills";
-import { drainPrintQueue } from "../../shop/printing/printLine";
+import { drainPrintQueue } from "../../shop/printing/sendPrints";
 import { goBack, navigationRef, openRoute } from "../navigation";
 
 const papers: string[] = [];

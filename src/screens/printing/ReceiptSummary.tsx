@@ -3,7 +3,7 @@ import { chargeRows } from "../../shop/receipt/charges";
 import type { Receipt } from "../../shop/receipt/receipt";
 import { SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { methodLabel } from "../../shop/sales/methodLabel";
-import { refundPartLabel } from "../../shop/voids/waysBack";
+import { refundPartLabel } from "../../shop/voids/refunds";
 import { AppText } from "../../ui/AppText";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";

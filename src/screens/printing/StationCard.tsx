@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { BoundTerminal } from "../../session/binding";
 import { cutsPaper } from "../../shop/printing/autocut";
 import { type PrinterStation, stationTarget } from "../../shop/printing/station";
@@ -21,8 +21,8 @@ import { useLang } from "../../ui/useLang";
 import { StationFields } from "./StationFields";
 import { StationHead } from "./StationHead";
 import type { StatusMessage } from "./StatusLine";
-import { usePrinterAddress } from "./useAddress";
-import type { ChangeStations } from "./useStations";
+import { usePrinterAddress } from "./usePrinterAddress";
+import type { ChangeStations } from "./usePrinterStations";
 
 type StationCardProps = {
   station: PrinterStation;

@@ -1,13 +1,13 @@
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { PrinterStation } from "../../shop/printing/station";
 import { SegmentedControl } from "../../ui/ChoiceChips";
 import { AppInput } from "../../ui/Input";
 import { SwitchRow } from "../../ui/SwitchRow";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { RoleAndConnectionPicker } from "./StationChoices";
-import type { AddressDraft } from "./useAddress";
+import { RoleAndConnectionPicker } from "./RoleAndConnectionPicker";
+import type { AddressDraft } from "./usePrinterAddress";
 
 type StationFieldsProps = {
   station: PrinterStation;

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type PrinterStation, roleLabel, type StationRole } from "../../shop/printing/station";
 import { AppText } from "../../ui/AppText";
 import { Check, Unplug } from "../../ui/icons";

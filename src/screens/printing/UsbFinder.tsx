@@ -1,12 +1,12 @@
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { UsbDevice } from "../../platform/printer.types";
 import { listUsbDevices } from "../../shop/printing/nativePrinter";
 import { AppButton } from "../../ui/Button";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import type { PrinterFinderProps } from "./BluetoothFinder";
-import { FoundPrinterRow } from "./DeviceRow";
-import { PrinterSection } from "./FinderSection";
+import { FoundPrinterRow } from "./FoundPrinterRow";
+import { PrinterSection } from "./PrinterSection";
 
 export function UsbFinder({ devices, setDevices, onStatus, onUse }: PrinterFinderProps<UsbDevice>) {
   const { t } = useLang();

@@ -6,7 +6,7 @@ import { findScannedCode, type ScanMatch } from "../../shop/vouchers/scannedCode
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
-import { applyScannedMember } from "../members/handBack";
+import { applyScannedMember } from "../members/memberRoutes";
 import { openRoute, useRouteParams } from "../navigation";
 
 /**

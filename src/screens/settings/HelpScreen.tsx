@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, TouchableOpacity } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { getTimezoneShort } from "../../base/time/zone";
 import { AppText } from "../../ui/AppText";
 import { Panel } from "../../ui/Panel";

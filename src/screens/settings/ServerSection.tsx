@@ -7,7 +7,7 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ServerAddressField } from "../terminal/ServerAddress";
+import { ServerAddressField } from "../terminal/ServerAddressField";
 import { guardSettingsEdit } from "./guardSettingsEdit";
 
 const NAMES: Readonly<Record<ServerEnv, string>> = {

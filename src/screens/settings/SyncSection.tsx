@@ -6,8 +6,8 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { PushPullButtons } from "../sync/ExchangeButtons";
-import { type PushPullTexts, usePushAndPull } from "../sync/useExchange";
+import { PushPullButtons } from "../sync/PushPullButtons";
+import { type PushPullTexts, usePushAndPull } from "../sync/usePushAndPull";
 import { useTerminalCheck } from "../sync/useTerminalCheck";
 
 const shortWords = (): PushPullTexts => ({

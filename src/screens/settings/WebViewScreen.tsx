@@ -1,5 +1,5 @@
 import { useCallback, useState } from "react";
-import { openInBrowser } from "../../platform/openAddress";
+import { openInBrowser } from "../../platform/openInBrowser";
 import { isWebAddress } from "../../platform/webAddress";
 import { WebPage } from "../../platform/webPage";
 import { EmptyState } from "../../ui/EmptyState";

@@ -7,12 +7,12 @@ import {
 } from "../../backend/notifications/preferences";
 import { getAutocut, setAutocut } from "../../shop/printing/autocut";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
-import { LinkRow } from "../../ui/RowLink";
+import { LinkRow } from "../../ui/LinkRow";
 import { SwitchRow, Toggle } from "../../ui/SwitchRow";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { SettingsGroup } from "./Group";
+import { SettingsGroup } from "./SettingsGroup";
 
 export function PrintGroup() {
   const { t } = useLang();

@@ -1,5 +1,5 @@
 import { appAlert } from "../../base/alerts";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { getSession } from "../../session/session";
 import { requireAccess } from "../../staff/access/accessRules";

@@ -4,16 +4,16 @@ import { getSession } from "../../session/session";
 import type { ShiftStatus } from "../../shop/drawer/shiftGuard";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
+import { LinkRow } from "../../ui/LinkRow";
 import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
-import { LinkRow } from "../../ui/RowLink";
 import { SideBySide } from "../../ui/SideBySide";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { getUserName } from "../home/whoIsHere";
+import { getUserName } from "../home/headerNames";
 import { openRoute } from "../navigation";
-import { InfoHint } from "./SmallNote";
+import { InfoHint } from "./InfoHint";
 
 type AttendanceCardsProps = {
   outlet: string;
@@ -74,7 +74,7 @@ export function AttendanceCards(props: AttendanceCardsProps) {
 }
 
 /**
- * A card with one link. `title` may end with an arrow: `RowLink` draws its own and leaves that one
+ * A card with one link. `title` may end with an arrow: `LinkRow` draws its own and leaves that one
  * out.
  */
 function LinkCard({ title, onPress }: { title: string; onPress: () => void }) {

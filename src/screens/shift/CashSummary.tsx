@@ -1,13 +1,13 @@
 import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
-import { onDirectSendEnd } from "../../backend/outbox/askedLive";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { onDirectSendEnd } from "../../backend/outbox/directSends";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { expectedCash, type ShiftCash } from "../../shop/shifts/shiftCash";
-import { listSalesWithQueuedVoids } from "../../shop/voids/untoldVoids";
+import { listSalesWithQueuedVoids } from "../../shop/voids/queuedVoids";
 import { onEntryTried } from "../../sync/push/pushOutcome";
 import { AppText } from "../../ui/AppText";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";

@@ -6,7 +6,7 @@ import { AppText } from "../../ui/AppText";
 import { TotalRow } from "../../ui/TotalRow";
 import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
-import { RefusedCashCounts } from "./HeldCounts";
+import { RefusedCashCounts } from "./RefusedCashCounts";
 
 /**
  * Shows the cashier and the times of the latest shift, and the counts that the backend has refused.

@@ -3,8 +3,8 @@ import { Foot } from "../../ui/Foot";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ClockInNotice } from "./ClockInFirst";
-import type { ShiftOpeningForm } from "./useOpening";
+import { ClockInNotice } from "./ClockInNotice";
+import type { ShiftOpeningForm } from "./useShiftOpening";
 
 /**
  * The button that opens the shift. Above it, a message says why that isn't possible or has failed.

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect } from "react";
 import { StyleSheet, View } from "react-native";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
-import type { RecapRow } from "../../shop/recap/counted";
 import type { RecapData, SoldDishRow } from "../../shop/recap/loadRecap";
+import type { RecapRow } from "../../shop/recap/recapRows";
 import { chargeRows } from "../../shop/receipt/charges";
 import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
@@ -12,7 +12,7 @@ import { TextLink } from "../../ui/TextLink";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { useTillSettings } from "../order/useBill";
+import { useTillSettings } from "../order/useOpenBillPart";
 
 /**
  * One card for each way to group the sales: by payment method, category, cashier and so on. The

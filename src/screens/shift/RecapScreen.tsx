@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TextKey } from "../../base/i18n/lookup";
 import { loadRecap, type RecapData } from "../../shop/recap/loadRecap";
 import { RECAP_RANGES, type RecapRange } from "../../shop/recap/range";
@@ -16,9 +16,9 @@ import { colors, rp, useHasSideColumn, wideCenterLg } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { usePullOfAllSales } from "../history/useSalesOfAllTills";
+import { usePullOfAllSales } from "../history/usePullOfAllSales";
+import { getUserName } from "../home/headerNames";
 import { MainScreen } from "../home/MainScreen";
-import { getUserName } from "../home/whoIsHere";
 import { openRoute } from "../navigation";
 import { RecapCards } from "./RecapCards";
 

@@ -3,24 +3,24 @@ import { StyleSheet, View } from "react-native";
 import { getSessionUser } from "../../session/session";
 import { findLastShift, hasAnyOpenShift, hasClockedInToday } from "../../shop/drawer/shiftLog";
 import { getWorkforceGates } from "../../shop/posConfig/posSettings";
-import { ScrollColumn } from "../../ui/Columns";
 import { Panel } from "../../ui/Panel";
-import { SideColumn } from "../../ui/Paper";
-import { PinKeypadDialog } from "../../ui/PinPadSheet";
+import { PinKeypadDialog } from "../../ui/PinKeypadDialog";
+import { ScrollColumn } from "../../ui/ScreenWithSideColumn";
+import { SideColumn } from "../../ui/SideColumn";
 import { TextLink } from "../../ui/TextLink";
 import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
 import { openRoute } from "../navigation";
+import { InfoHint } from "./InfoHint";
 import { LastShift } from "./LastShift";
 import { NoteField } from "./NoteField";
-import { OpeningFloatForm } from "./OpeningFloat";
+import { OpeningFloatForm } from "./OpeningFloatForm";
 import { OpeningFoot } from "./OpeningFoot";
-import { OpenShiftPanel } from "./RunningShift";
-import { InfoHint } from "./SmallNote";
-import { type ShiftOpeningForm, useShiftOpening } from "./useOpening";
-import { useCountReviewCard } from "./useReview";
+import { OpenShiftPanel } from "./OpenShiftPanel";
+import { useCountReviewCard } from "./useCountReviewCard";
+import { type ShiftOpeningForm, useShiftOpening } from "./useShiftOpening";
 
 const load = async () => ({
   gates: await getWorkforceGates(),

@@ -14,14 +14,14 @@ import { bookSale } from "../../shop/sales/saleWriter";
 import { cashCloseBe, cashOpenBe } from "../../shop/shifts/cashRegister";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
-import { retryVoid } from "../../shop/voids/untoldVoids";
+import { retryVoid } from "../../shop/voids/queuedVoids";
 import { persistVoidDb } from "../../shop/voids/voidSale";
 import { savePinHash } from "../../staff/pins/pinRecords";
 import { pushAll } from "../../sync/push/push";
-import { pushUntilEmpty } from "../../sync/push/pushThrough";
+import { pushUntilEmpty } from "../../sync/push/pushUntilEmpty";
 import { currentRoute, goBack, openRoute } from "../navigation";
-import { RefusedCashCounts } from "./HeldCounts";
-import { useCountReviewCard } from "./useReview";
+import { RefusedCashCounts } from "./RefusedCashCounts";
+import { useCountReviewCard } from "./useCountReviewCard";
 
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp, role = "button") => {

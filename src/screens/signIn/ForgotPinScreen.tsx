@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type PinResetOutcome, resetPin } from "../../staff/signIn/pinReset";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";

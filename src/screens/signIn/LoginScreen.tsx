@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
 import { isLoggedIn } from "../../session/session";
-import { onSignedIn } from "../../staff/signIn/complete";
+import { onSignedIn } from "../../staff/signIn/completeSignIn";
 import { getPendingPin, subscribePendingPin } from "../../staff/signIn/pendingPin";
 import { AppText } from "../../ui/AppText";
 import { BackChevron } from "../../ui/BackChevron";
@@ -12,17 +12,17 @@ import { colors, radius, useHasSideColumn, useIsLowWindow, wideCenterSm } from "
 import { useLang } from "../../ui/useLang";
 import { canGoBack, goBack } from "../navigation";
 import { useBinding } from "../terminal/useBinding";
-import { SignInHelpDialog } from "./HelpDialog";
-import { SignInHelpColumn } from "./InfoColumn";
-import { LoginBlockedNotice } from "./LoginBlocked";
+import { LoginBlockedNotice } from "./LoginBlockedNotice";
 import { PasswordFields } from "./PasswordFields";
-import { TerminalChoiceForm } from "./PickTerminal";
+import { SignInGreeting } from "./SignInGreeting";
+import { SignInHelpColumn } from "./SignInHelpColumn";
+import { SignInHelpDialog } from "./SignInHelpDialog";
 import { StaffPinDialog } from "./StaffPinDialog";
-import { useSignInNotice } from "./useNotice";
+import { TerminalChoiceForm } from "./TerminalChoiceForm";
+import { UnsentSalesNotice } from "./UnsentSalesNotice";
 import { usePasswordForm } from "./usePasswordForm";
 import { useRememberedAccount } from "./useRememberedAccount";
-import { UnsentSalesNotice } from "./WaitingSales";
-import { SignInGreeting } from "./Welcome";
+import { useSignInNotice } from "./useSignInNotice";
 
 /** Staff sign in here, online or offline. */
 export function LoginScreen() {

@@ -8,9 +8,9 @@ import { TextLink } from "../../ui/TextLink";
 import { colors, useIsLowWindow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { UsernameHeading } from "./MethodHeading";
 import { RememberBox } from "./RememberBox";
 import { TerminalPinField } from "./TerminalPinField";
+import { UsernameHeading } from "./UsernameHeading";
 import type { usePasswordForm } from "./usePasswordForm";
 
 type PasswordFieldsProps = {

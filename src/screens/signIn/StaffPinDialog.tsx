@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { closePinStage } from "../../staff/signIn/pendingPin";
 import type { PinOutcome, PinStage } from "../../staff/signIn/pinOutcome";
 import { submitStaffPin } from "../../staff/signIn/pinStage";
@@ -10,7 +10,7 @@ import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
-import { SessionTakeoverDialog } from "./TakeoverDialog";
+import { SessionTakeoverDialog } from "./SessionTakeoverDialog";
 
 /** Asks for the user's PIN. This is the last step of every sign-in. */
 export function StaffPinDialog({ stage }: { stage: PinStage }) {

@@ -3,7 +3,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import type { AppLogRecord } from "../../base/appLog";
 import { AppText } from "../../ui/AppText";
 import { colors, radius } from "../../ui/theme";
-import { StatusBadge } from "./Badge";
+import { StatusBadge } from "./StatusBadge";
 
 type LogCardProps = {
   record: AppLogRecord;

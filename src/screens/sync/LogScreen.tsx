@@ -18,7 +18,7 @@ import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack } from "../navigation";
 import { LogCard } from "./LogCard";
-import { LogEntrySheet } from "./LogDetail";
+import { LogEntrySheet } from "./LogEntrySheet";
 
 const LEVELS = ["ALL", "INFO", "WARN", "ERROR"] as const satisfies ("ALL" | LogLevel)[];
 const TAGS = ["semua", "sync", "sales", "printer", "shift", "display"] as const;

@@ -2,8 +2,8 @@ import { StyleSheet, View } from "react-native";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { AppText } from "../../ui/AppText";
 import { colors, radius } from "../../ui/theme";
-import { StatusBadge } from "./Badge";
 import type { OutboxView } from "./outboxView";
+import { StatusBadge } from "./StatusBadge";
 
 type OutboxCardProps = { item: OutboxView; statusText: string };
 

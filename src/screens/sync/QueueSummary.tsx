@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { LocalOnlyRow } from "../../backend/outbox/changedRows";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { AppText } from "../../ui/AppText";
 import { CircleAlert, CircleCheck, Clock } from "../../ui/icons";
 import { Panel } from "../../ui/Panel";
@@ -9,9 +9,9 @@ import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { RefusedCashCounts } from "../shift/HeldCounts";
+import { RefusedCashCounts } from "../shift/RefusedCashCounts";
 import { formatStoredTime } from "./outboxView";
-import type { SyncQueue } from "./useQueue";
+import type { SyncQueue } from "./useSyncQueue";
 
 /**
  * The numbers of unsent entries, rows and documents. The entries themselves are listed below it.

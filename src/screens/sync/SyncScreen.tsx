@@ -5,16 +5,16 @@ import { Screen } from "../../ui/Screen";
 import { colors, useHasSideColumn, wideCenterLg, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import { PushPullPanel } from "./ExchangePanel";
-import { detailedPushPullTexts } from "./exchangeWords";
-import { AutoPushPanel } from "./OptionsPanel";
+import { AutoPushPanel } from "./AutoPushPanel";
 import { OutboxCard } from "./OutboxCard";
 import { viewOutboxItem } from "./outboxView";
+import { PushPullPanel } from "./PushPullPanel";
+import { detailedPushPullTexts } from "./pushPullTexts";
 import { QueueSummary } from "./QueueSummary";
 import { SyncWarning } from "./SyncWarning";
-import { TerminalCheckPanel } from "./TerminalPanel";
-import { usePushAndPull } from "./useExchange";
-import { useSyncQueue } from "./useQueue";
+import { TerminalCheckPanel } from "./TerminalCheckPanel";
+import { usePushAndPull } from "./usePushAndPull";
+import { useSyncQueue } from "./useSyncQueue";
 
 /** Shows what hasn't been sent to the backend yet, and lets the user push and pull. */
 export function SyncScreen() {

@@ -1,6 +1,6 @@
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { type RefusedPayment, refusedPaymentOf } from "../../backend/outbox/waiting";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { type RefusedPayment, refusedPaymentOf } from "../../backend/outbox/unsentItems";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { Lang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { fetchPosVersion, notifyTerminalVerification } from "../../backend/api/olderRoutes";
-import { useRequest } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
+import { useRequest } from "../../ui/useRequest";
 
 /**
  * Lets the user check whether the backend knows this terminal. `versions`: the latest app version

@@ -1,6 +1,6 @@
 import { memo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type BookingRecord, nextStatus } from "../../shop/bookings/bookingRecord";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";

@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { getTerminal } from "../../session/binding";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";

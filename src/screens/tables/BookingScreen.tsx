@@ -8,18 +8,18 @@ import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { ChevronDown } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { SideColumn } from "../../ui/Paper";
+import { SideColumn } from "../../ui/SideColumn";
 import { colors, useHasSideColumn } from "../../ui/theme";
-import { useDoublePressFilter } from "../../ui/useCalmPress";
+import { useDoublePressFilter } from "../../ui/useDoublePressFilter";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 import { MainScreen } from "../home/MainScreen";
-import { BookingListPanel } from "./BookingCards";
 import { BookingFields } from "./BookingFields";
+import { BookingListPanel } from "./BookingListPanel";
 import { useBookingForm } from "./useBookingForm";
 import { DELETE_BOOKING_ACCESS, useBookingList } from "./useBookingList";
-import { useScrollToForm } from "./useWayToForm";
+import { useScrollToForm } from "./useScrollToForm";
 
 /** Lists the bookings, and has the form for new ones. */
 export function BookingScreen() {

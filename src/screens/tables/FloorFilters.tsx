@@ -3,8 +3,8 @@ import { TABLE_STATES, type TableState } from "../../shop/tables/tableStates";
 import { AppText } from "../../ui/AppText";
 import { colors, radius, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { TableStateDot } from "./StateDot";
-import { ALL_SECTIONS, sectionName, TABLE_STATE_LOOKS } from "./tableWords";
+import { TableStateDot } from "./TableStateDot";
+import { ALL_SECTIONS, sectionName, TABLE_STATE_LOOKS } from "./tableTexts";
 
 type FloorFilter = { section: string; state: TableState | null };
 

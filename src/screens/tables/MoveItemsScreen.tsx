@@ -1,7 +1,7 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback } from "react";
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { loadDishTables, priceOfPieces, takePiecesOfRow } from "../../shop/moves/dishRows";
 import { moveDishes } from "../../shop/moves/moveDishes";
 import { findFreeTableNo, findTableByNumber } from "../../shop/orders/openTables";
@@ -11,18 +11,18 @@ import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { Utensils } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { Panel } from "../../ui/Panel";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { colors, rp } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
 import { openRoute, useRouteParams } from "../navigation";
-import { confirmTableUse } from "./askAboutTable";
-import { MovableDishRow } from "./DishRowLine";
+import { confirmTableUse } from "./confirmTableUse";
+import { MovableDishRow } from "./MovableDishRow";
 import { MoveLayout, StepTitle } from "./MoveLayout";
-import { sectionName, tableStateNote } from "./tableWords";
+import { sectionName, tableStateNote } from "./tableTexts";
 
 /** Moves some dishes of a table to another one. */
 export function MoveItemsScreen() {

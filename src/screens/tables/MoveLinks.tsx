@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { tOf } from "../../base/i18n/lookup";
 import { AppText } from "../../ui/AppText";
-import { LinkPanel, LinkRow } from "../../ui/RowLink";
+import { LinkPanel, LinkRow } from "../../ui/LinkRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";

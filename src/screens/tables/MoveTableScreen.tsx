@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback } from "react";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { moveTable } from "../../shop/moves/moveTable";
 import {
   findFreeTableNo,
@@ -13,8 +13,8 @@ import { AppText } from "../../ui/AppText";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { joinTexts } from "../../ui/joinTexts";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { Panel } from "../../ui/Panel";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
@@ -22,10 +22,10 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
 import { openRoute, useRouteParams } from "../navigation";
-import { confirmTableUse } from "./askAboutTable";
+import { confirmTableUse } from "./confirmTableUse";
 import { MoveLayout, StepTitle } from "./MoveLayout";
 import { openTableOrder } from "./openTableOrder";
-import { sectionName, tableStateNote } from "./tableWords";
+import { sectionName, tableStateNote } from "./tableTexts";
 
 /** Moves the guests of a table to another one, with their whole order. */
 export function MoveTableScreen() {

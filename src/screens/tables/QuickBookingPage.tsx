@@ -14,7 +14,7 @@ import { SheetPage } from "../../ui/Sheet";
 import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { confirmBookingClash } from "./askAboutClash";
+import { confirmBookingClash } from "./confirmBookingClash";
 import type { TablePageProps } from "./tablePages";
 
 /** A short form that reserves this table for today. */

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { SplitBillParams } from "../../shop/orders/params";
 import { linesOfPart, type SplitMethod } from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
@@ -10,8 +10,8 @@ import { joinTexts } from "../../ui/joinTexts";
 import { Money } from "../../ui/Money";
 import { colors, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { replaceAt } from "../order/TypedParts";
-import { SplitChargeRows } from "./SplitSums";
+import { replaceAt } from "../order/ShareAmountFields";
+import { SplitChargeRows } from "./SplitOrderTotals";
 import type { SplitBill } from "./useSplitBill";
 
 export const SPLIT_METHOD_TEXTS = {

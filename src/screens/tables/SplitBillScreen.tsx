@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { SplitBillParams } from "../../shop/orders/params";
 import { PART_COUNTS, SPLIT_MODES, startSplit } from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
@@ -7,15 +7,15 @@ import { SegmentedControl } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";
 import { ReceiptText } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
-import { SideColumn } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
+import { SideColumn } from "../../ui/SideColumn";
 import { colors, radius, useHasSideColumn, useIsLowWindow, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
 import { SplitBillCard } from "./SplitBillCard";
+import { SplitChoices } from "./SplitChoices";
 import { SplitFoot } from "./SplitFoot";
-import { SplitChoices } from "./SplitItems";
-import { SplitOrderTotals } from "./SplitSums";
+import { SplitOrderTotals } from "./SplitOrderTotals";
 import { useSplitBill } from "./useSplitBill";
 
 const NOTHING: SplitBillParams = { items: [] };

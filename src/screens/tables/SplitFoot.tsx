@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { NoticeBand } from "../../ui/NoticeBand";

@@ -1,11 +1,11 @@
 import { type ComponentType, useState } from "react";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { Sheet } from "../../ui/Sheet";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
-import { MergeTablesPage } from "./MergePage";
+import { MergeTablesPage } from "./MergeTablesPage";
 import { QuickBookingPage } from "./QuickBookingPage";
-import { TableActionsPage } from "./TablePage";
+import { TableActionsPage } from "./TableActionsPage";
 import { EMPTY_BOOKING_DRAFT, type TablePageName, type TablePageProps } from "./tablePages";
 
 const pages: Record<TablePageName, ComponentType<TablePageProps>> = {

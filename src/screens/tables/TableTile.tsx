@@ -1,14 +1,14 @@
 import { memo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TableState } from "../../shop/tables/tableStates";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
 import { FittedMoney } from "../../ui/Money";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { TableStateDot } from "./StateDot";
-import { formatMinutes, seatsText, TABLE_STATE_LOOKS } from "./tableWords";
+import { TableStateDot } from "./TableStateDot";
+import { formatMinutes, seatsText, TABLE_STATE_LOOKS } from "./tableTexts";
 
 type TableTileProps = {
   id: string;

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { logAndReturn } from "../../base/failures";
-import { fillPlaceholders } from "../../base/i18n/fill";
-import { describeRounding, loadMerchantRounding } from "../../shop/posConfig/ownRounding";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
+import { describeRounding, loadMerchantRounding } from "../../shop/posConfig/merchantRounding";
 import { type TableTimer, timerLimit } from "../../shop/tables/tableTimers";
 import {
   changeListedTimers,
@@ -18,8 +18,8 @@ import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import { TableTimerCard } from "./TimerCard";
-import { TableTimerSettings } from "./TimerSettings";
+import { TableTimerCard } from "./TableTimerCard";
+import { TableTimerSettings } from "./TableTimerSettings";
 import { useTimerConfig } from "./useTimerConfig";
 
 const TICK_MS = 10_000;

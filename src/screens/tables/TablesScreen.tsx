@@ -5,17 +5,17 @@ import { ConnectionBadge, isFullyOnline } from "../../ui/ConnectionBadge";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { Armchair } from "../../ui/icons";
-import { SideColumn } from "../../ui/Paper";
+import { SideColumn } from "../../ui/SideColumn";
 import { useHasSideColumn } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
 import { FloorFilters, NO_FLOOR_FILTER } from "./FloorFilters";
 import { FloorFoot } from "./FloorFoot";
-import { ManageTablesSheet } from "./ManageSheet";
+import { ManageTablesSheet } from "./ManageTablesSheet";
 import { TableGrid } from "./TableGrid";
 import { TableSheet } from "./TableSheet";
-import { ALL_SECTIONS } from "./tableWords";
+import { ALL_SECTIONS } from "./tableTexts";
 import { useFloorMap } from "./useFloorMap";
 
 /** Shows the branch's tables. Tiles don't move when a sheet opens or the tables are refreshed. */

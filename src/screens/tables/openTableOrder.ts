@@ -12,7 +12,7 @@ import { deleteEmptyOrder } from "../../shop/payment/deleteOrder";
 import { findTable, listTables } from "../../shop/tables/tableRows";
 import { hasSeatedGuests } from "../../shop/tables/tableStates";
 import { openRoute } from "../navigation";
-import { confirmTableUse } from "./askAboutTable";
+import { confirmTableUse } from "./confirmTableUse";
 
 /**
  * Opens the unpaid order of a table's guests on the cashier screen, or begins one. The orders are

@@ -14,7 +14,7 @@ import { setDeviceRole } from "../../session/device/deviceRole";
 import { loadBookings } from "../../shop/bookings/bookingList";
 import { advanceBooking, createBooking, createQuickDraft } from "../../shop/bookings/bookings";
 import { type Bill, setGuestName, withLines } from "../../shop/orders/bill";
-import { toNewOrder } from "../../shop/orders/handOn";
+import { toNewOrder } from "../../shop/orders/billParams";
 import { changeOpenBill, getOpenBill, markBillSaved } from "../../shop/orders/openBill";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";

@@ -10,7 +10,7 @@ import {
 } from "../../shop/bookings/bookings";
 import { type BookingTable, bookedTableNo, smallestFit } from "../../shop/bookings/bookingTables";
 import { useBusy } from "../../ui/useBusy";
-import { confirmBookingClash } from "./askAboutClash";
+import { confirmBookingClash } from "./confirmBookingClash";
 
 type FormState = BookingDraft & {
   /** The id of the booking that is edited; empty for a new one. */

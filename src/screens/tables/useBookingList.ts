@@ -1,12 +1,12 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { loadBookings, pullBookings } from "../../shop/bookings/bookingList";
 import type { BookingRecord } from "../../shop/bookings/bookingRecord";
 import { advanceBooking, deleteBooking } from "../../shop/bookings/bookings";
 import { ensureShiftOpen } from "../../shop/drawer/shiftGuard";
 import { shiftClosedText } from "../../shop/drawer/tillBlock";
-import { useDoublePressFilter } from "../../ui/useCalmPress";
+import { useDoublePressFilter } from "../../ui/useDoublePressFilter";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";

@@ -6,7 +6,7 @@ import { getBranchId } from "../../session/binding";
 import { loadBookings, pullBookings } from "../../shop/bookings/bookingList";
 import { describeNextBooking } from "../../shop/bookings/keptTables";
 import { loadFloor } from "../../shop/orders/floor";
-import { readHeldTables } from "../../shop/tables/heldTables";
+import { readHeldTables } from "../../shop/tables/tablesOnHold";
 import { TABLE_SERVER_NOTE_KEY } from "../../shop/tables/tableTransition";
 import { onPulled } from "../../sync/pull/pullMaster";
 import { refreshTables } from "../../sync/pull/refreshTables";

@@ -25,7 +25,7 @@ import { type GroupPaid, getGroupPaid } from "../../shop/sales/groupPaid";
 import { useFreshData } from "../../ui/useFreshData";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { openRoute } from "../navigation";
-import { useTillSettings } from "../order/useBill";
+import { useTillSettings } from "../order/useOpenBillPart";
 import { useWallets } from "../payment/useOnlineTab";
 import { usePaySettings } from "../payment/usePaySettings";
 

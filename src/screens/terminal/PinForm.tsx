@@ -5,7 +5,7 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { PinInput } from "../../ui/PinInput";
 import { useLang } from "../../ui/useLang";
-import { setupPanelStyle } from "./panel";
+import { setupPanelStyle } from "./setupPanelStyle";
 
 const MAX_PIN_DIGITS = 12;
 

@@ -8,11 +8,11 @@ import {
 import { AppText } from "../../ui/AppText";
 import { Tablet } from "../../ui/icons";
 import { colors } from "../../ui/theme";
-import { useRequest } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
+import { useRequest } from "../../ui/useRequest";
 import { openRoute, useRouteParams } from "../navigation";
-import { LoadFailedNotice } from "./LoadFailed";
-import { BindingStepScreen } from "./SetupStep";
+import { BindingStepScreen } from "./BindingStepScreen";
+import { LoadFailedNotice } from "./LoadFailedNotice";
 import { TerminalCard } from "./TerminalCard";
 
 /** The second step of binding a device: chooses a terminal of the branch. */

@@ -8,10 +8,10 @@ import {
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
-import { DeviceBoundPanel } from "./BoundPanel";
+import { BindingStepScreen } from "./BindingStepScreen";
+import { DeviceBoundPanel } from "./DeviceBoundPanel";
 import { PinForm } from "./PinForm";
-import { BindingStepScreen } from "./SetupStep";
-import { TerminalTakeoverPanel } from "./TakeoverPanel";
+import { TerminalTakeoverPanel } from "./TerminalTakeoverPanel";
 
 /**
  * The last step of binding a device: asks for the terminal's PIN, and whether to take the terminal

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { PromoItem } from "../../shop/vouchers/promotionList";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";

@@ -1,14 +1,14 @@
 import { useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { PromotionListParams } from "../../shop/orders/params";
+import { checkPromotionForBill, tooLowText } from "../../shop/vouchers/checkPromotionForBill";
 import type { PromoItem } from "../../shop/vouchers/promotionList";
-import { checkPromotionForBill, tooLowText } from "../../shop/vouchers/takePromotion";
 import { ChipRow } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";
 import { CloudOff, Ticket } from "../../ui/icons";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { LoadingPlaceholder } from "../../ui/Placeholder";
 import { Screen } from "../../ui/Screen";
 import { SearchField } from "../../ui/SearchField";
 import { useIsWide, wideCenterLg } from "../../ui/theme";

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef } from "react";
-import { mergeInOldOrder } from "../../base/keepPlaces";
+import { mergeInOldOrder } from "../../base/mergeInOldOrder";
 import {
   loadPromotions,
   type PromoItem,

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { mergeInOldOrder } from "../../base/keepPlaces";
+import { mergeInOldOrder } from "../../base/mergeInOldOrder";
 import {
   fetchVouchers,
   loadVouchersFromSqlite,

@@ -2,7 +2,7 @@
 
 import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
 import { whenRestored } from "../../backend/outbox/outbox";
-import { findUnsentItems } from "../../backend/outbox/waiting";
+import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import { getJSON, updateJSON } from "../../base/store";
 import { isBuiltInTable } from "../tables/floorPlan";
 import { type BookingRecord, toDayLabel } from "./bookingRecord";

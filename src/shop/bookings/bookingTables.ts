@@ -1,4 +1,4 @@
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { readNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";

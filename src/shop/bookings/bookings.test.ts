@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
-import { waitUntil } from "../../../tests/unit/standingTime";
+import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { setCachedMerchantType } from "../../backend/merchant/cachedMerchant";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";

@@ -1,5 +1,5 @@
 import { getCachedMerchantType } from "../../backend/merchant/cachedMerchant";
-import { lockForDirectSend } from "../../backend/outbox/askedLive";
+import { lockForDirectSend } from "../../backend/outbox/directSends";
 import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
 import {
   enqueueSync,
@@ -7,7 +7,7 @@ import {
   removeOutboxItem,
   whenRestored,
 } from "../../backend/outbox/outbox";
-import { findUnsentItems } from "../../backend/outbox/waiting";
+import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import { initDb } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import type { TextKey } from "../../base/i18n/lookup";

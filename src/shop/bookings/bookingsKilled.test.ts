@@ -4,7 +4,7 @@ import {
   interruptAtEachStep,
   restoreRealFunctions,
   startInterruptibleTill,
-} from "../../../tests/unit/mortalApp";
+} from "../../../tests/unit/interruptibleApp";
 import { unitStore } from "../../platform/keyValue.unit";
 import type { BookingRecord } from "./bookingRecord";
 

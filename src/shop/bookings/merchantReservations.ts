@@ -5,8 +5,8 @@ import {
   pullRows,
   sendOperation,
   toOperationResult,
-} from "../../backend/api/merchantLane";
-import type { WireResult } from "../../backend/api/wire";
+} from "../../backend/api/merchantRequest";
+import type { WireResult } from "../../backend/api/requestResult";
 import { uuidv7 } from "../../base/ids";
 import {
   firstNonNull,

@@ -4,7 +4,7 @@ import {
   openConnection,
   openWebSocket,
   type SocketConnection,
-} from "../../backend/realtime/socketLink";
+} from "../../backend/realtime/socketConnection";
 import { logIfItFails } from "../../base/failures";
 import { retryDelayMs } from "../../base/retryDelay";
 import { getTerminal } from "../../session/binding";

@@ -5,7 +5,7 @@ function load() {
   jest.resetModules();
   return {
     ...(require("./cashSession") as typeof import("./cashSession")),
-    ...(require("./place") as typeof import("./place")),
+    ...(require("./drawerKey") as typeof import("./drawerKey")),
   };
 }
 

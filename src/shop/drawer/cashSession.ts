@@ -5,11 +5,11 @@
 
 import { W1_OP_CASH_APPROVE } from "../../backend/outbox/entries";
 import { whenRestored } from "../../backend/outbox/outbox";
-import { findUnsentItems } from "../../backend/outbox/waiting";
+import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import { createListeners } from "../../base/listeners";
 import { parseJson, readOptionalNumber, readRecord, readText } from "../../base/reading";
 import { createStoredValue } from "../../base/storedValue";
-import { currentDrawerKey, isCurrentDrawer } from "./place";
+import { currentDrawerKey, isCurrentDrawer } from "./drawerKey";
 
 export function isServerSessionId(value: unknown): boolean {
   return /^[1-9]\d*$/.test(readText(value).trim());

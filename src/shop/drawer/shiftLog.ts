@@ -142,7 +142,7 @@ export async function findOpenShiftId(tx: Statements): Promise<string | null> {
 }
 
 /**
- * SQL condition for the rows that belong to a shift. `inShift` returns its parameters. Only old
+ * SQL condition for the rows that belong to a shift. `shiftParams` returns its parameters. Only old
  * rows without a `shiftId` are found by their time, because the tablet's clock may have been wrong.
  */
 export const shiftCondition = (row: string, time: string) =>

@@ -19,7 +19,7 @@ import {
   subscribeApprovals,
   unapprove,
 } from "./approvals";
-import { loadExpenses, loadPettyCash, pettyCashBalance } from "./entries";
+import { loadExpenses, loadPettyCash, pettyCashBalance } from "./expenseEntries";
 
 beforeAll(async () => {
   setLang("en");

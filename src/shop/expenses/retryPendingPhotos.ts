@@ -1,7 +1,7 @@
 import { initDb } from "../../base/db/database";
 import { listPhotoPending, movePhotoToEnd } from "../photos/pendingPhotos";
 import { terminalIdForRequests } from "../photos/uploadPhoto";
-import { sendPendingPhoto } from "./sendEntry";
+import { sendPendingPhoto } from "./sendExpenseEntry";
 
 /**
  * Sends the queued photos of expenses, one after another. Returns how many were sent. Never

@@ -1,5 +1,5 @@
 import { query } from "../../base/db/database";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptParams } from "../orders/params";
 import { readDepositLine } from "../receipt/depositLine";
 import { balanceReceiptLines, readStoredReceipt } from "../receipt/storedReceipt";
@@ -7,7 +7,7 @@ import type { MethodAmount } from "../sales/backendMethod";
 import { isCash } from "../sales/isCash";
 import { getSaleClientId, getSaleTip } from "../sales/storedSales";
 import { type HistoryTxn, methodsOf } from "./historyTxn";
-import { loadPaymentsAndRefunds } from "./paidAndBack";
+import { loadPaymentsAndRefunds } from "./paymentsAndRefunds";
 
 /**
  * Creates the parameters that show the receipt of a sale again. If the sale is void or isn't stored

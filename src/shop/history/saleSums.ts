@@ -1,4 +1,4 @@
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { type ReceiptCharges, sumOfReceiptCharges } from "../receipt/charges";
 import { balance } from "../receipt/storedReceipt";
 import type { HistoryLine, HistoryTxn } from "./historyTxn";

@@ -1,10 +1,10 @@
 import { pullServerHistory, type ServerHistoryEntry } from "../../backend/api/merchantReads";
 import { readId } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { nameOfBackendMethod } from "../sales/backendMethod";
 import { registerServerTxnKey } from "../sales/serverOrderId";
-import { haveSameKind } from "../voids/payOtherwise";
+import { haveSameKind } from "../voids/correctPayment";
 import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
 /**

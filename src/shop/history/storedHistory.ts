@@ -4,7 +4,7 @@ import { readCount, readId, readName, readText, readWhole } from "../../base/rea
 import { DAY_MS, localMidnight } from "../../base/time/days";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { parseStoredTime } from "../../base/time/zone";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getBranchId } from "../../session/binding";
 import { readChargesOfSale } from "../receipt/storedReceipt";
 import type { MethodAmount } from "../sales/backendMethod";
@@ -12,27 +12,32 @@ import { CHARGE_COLUMNS } from "../sales/billRecords";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
 import { holderName } from "../shifts/staffNames";
-import { haveSameKind } from "../voids/payOtherwise";
+import { haveSameKind } from "../voids/correctPayment";
 import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
 type Row = Record<string, SqlValue>;
 
-/** The newest 300 sales, and those of some days. If the device's clock is behind, today's aren't among the newest. */
+/**
+ * The newest 300 sales, and those of some days. If the device's clock is behind, today's aren't
+ * among the newest.
+ */
 const NEWEST_AND_OF_DAYS = `rowid IN (
   SELECT * FROM (SELECT rowid FROM tr_saleshead WHERE ${BRANCH_CONDITION}
     ORDER BY salesDate DESC, rowid DESC LIMIT 300)
   UNION SELECT rowid FROM tr_saleshead WHERE ${BRANCH_CONDITION} AND salesDate >= ? AND salesDate < ?)`;
 
 /**
- * The branch's newest sales on this device. Without a limit, these are the newest 300 and all of yesterday and today,
- * because a bar's evening spans two days. Rejects if the database can't be read.
+ * The branch's newest sales on this device. Without a limit, these are the newest 300 and all of
+ * yesterday and today, because a bar's evening spans two days. Rejects if the database can't be
+ * read.
  */
 export async function loadHistory(limit?: number): Promise<HistoryTxn[]> {
   const branch = getBranchId();
   if (limit !== undefined) return loadSales(BRANCH_CONDITION, [branch, Math.max(1, limit)]);
   const midnight = localMidnight().getTime();
   const dayAt = (days: number) => new Date(midnight + days * DAY_MS).toISOString();
-  // Pulled sales have times of the branch's zone: compared as text, today's may look like tomorrow's.
+  // Pulled sales have times of the branch's zone: compared as text, today's may look like
+  // tomorrow's.
   return loadSales(NEWEST_AND_OF_DAYS, [branch, branch, dayAt(-1), dayAt(2), -1]);
 }
 

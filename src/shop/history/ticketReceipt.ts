@@ -1,4 +1,4 @@
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { type KitchenMenu, ticketTotal, unitPriceOf } from "../kitchen/kitchenMenu";
 import { type KitchenTicket, tableOf } from "../kitchen/ticket";
 import type { ReceiptParams } from "../orders/params";

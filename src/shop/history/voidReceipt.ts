@@ -1,9 +1,9 @@
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptParams } from "../orders/params";
 import { readCharges } from "../sales/billRecords";
+import { planRefunds, type RefundPart } from "../voids/refunds";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { listVoidedLines, planVoid, type SaleToVoid } from "../voids/voidPlan";
-import { planRefunds, type RefundPart } from "../voids/waysBack";
 import type { HistoryTxn } from "./historyTxn";
 
 /**

@@ -3,8 +3,8 @@ import { runInOrder } from "../../base/turns";
 import { isImpossibleStep, reportOrderStatus } from "../orders/reportStatus";
 import { isAlreadyCompleted } from "../sales/orderOperations";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
-import { listOtherStatuses, persistKitchenStatus, undoTicketStatus } from "./keepTicket";
-import { reportProgress } from "./tellProgress";
+import { listOtherStatuses, persistKitchenStatus, undoTicketStatus } from "./changeTicket";
+import { reportProgress } from "./reportProgress";
 import { type KitchenTicket, nextStatusOf, statusesBefore } from "./ticket";
 
 /**

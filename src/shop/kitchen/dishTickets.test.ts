@@ -1,6 +1,6 @@
 import { setUpShop } from "../../../tests/unit/shop";
 import { query } from "../../base/db/database";
-import { moveSaleItems } from "../moves/moveItems";
+import { moveSaleItems } from "../moves/moveSaleItems";
 import { storeBill } from "../orders/storeBill";
 import { findStoredBill } from "../payment/storedBill";
 import type { CartLine } from "../sales/cartLine";

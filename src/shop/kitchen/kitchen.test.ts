@@ -4,7 +4,7 @@ import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { ticketReceipt } from "../history/ticketReceipt";
 import { advanceTicketStatus } from "./advanceTicket";
-import { cachePushTicket } from "./keepTicket";
+import { cachePushTicket } from "./changeTicket";
 import { loadKitchenMenu, NO_MENU, stationOf } from "./kitchenMenu";
 import { normalizePushTicket } from "./pushTicket";
 import { refreshKitchenTickets } from "./storedTickets";

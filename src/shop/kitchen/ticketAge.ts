@@ -1,8 +1,8 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { getClockLead } from "../../backend/api/backendClock";
+import { apiPost } from "../../backend/api/httpRequests";
 import { pullActiveOrders, pullServerHistory } from "../../backend/api/merchantReads";
-import { apiPost } from "../../backend/api/verbs";
-import { reuseAnswer } from "../../base/askOnce";
+import { reuseAnswer } from "../../base/reuseAnswer";
 import { requestWithTimeout, withTimeout } from "../../base/withTimeout";
 import { getBranchId } from "../../session/binding";
 import { getSessionToken } from "../../session/session";

@@ -4,8 +4,8 @@
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import { requestWithShortTimeout } from "../../backend/api/wire";
-import { type PullGuard, startPullGuard } from "../../backend/outbox/ownNews";
+import { requestWithShortTimeout } from "../../backend/api/requestResult";
+import { type PullGuard, startPullGuard } from "../../backend/outbox/pullGuard";
 import { withPullTransaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import {

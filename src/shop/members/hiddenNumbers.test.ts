@@ -1,6 +1,6 @@
 import type { ServerCustomer } from "../../backend/api/merchantReads";
+import { matchCustomersToMembers } from "./matchCustomersToMembers";
 import type { MemberEntry } from "./memberList";
-import { matchCustomersToMembers } from "./mergeCustomers";
 
 const member = (id: string, noHp: string, nama = "Budi"): MemberEntry => ({
   id,

@@ -1,5 +1,5 @@
+import { createPhoneNumberFilter } from "./matchCustomersToMembers";
 import type { MemberEntry } from "./memberList";
-import { createPhoneNumberFilter } from "./mergeCustomers";
 
 /**
  * Joins the stored members with those that a search of the backend has found. A stored member gets

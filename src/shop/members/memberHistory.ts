@@ -1,7 +1,7 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { type PulledList, pullList } from "../../backend/api/pullList";
 import { initDb, query } from "../../base/db/database";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { getLang, type Lang } from "../../base/i18n/language";
 import { tOf } from "../../base/i18n/lookup";
 import { type JsonRecord, readName, readText, readWhole } from "../../base/reading";

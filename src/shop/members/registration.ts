@@ -1,6 +1,9 @@
 import { ApiPath } from "../../backend/api/apiPath";
-import { requestWithShortTimeout } from "../../backend/api/wire";
-import { createTransactionOutbox, type TransactionOutbox } from "../../backend/outbox/rowNotes";
+import { requestWithShortTimeout } from "../../backend/api/requestResult";
+import {
+  createTransactionOutbox,
+  type TransactionOutbox,
+} from "../../backend/outbox/transactionOutbox";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { isValidEmail } from "../../base/emailAddress";

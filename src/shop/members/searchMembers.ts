@@ -2,8 +2,8 @@ import { type ServerCustomer, searchServerCustomers } from "../../backend/api/me
 import { initDb, withPullTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { logAndReturn } from "../../base/failures";
+import { type FoundMember, matchCustomersToMembers, phoneKey } from "./matchCustomersToMembers";
 import { loadMembersFromSqlite, type MemberEntry } from "./memberList";
-import { type FoundMember, matchCustomersToMembers, phoneKey } from "./mergeCustomers";
 import { savePoints } from "./points";
 
 /**

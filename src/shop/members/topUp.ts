@@ -1,9 +1,9 @@
-import { lockForDirectSend } from "../../backend/outbox/askedLive";
+import { mustCashAwaitDrawer } from "../../backend/outbox/cashSendOrder";
 import { enqueueOutboxPhysical, markMoneyRowBooked } from "../../backend/outbox/changedRows";
-import { mustCashAwaitDrawer } from "../../backend/outbox/drawerLine";
+import { lockForDirectSend } from "../../backend/outbox/directSends";
 import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
-import { storeEntry } from "../../backend/outbox/owedItems";
-import { findUnsentItems } from "../../backend/outbox/waiting";
+import { storeEntry } from "../../backend/outbox/storedEntries";
+import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { logAndReturn, logIfItFails } from "../../base/failures";

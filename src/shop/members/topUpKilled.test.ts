@@ -4,7 +4,7 @@ import {
   interruptAtEachStep,
   restoreRealFunctions,
   startInterruptibleTill,
-} from "../../../tests/unit/mortalApp";
+} from "../../../tests/unit/interruptibleApp";
 
 const TOPUP = "POST member-deposit-withdrawal/topup";
 

@@ -60,7 +60,7 @@ export function mayHavePicture(address: string | null | undefined): boolean {
 
 /**
  * Returns the address without spaces around it. Empty if it is too long or isn't safe
- * (`isSafeAddress`).
+ * (`isSafeUrl`).
  */
 function cleanAddress(address: string | null | undefined): string {
   const url = address?.trim() ?? "";

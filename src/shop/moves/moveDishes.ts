@@ -16,8 +16,8 @@ import { freeTables, occupyIfOrdered, writeFreeTables } from "../orders/tableUse
 import { refreshTillSettings } from "../orders/tillSettings";
 import { isSold, listMovablePieces, type OrderPieces, type PiecesOfOrder } from "./dishRows";
 import { moveOrdersToTable } from "./moveOrders";
-import { moveSavedDishes } from "./moveSaved";
-import { checkSoldDishes, moveSoldDishes } from "./moveSold";
+import { moveSavedDishes } from "./moveSavedDishes";
+import { checkSoldDishes, moveSoldDishes } from "./moveSoldDishes";
 
 /**
  * Moves the chosen pieces to the table `to`. Rejects with a message for the user if some weren't

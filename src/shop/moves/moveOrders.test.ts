@@ -1,7 +1,7 @@
 import { setUpShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
-import { listStoredEntries } from "../../backend/outbox/owedItems";
+import { listStoredEntries } from "../../backend/outbox/storedEntries";
 import { exec, query, queryFirst, run } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { createOpenBill } from "../orders/createOpenBill";

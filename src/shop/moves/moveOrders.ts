@@ -1,7 +1,7 @@
 import type { Statements } from "../../base/db/database";
 import { changeSavedBill, withTable } from "../orders/changeBill";
+import { moveSaleToTable } from "../orders/moveSaleToTable";
 import { changeIfOpen } from "../orders/openBill";
-import { moveSaleToTable } from "../orders/saleTable";
 import type { TableOrder } from "../orders/tableOrders";
 
 /**

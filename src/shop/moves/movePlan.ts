@@ -4,12 +4,12 @@
  */
 
 import type { SqlValue, Statements } from "../../base/db/database";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { type BillAmounts, divideBill } from "../orders/billShares";
+import { type BillAmounts, divideBill } from "../orders/divideBill";
 import { getTillSettings } from "../orders/tillSettings";
 import { countPayingGuests } from "../sales/salePayments";
 import { type BillLine, priceOfQty } from "./movedLines";

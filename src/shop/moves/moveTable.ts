@@ -1,4 +1,4 @@
-import { createTransactionOutbox } from "../../backend/outbox/rowNotes";
+import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { initDb, withTransaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { saveOpenDishesAt } from "../orders/openTables";

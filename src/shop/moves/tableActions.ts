@@ -12,7 +12,7 @@ import { clearTable, queueTableOp, writeMerged } from "../tables/tableState";
 import { updateTimers } from "../tables/tableTimers";
 import { listMovablePieces } from "./dishRows";
 import { moveOrdersToTable } from "./moveOrders";
-import { moveSavedDishes } from "./moveSaved";
+import { moveSavedDishes } from "./moveSavedDishes";
 
 type Table = Pick<TableRow, "id" | "number">;
 

@@ -1,6 +1,6 @@
-import { rejected } from "../../backend/api/merchantLane";
+import { classifyAnswer } from "../../backend/api/classifyAnswer";
+import { rejected } from "../../backend/api/merchantRequest";
 import { deliveryApi } from "../../backend/api/olderRoutes";
-import { classifyAnswer } from "../../backend/api/verdict";
 import { tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";

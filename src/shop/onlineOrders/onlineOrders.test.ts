@@ -7,11 +7,11 @@ import { setCachedCurrency } from "../../base/money/currency";
 import { getBranchId } from "../../session/binding";
 import { saveSession } from "../../session/session";
 import { getDeliveryState, orderCourier } from "./courier";
-import { onQelStatusChange, sendOrderDecision } from "./decideOrder";
 import { mapKrActiveToRow, type OnlineOrderRow, readOnlineSale } from "./onlineOrder";
 import { matchesOrderFilter, type OrderFilter } from "./orderFilter";
 import { qelReceipt, totalsOf } from "./orderTotals";
 import { pullAllNewOrders, pullOnlineSales, pullServerOrders } from "./pullOrders";
+import { onQelStatusChange, sendOrderDecision } from "./sendOrderDecision";
 
 const SALES = "GET main/get-sales";
 const FINISH = "POST order/finish";

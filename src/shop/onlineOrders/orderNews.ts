@@ -6,7 +6,7 @@ import { tr } from "../../base/i18n/lookup";
 import type { Unsubscribe } from "../../base/listeners";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { parseStoredTime } from "../../base/time/zone";
-import { getSessionOrDeviceTag } from "../../session/device/effectiveTag";
+import { getSessionOrDeviceTag } from "../../session/device/deviceTag";
 import { getSessionToken } from "../../session/session";
 import type { OnlineOrderRow } from "./onlineOrder";
 import { pullNewOrders } from "./pullOrders";

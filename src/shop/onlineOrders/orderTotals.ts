@@ -1,4 +1,4 @@
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptParams } from "../orders/params";
 import type { Charges } from "../sales/billRecords";
 import { defaultRoundStep, defaultTaxRate } from "../sales/billSettings";

@@ -6,10 +6,10 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
 import { getClockLead } from "../../backend/api/backendClock";
-import { mapRows } from "../../backend/api/merchantLane";
+import { requestFromBackendOrExamples } from "../../backend/api/classifyAnswer";
 import { pullActiveOrders } from "../../backend/api/merchantReads";
+import { mapRows } from "../../backend/api/merchantRequest";
 import { pullFirstRows, pullList } from "../../backend/api/pullList";
-import { requestFromBackendOrExamples } from "../../backend/api/verdict";
 import { DAY_MS } from "../../base/time/days";
 import { getSessionToken } from "../../session/session";
 import { findOrderIdsSoldHere } from "../sales/serverOrderId";

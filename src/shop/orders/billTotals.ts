@@ -1,6 +1,6 @@
 import { type CartLine, lineSubtotal, unitPrice } from "../sales/cartLine";
+import { divideVoucherAndFee, type PartlyPaidOrder } from "../sales/partlyPaidOrder";
 import { isMarketplaceMode, normalizeSalesMode, toCashierMode } from "../sales/saleNames";
-import { divideVoucherAndFee, type PartlyPaidOrder } from "../sales/soldWith";
 import type { OpenSale } from "../sales/storedSales";
 import { type TotalsResult, totals } from "../sales/totals";
 import type { Bill } from "./bill";

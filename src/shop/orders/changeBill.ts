@@ -2,11 +2,11 @@
 
 import type { Statements } from "../../base/db/database";
 import { isRecord, parseJson, readList } from "../../base/reading";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { CartLine } from "../sales/cartLine";
-import type { VoucherAndFee } from "../sales/soldWith";
+import type { VoucherAndFee } from "../sales/partlyPaidOrder";
+import { billTitle } from "./billParams";
 import { billTotals } from "./billTotals";
-import { billTitle } from "./handOn";
 import type { CartLines } from "./lines";
 import type { OrderFields } from "./order";
 import type { SavedBill } from "./savedBills";

@@ -1,11 +1,11 @@
 import { createProblemLog } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners, type Unsubscribe } from "../../base/listeners";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getBranchId } from "../../session/binding";
 import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
 import { type Bill, finalizeMode } from "./bill";
-import { toNewOrder } from "./handOn";
+import { toNewOrder } from "./billParams";
 import { activeLines, type CartLines, lineKeys } from "./lines";
 import { drawSalesNum } from "./savedBills";
 import { type BillToStore, storeBill } from "./storeBill";
@@ -73,7 +73,7 @@ const countOrder = () => {
 };
 
 /**
- * Creates the bill for the cashier screen. The screen then passes it to `holdOpenBill`, so that
+ * Creates the bill for the cashier screen. The screen then passes it to `setOpenBill`, so that
  * other screens can use it.
  */
 export function createOpenBill(initial: Bill): OpenBill {

@@ -1,7 +1,7 @@
 import { setUpShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, queryFirst, run } from "../../base/db/database";
-import { readHeldTables, toggleHold } from "../tables/heldTables";
+import { readHeldTables, toggleHold } from "../tables/tablesOnHold";
 import { readTimers } from "../tables/tableTimers";
 import { loadFloor } from "./floor";
 import { storeBill } from "./storeBill";

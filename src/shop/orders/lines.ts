@@ -100,7 +100,7 @@ function withEdit(line: CartLine, { discount, ...edit }: LineEdit): CartLine {
   return note ? { ...rest, note } : rest;
 }
 
-/** Sets the line's discount. If `cutDiscount` has remembered a higher one, that is forgotten. */
+/** Sets the line's discount. If `limitDiscount` has remembered a higher one, that is forgotten. */
 export function withDiscount({ agreedDiscount, ...line }: CartLine, discount: number): CartLine {
   return { ...line, discount };
 }

@@ -1,4 +1,4 @@
-import type { WireResult } from "../../backend/api/wire";
+import type { WireResult } from "../../backend/api/requestResult";
 
 /**
  * Runs an operation. If the result says that a manager's PIN is needed, asks the user for the PIN

@@ -13,8 +13,12 @@ import {
   sendOperation,
   toOperationResult,
   wireTr,
-} from "../../backend/api/merchantLane";
-import { requestWithShortTimeout, type WireFailure, type WireResult } from "../../backend/api/wire";
+} from "../../backend/api/merchantRequest";
+import {
+  requestWithShortTimeout,
+  type WireFailure,
+  type WireResult,
+} from "../../backend/api/requestResult";
 import { uuidv7 } from "../../base/ids";
 import { type JsonRecord, readCount, readWhole } from "../../base/reading";
 import {
@@ -45,7 +49,7 @@ type PosPayment = {
   pin?: string;
   cashSessionId?: number | null;
   /**
-   * The address of a picture that proves the payment. An unsafe one isn't sent (`isSafeAddress`).
+   * The address of a picture that proves the payment. An unsafe one isn't sent (`isSafeUrl`).
    */
   proofUrl?: string;
   /** The backend stores only one payment for each key, even if the request is sent again. */

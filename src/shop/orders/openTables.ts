@@ -59,8 +59,8 @@ export async function saveOpenDishesAt(tables: readonly string[]): Promise<void>
 }
 
 /**
- * If the order is open on the cashier screen, returns it as `saveDishesAt` would save it. Any other
- * order is returned unchanged.
+ * If the order is open on the cashier screen, returns it as `saveOpenDishesAt` would save it. Any
+ * other order is returned unchanged.
  */
 async function withUnsavedDishes(order: TableOrder): Promise<TableOrder> {
   const { salesNum, bill } = order;

@@ -1,6 +1,6 @@
 import { tr } from "../../base/i18n/lookup";
 import { readCount, readName, readText, readWhole } from "../../base/reading";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { parseCustomerId } from "../members/memberIdentity";
 import { type GuestFields, type Guests, readGuests } from "../sales/billRecords";
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
@@ -56,7 +56,7 @@ function plainVoucher(voucher: AppliedVoucher): AppliedVoucher {
   return { code, amount, ...(kind && { kind }), ...voucherExtras(voucher) };
 }
 
-/** New values for some fields of an order (`takeFields`). `tamu`: the number of guests. */
+/** New values for some fields of an order (`withNewFields`). `tamu`: the number of guests. */
 export type NewOrderFields = { [Name in keyof OrderFields]?: OrderFields[Name] | null } & {
   tamu?: number;
 };

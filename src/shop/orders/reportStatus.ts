@@ -1,8 +1,8 @@
-import { offline } from "../../backend/api/merchantLane";
-import type { WireResult } from "../../backend/api/wire";
+import { offline } from "../../backend/api/merchantRequest";
+import type { WireResult } from "../../backend/api/requestResult";
 import { KR_OP_STATUS, type MerchantOpPayload } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { findUnsentItems } from "../../backend/outbox/waiting";
+import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import { beStatusForLocal, isAlreadyCompleted } from "../sales/orderOperations";
 import { pushOrderStatus } from "./merchantOrders";
 

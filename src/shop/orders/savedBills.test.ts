@@ -5,8 +5,8 @@ import { exec, getDb, query } from "../../base/db/database";
 import { setTerminal } from "../../session/binding";
 import type { CartLine } from "../sales/cartLine";
 import { type Bill, createLoadedBill, emptyBill } from "./bill";
+import { toNewOrder } from "./billParams";
 import { createOpenBill } from "./createOpenBill";
-import { toNewOrder } from "./handOn";
 import { toLoadParams } from "./loadBill";
 import {
   canReplaceOpenBill,

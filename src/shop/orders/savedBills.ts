@@ -5,13 +5,13 @@
 
 import { isOfBranch } from "../../base/db/branchRows";
 import { getDb, initDb, type Statements } from "../../base/db/database";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { uniqueTimestamp } from "../../base/ids";
 import { rp } from "../../base/money/format";
 import { isRecord, parseJson, readCount, readName, readText } from "../../base/reading";
 import { fmtTimeInTz } from "../../base/time/format";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getBranchId } from "../../session/binding";
 import { findMemberNames, guestNameOf, type MemberNames } from "../members/memberNames";
 import type { CartLine } from "../sales/cartLine";
@@ -19,8 +19,8 @@ import { nextSalesNum } from "../sales/numbering";
 import { toCashierMode } from "../sales/saleNames";
 import { findOpenSales, type OpenSale } from "../sales/storedSales";
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
+import { billTitle } from "./billParams";
 import { orderTotals } from "./billTotals";
-import { billTitle } from "./handOn";
 import { NO_ORDER, type OrderFields, toOrderFields, withNewFields } from "./order";
 import type { NewOrder } from "./params";
 import { getTillSettings } from "./tillSettings";

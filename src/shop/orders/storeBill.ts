@@ -8,8 +8,8 @@ import { getBranchId } from "../../session/binding";
 import { canonTableNo } from "../tables/floorPlan";
 import { moveTimer } from "../tables/tableTimers";
 import { billTotals } from "./billTotals";
+import { moveSaleToTable } from "./moveSaleToTable";
 import type { NewOrder } from "./params";
-import { moveSaleToTable } from "./saleTable";
 import {
   deleteSavedBillsOf,
   findSavedBillFacts,

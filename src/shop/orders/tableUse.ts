@@ -37,8 +37,8 @@ export function occupyIfOrdered(reference: string): Promise<void> {
 
 /**
  * Frees those of the tables that have no unpaid order any more, and the tables merged with them.
- * Returns the freed tables: pass them to `tellFreed` after the transaction. Never rejects, because
- * a payment must not fail because of a table.
+ * Returns the freed tables: pass them to `reportFreedTables` after the transaction. Never rejects,
+ * because a payment must not fail because of a table.
  */
 export async function writeFreeTables(
   references: readonly string[],
@@ -83,7 +83,7 @@ export async function freeTables(references: readonly string[]): Promise<void> {
 
 /**
  * Deletes the saved bill of a fully paid sale, and frees its tables. Does nothing if the sale isn't
- * fully paid yet. Returns the freed tables: pass them to `tellFreed` after the transaction.
+ * fully paid yet. Returns the freed tables: pass them to `reportFreedTables` after the transaction.
  */
 export async function deletePaidBill(salesNum: string, tx: Statements): Promise<readonly string[]> {
   const paid = await tx.queryFirst<{ tableNo: string | null }>(
@@ -103,8 +103,8 @@ export const hasGuests = async () => (await listOwnOrders()).length > 0;
 
 /**
  * Marks tables as occupied again if another device has freed them, although they have an unpaid
- * order of this device. Call it after a pull of the tables. `postOwedTables` reports the change to
- * the backend.
+ * order of this device. Call it after a pull of the tables. `reportPendingTables` reports the
+ * change to the backend.
  */
 export async function occupyAgain(): Promise<void> {
   await initDb();

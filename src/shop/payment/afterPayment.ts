@@ -1,4 +1,4 @@
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { unpaidAmountOf } from "../orders/billTotals";
 import { activeLines } from "../orders/lines";
 import { NO_ORDER, toOrderFields, withNewFields } from "../orders/order";

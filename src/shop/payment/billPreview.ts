@@ -1,4 +1,4 @@
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getBranchId, getTerminal } from "../../session/binding";
 import type { BillPreviewParams, PreviewLine } from "../orders/params";
 import { type CartLine, itemTotal } from "../sales/cartLine";

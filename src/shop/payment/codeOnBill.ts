@@ -1,5 +1,5 @@
 import { initDb, query } from "../../base/db/database";
-import type { PayEntries } from "./payAmounts";
+import type { PayEntries } from "./calculatePayAmounts";
 import type { PayBill } from "./payBill";
 
 type Visit = { bill: PayBill; state: PayEntries };

@@ -5,7 +5,7 @@
  */
 
 import { logAndReturn } from "../../base/failures";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import {
@@ -17,7 +17,7 @@ import {
 } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { getGroupPaid } from "../sales/groupPaid";
-import type { PayEntries } from "./payAmounts";
+import type { PayEntries } from "./calculatePayAmounts";
 import type { PayBill } from "./payBill";
 import { addSplit, cashOfSplits, type SplitTender } from "./splitTenders";
 

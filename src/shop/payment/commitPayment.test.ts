@@ -19,10 +19,10 @@ import { publishWhileOpen, publishWhilePaying } from "../orders/publishedBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { setGuestsLeftHandler, updateTimers } from "../tables/tableTimers";
+import { buildFinalPayment } from "./buildFinalPayment";
 import { loadCollected, storeCollected } from "./collected";
 import { commitPayment } from "./commitPayment";
 import { readPayBill } from "./payBill";
-import { buildFinalPayment } from "./restPayment";
 
 const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 2 }];
 const save = (salesNum: string, table: string) =>

@@ -1,7 +1,7 @@
 import { getDb, type Statements } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
-import { withoutEmptyFields } from "../../base/whatCounts";
-import { planFollowUpOrder, writeFollowUpOrder } from "../orders/nextOrder";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
+import { planFollowUpOrder, writeFollowUpOrder } from "../orders/followUpOrder";
 import { markOpenBillPaying } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { stopShowingOrder } from "../orders/publishedBill";
@@ -23,9 +23,9 @@ import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
 import { deleteCollected, markAsBeingBooked } from "./collected";
 import { type PayBill, toBillFields } from "./payBill";
 import type { Payment, PaymentOutcome } from "./payment";
+import { saveOrderBeforePayment } from "./saveOrderBeforePayment";
 import { mirrorSettleToServer } from "./settleMirror";
 import { sumOfSplits } from "./splitTenders";
-import { saveOrderBeforePayment } from "./storeBeforePayment";
 
 /**
  * Saves a payment as a sale, or as a share of one. Every payment goes through this function. The

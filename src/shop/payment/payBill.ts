@@ -1,5 +1,5 @@
 import { readCount, readOptionalNumber, readText } from "../../base/reading";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import {
   NO_ORDER,
   type Order,

@@ -1,5 +1,5 @@
 import { setUpShop } from "../../../tests/unit/shop";
-import { calculatePayAmounts } from "./payAmounts";
+import { calculatePayAmounts } from "./calculatePayAmounts";
 import { readPayBill } from "./payBill";
 import { checkPayVoucher } from "./payVoucher";
 

@@ -1,4 +1,4 @@
-import { hasUnsentEntries } from "../../backend/outbox/saleLine";
+import { hasUnsentEntries } from "../../backend/outbox/saleSendOrder";
 import { getDb } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { isApprovalUndecided } from "../../staff/access/approval";

@@ -1,6 +1,6 @@
 import { isRefusedAsInvalid } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
-import { isOnlineMode, requestWithShortTimeout } from "../../backend/api/wire";
+import { isOnlineMode, requestWithShortTimeout } from "../../backend/api/requestResult";
 import type { TextKey } from "../../base/i18n/lookup";
 import { firstTextOrNumber, type JsonRecord, readRecord, readText } from "../../base/reading";
 import { getGroupPaid } from "../sales/groupPaid";

@@ -7,9 +7,9 @@ import { readRecord } from "../../base/reading";
 import { pushAll } from "../../sync/push/push";
 import { setCashSessionId } from "../drawer/cashSession";
 import { takeMemberChanged } from "../members/settleMemberView";
+import { buildFinalPayment } from "./buildFinalPayment";
 import { readPayBill } from "./payBill";
 import { checkPaymentPin } from "./pinGate";
-import { buildFinalPayment } from "./restPayment";
 import { mirrorSettleToServer } from "./settleMirror";
 
 const PAYMENT = "POST api/merchant/orders/pos/payment";

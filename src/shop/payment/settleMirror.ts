@@ -1,9 +1,9 @@
-import type { OperationResult } from "../../backend/api/merchantLane";
-import { isSentDirectly, lockForDirectSend } from "../../backend/outbox/askedLive";
+import type { OperationResult } from "../../backend/api/merchantRequest";
+import { isSentDirectly, lockForDirectSend } from "../../backend/outbox/directSends";
 import { hasEntryName, KR_OP_SETTLE, settlementItemId } from "../../backend/outbox/entries";
 import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { mustFollowEarlierEntry } from "../../backend/outbox/saleLine";
+import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
 import { createProblemLog } from "../../base/appLog";
 import { logIfItFails } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";

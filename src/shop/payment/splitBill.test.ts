@@ -1,16 +1,16 @@
 import { setUpShop } from "../../../tests/unit/shop";
 import { queryFirst, run } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
+import { toSplitBillParams } from "../orders/billParams";
 import { billTotals } from "../orders/billTotals";
-import { toSplitBillParams } from "../orders/handOn";
 import type { PayParams } from "../orders/params";
 import { getTillSettings } from "../orders/tillSettings";
 import type { CartLine } from "../sales/cartLine";
 import { getGroupPaid } from "../sales/groupPaid";
 import { WALLETS } from "../sales/wallets";
+import { buildFinalPayment } from "./buildFinalPayment";
 import { commitPayment } from "./commitPayment";
 import { readPayBill } from "./payBill";
-import { buildFinalPayment } from "./restPayment";
 import {
   amountDue,
   buildSplitOrder,

@@ -6,7 +6,7 @@
 
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { billTotals } from "../orders/billTotals";
 import { activeLines } from "../orders/lines";
 import type { PayParams, SplitBillParams } from "../orders/params";

@@ -1,4 +1,7 @@
-import { createTransactionOutbox, type TransactionOutbox } from "../../backend/outbox/rowNotes";
+import {
+  createTransactionOutbox,
+  type TransactionOutbox,
+} from "../../backend/outbox/transactionOutbox";
 import { type Statements, withTransaction } from "../../base/db/database";
 import { isOpenSale } from "../../base/db/openSales";
 import { tr } from "../../base/i18n/lookup";
@@ -21,8 +24,8 @@ import { normalizeSalesMode, toCashierMode } from "../sales/saleNames";
 import { querySaleHead, readSoldLines, type SoldLine } from "../sales/storedOrder";
 import { findOpenSale } from "../sales/storedSales";
 import { chargesOf } from "../sales/totals";
+import { hasNoPayment } from "../voids/removedSoldLines";
 import { loadSaleToVoid } from "../voids/saleToVoid";
-import { hasNoPayment } from "../voids/soldPieces";
 import { persistVoid, persistVoidDb } from "../voids/voidSale";
 import { hasSameDishes } from "./sameDishes";
 

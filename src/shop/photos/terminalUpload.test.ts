@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { stopTime, waitUntil } from "../../../tests/unit/standingTime";
+import { stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { setServerEnv } from "../../session/server";
 import { getSession } from "../../session/session";
 import { uploadTerminalFile } from "./terminalUpload";

@@ -16,7 +16,9 @@ export const BOLD = "\x1bE\x01";
 export const BOLD_OFF = "\x1bE\x00";
 export const DOUBLE_SIZE = "\x1d!\x11";
 export const NORMAL_SIZE = "\x1d!\x00";
-/** Moves the paper up by four lines, so that `CUT` doesn't cut through the last printed line. */
+/**
+ * Moves the paper up by four lines, so that `CUT_PAPER` doesn't cut through the last printed line.
+ */
 export const FEED_TO_BLADE = "\n\n\n\n";
 export const CUT_PAPER = "\x1dV\x00";
 

@@ -10,7 +10,7 @@ import {
   type MenuPrintRoute,
   withDishCounts,
 } from "./menuRoutes";
-import { persistRoutes } from "./persistRoutes";
+import { persistRoutes } from "./saveMenuRoutes";
 
 const { opts } = DEFAULT_MENU_PRINT;
 const drinksTo = (station: MenuPrintRoute["station"]): MenuPrintRoute[] => [

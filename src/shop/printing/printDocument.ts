@@ -1,6 +1,6 @@
 import { type AlertButton, appAlert } from "../../base/alerts";
 import { logApp } from "../../base/appLog";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { cutsPaper } from "./autocut";
 import {
@@ -13,7 +13,7 @@ import {
   type ReceiptPrintData,
 } from "./documents";
 import type { PrintedTicket, PrintJobDetails } from "./printJob";
-import { printInOrder, queueWithoutStation } from "./printLine";
+import { printInOrder, queueWithoutStation } from "./sendPrints";
 import {
   defaultStation,
   kitchenStation,

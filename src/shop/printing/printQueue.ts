@@ -1,6 +1,6 @@
 /**
- * Stores the documents that no printer has accepted yet. `printLine.ts` sends them. They are
- * deleted when the device is bound to another terminal (`forgetFormerPlace`).
+ * Stores the documents that no printer has accepted yet. `sendPrints.ts` sends them. They are
+ * deleted when the device is bound to another terminal (`deleteFormerStaff`).
  */
 
 import { logApp } from "../../base/appLog";

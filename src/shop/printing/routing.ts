@@ -1,7 +1,7 @@
 import { appAlert } from "../../base/alerts";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
-import { resolveEffectiveTag } from "../../session/device/effectiveTag";
+import { resolveEffectiveTag } from "../../session/device/deviceTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
 import type { KitchenTicketPrint, QueueSlipData, ReceiptPrintData } from "./documents";
 import {

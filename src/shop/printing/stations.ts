@@ -1,6 +1,6 @@
 /**
  * Stores the printer stations in a list, which is all that printing reads. If the device is bound
- * to another terminal, the list is deleted (`forgetPrinters`). It is then restored from the
+ * to another terminal, the list is deleted (`deletePrinterStations`). It is then restored from the
  * database, which has the branch's printers and their terminals. Nothing here rejects.
  */
 

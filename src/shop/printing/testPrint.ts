@@ -1,12 +1,12 @@
 /** Builds and sends the test print of a station. */
 
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { getTerminal } from "../../session/binding";
 import { toHex } from "./bytes";
 import { buildKitchenTicketBytes, buildQueueSlipBytes, buildReceiptBytes } from "./documents";
-import { drainPrintQueue } from "./printLine";
+import { drainPrintQueue } from "./sendPrints";
 import { type PrinterStation, roleLabel } from "./station";
 import { canSendTo, type PrintTarget, printBytes } from "./transport";
 

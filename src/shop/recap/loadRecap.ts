@@ -4,7 +4,7 @@ import { tr } from "../../base/i18n/lookup";
 import { readCount, readWhole } from "../../base/reading";
 import { DAY_MS } from "../../base/time/days";
 import { fmtStoredTimeInTz } from "../../base/time/format";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { loadKnownName } from "../../staff/signIn/localUser";
@@ -12,9 +12,9 @@ import { type ReceiptCharges, sumOfReceiptCharges } from "../receipt/charges";
 import { balance, readChargesOfSale } from "../receipt/storedReceipt";
 import { CHARGE_COLUMNS } from "../sales/billRecords";
 import { holderName } from "../shifts/staffNames";
-import { addToRow, type RecapRow, sortRows } from "./counted";
 import { loadPaidMethods } from "./paidMethods";
 import { type Period, type RecapRange, rangeBounds } from "./range";
+import { addToRow, type RecapRow, sortRows } from "./recapRows";
 
 /** The branch's sales in a period, from this device's data. Amounts are whole units. */
 export type RecapData = {

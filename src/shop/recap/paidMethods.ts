@@ -1,7 +1,7 @@
 import { tr } from "../../base/i18n/lookup";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
-import { addToRow, type RecapRow, sortRows } from "./counted";
+import { addToRow, type RecapRow, sortRows } from "./recapRows";
 
 type PaidSale = { salesNum: string; grandTotal: number | null; paymentMethod: string | null };
 

@@ -6,7 +6,7 @@
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { readCount } from "../../base/reading";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptParams } from "../orders/params";
 import { chargedServiceLabel, platformFeeLabel } from "../sales/billLabels";
 import {

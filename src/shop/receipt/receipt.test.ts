@@ -9,11 +9,11 @@ import type { ReceiptParams } from "../orders/params";
 import { SERVICE_LEGACY, type ServiceConfig } from "../sales/billSettings";
 import type { CartLine } from "../sales/cartLine";
 import { chargeRows } from "./charges";
-import { printSaleReceipt } from "./printSale";
+import { printSaleReceipt } from "./printSaleReceipt";
 import { makeReceipt } from "./receipt";
-import { toPrintData } from "./receiptPaper";
 import { getReceiptPrefs, RECEIPT_PREFS_DEFAULT } from "./receiptPrefs";
-import { toReceiptMessage } from "./receiptText";
+import { toPrintData } from "./receiptPrintData";
+import { toReceiptMessage } from "./toReceiptMessage";
 
 const AT = new Date("2026-12-23T07:32:00Z");
 const service = { ...SERVICE_LEGACY, fromServer: true };

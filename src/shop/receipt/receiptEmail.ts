@@ -1,8 +1,8 @@
 /** Has the backend send receipts by e-mail. */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import { blocked, sendOperation } from "../../backend/api/merchantLane";
-import { requestWithShortTimeout, type WireResult } from "../../backend/api/wire";
+import { blocked, sendOperation } from "../../backend/api/merchantRequest";
+import { requestWithShortTimeout, type WireResult } from "../../backend/api/requestResult";
 import { isValidEmail } from "../../base/emailAddress";
 import { readRecord } from "../../base/reading";
 

@@ -5,7 +5,7 @@
 
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
 import { readCount, readText, readWhole } from "../../base/reading";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptParams } from "../orders/params";
 import { readSaleHead } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";

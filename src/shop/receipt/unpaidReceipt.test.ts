@@ -1,15 +1,15 @@
 import { setUpShop } from "../../../tests/unit/shop";
 import { exec } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
+import { toUnpaidReceipt } from "../orders/billParams";
 import { billTotals } from "../orders/billTotals";
-import { toUnpaidReceipt } from "../orders/handOn";
 import { getTillSettings } from "../orders/tillSettings";
 import { SERVICE_LEGACY } from "../sales/billSettings";
 import type { CartLine } from "../sales/cartLine";
 import { saveSale } from "../sales/saleWriter";
 import { makeReceipt } from "./receipt";
-import { toPrintData } from "./receiptPaper";
 import { RECEIPT_PREFS_DEFAULT } from "./receiptPrefs";
+import { toPrintData } from "./receiptPrintData";
 import { withPaidAmounts } from "./unpaidReceipt";
 
 const rice: CartLine = { id: "m1", name: "Nasi", basePrice: 83_000, qty: 2 };

@@ -1,4 +1,4 @@
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TextKey } from "../../base/i18n/lookup";
 import { roundHalfUp } from "../../base/rounding";
 import type { ServiceConfig } from "./billSettings";

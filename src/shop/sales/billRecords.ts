@@ -2,7 +2,7 @@ import type { SalePayload } from "../../backend/outbox/entries";
 import type { SaleColumn } from "../../base/db/schema";
 import { readCount, readName, readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { parseCustomerId } from "../members/memberIdentity";
 
 /**
@@ -150,7 +150,7 @@ export function guestsForBackend(sale: SaleFields): Partial<SalePayload> {
 
 /**
  * Reads the guests, charges and delivery from a row of `tr_saleshead`. `ongkirCut` isn't a column:
- * add it to `head` if it is needed, as `queryHead` does.
+ * add it to `head` if it is needed, as `querySaleHead` does.
  */
 export function readSaleHead(head: Readonly<Record<string, unknown>>): BillRecords {
   return {

@@ -1,14 +1,14 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectTill, signIn } from "../../../tests/unit/device";
 import { setUpShop } from "../../../tests/unit/shop";
-import { waitUntil } from "../../../tests/unit/standingTime";
-import { isSentDirectly } from "../../backend/outbox/askedLive";
+import { waitUntil } from "../../../tests/unit/stoppedTime";
+import { isSentDirectly } from "../../backend/outbox/directSends";
 import { enqueueSync, isUnsent, listOutbox } from "../../backend/outbox/outbox";
-import { listStoredEntries } from "../../backend/outbox/owedItems";
+import { listStoredEntries } from "../../backend/outbox/storedEntries";
 import { exec, query } from "../../base/db/database";
 import { setServerEnv } from "../../session/server";
 import { pushAll } from "../../sync/push/push";
-import { moveSaleItems } from "../moves/moveItems";
+import { moveSaleItems } from "../moves/moveSaleItems";
 import { persistVoidDb } from "../voids/voidSale";
 import { burnVoucherAtTerminal, releaseVoucherAtTerminal } from "./burn";
 import { saveSale } from "./saleWriter";

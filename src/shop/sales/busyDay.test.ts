@@ -6,9 +6,9 @@
 import { setUpShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
-import { listStoredEntries } from "../../backend/outbox/owedItems";
+import { listStoredEntries } from "../../backend/outbox/storedEntries";
 import { exec, query } from "../../base/db/database";
-import { moveSaleItems } from "../moves/moveItems";
+import { moveSaleItems } from "../moves/moveSaleItems";
 import { type CartLine, lineSubtotal } from "./cartLine";
 import { isDeposit } from "./deposits";
 import { getGroupPaid } from "./groupPaid";

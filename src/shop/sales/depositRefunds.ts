@@ -1,6 +1,6 @@
 /** Refunds the deposits that have paid for a sale. The counterpart is `payFromDeposits`. */
 
-import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
+import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import type { Statements } from "../../base/db/database";
 import { readCount, readWhole } from "../../base/reading";
 import { findMemberNames } from "../members/memberNames";

@@ -1,6 +1,9 @@
 /** Pays sales from members' deposits. No payment can be more than the member's balance. */
 
-import { createTransactionOutbox, type TransactionOutbox } from "../../backend/outbox/rowNotes";
+import {
+  createTransactionOutbox,
+  type TransactionOutbox,
+} from "../../backend/outbox/transactionOutbox";
 import { getDb, initDb, query, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readCount } from "../../base/reading";
@@ -32,8 +35,8 @@ export async function findBalanceMember(
 }
 
 /**
- * The id of the member to store with a sale. Like `ledgerMember`, but without checking which member
- * this device has. Use it if no balance changes.
+ * The id of the member to store with a sale. Like `findBalanceMember`, but without checking which
+ * member this device has. Use it if no balance changes.
  */
 export function memberKeyOf(memberId: string | null | undefined, customerId: unknown): string {
   const id = parseCustomerId(customerId);

@@ -11,9 +11,9 @@ import {
   settlementItemId,
 } from "../../backend/outbox/entries";
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
-import { isSaleEntryStored, storeEntry } from "../../backend/outbox/owedItems";
-import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
-import { removeQueuedVoids } from "../../backend/outbox/waiting";
+import { isSaleEntryStored, storeEntry } from "../../backend/outbox/storedEntries";
+import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
+import { removeQueuedVoids } from "../../backend/outbox/unsentItems";
 import { initDb, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
 import { logIfItFails } from "../../base/failures";
 import { readCount, readId, readWhole } from "../../base/reading";

@@ -1,7 +1,7 @@
 /** Stores the lines of a sale and updates the stock. */
 
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
-import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
+import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { getDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { logIfItFails } from "../../base/failures";

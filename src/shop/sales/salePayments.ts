@@ -5,8 +5,8 @@ import { roundHalfUp } from "../../base/rounding";
 import { findOpenShiftId } from "../drawer/shiftLog";
 import type { MethodAmount } from "./backendMethod";
 import { newRowId } from "./ids";
-import { isSplitMethod, readSplitPayments } from "./paidThere";
 import type { SalePaymentEntry } from "./saleInput";
+import { isSplitMethod, readSplitPayments } from "./splitPayments";
 import { isVoucherRefused, type VoucherUse } from "./vouchers";
 
 /**
@@ -68,7 +68,7 @@ function refNoOf(
  * "Refund", or the method by which the money went back if the sale's payment method was corrected
  * since.
  * A sale that was pulled from the backend has no payment rows here. Its payments come from the
- * sale's header, or from `readPaidThere` if it was paid by several methods.
+ * sale's header, or from `readSplitPayments` if it was paid by several methods.
  */
 export async function listPayments(salesNum: string, on: Statements): Promise<MethodAmount[]> {
   const payments = await on.query<MethodAmount>(

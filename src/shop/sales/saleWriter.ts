@@ -5,8 +5,8 @@
  */
 
 import { orderItemId } from "../../backend/outbox/entries";
-import { storeEntry } from "../../backend/outbox/owedItems";
-import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
+import { storeEntry } from "../../backend/outbox/storedEntries";
+import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { logAndReturn, logIfItFails } from "../../base/failures";

@@ -1,4 +1,4 @@
-import { isDrawerOpeningUnsent } from "../../backend/outbox/drawerLine";
+import { isDrawerOpeningUnsent } from "../../backend/outbox/cashSendOrder";
 import {
   KR_OP_SETTLE,
   type MerchantOpPayload,
@@ -7,8 +7,8 @@ import {
 } from "../../backend/outbox/entries";
 import { listOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { storeEntry } from "../../backend/outbox/owedItems";
-import { findUnsentItems } from "../../backend/outbox/waiting";
+import { storeEntry } from "../../backend/outbox/storedEntries";
+import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import { getDb, type Statements } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { readCount, readId } from "../../base/reading";
@@ -92,7 +92,7 @@ type FallbackValues = { clientId?: string | null; cashSessionId?: number | null 
 
 /**
  * Builds the settlement of a stored sale from its rows in the database. Returns null if the sale
- * isn't fully paid, or if `settlementOf` has nothing to send.
+ * isn't fully paid, or if `buildSettlement` has nothing to send.
  */
 export async function readSettlement(
   salesNum: string,

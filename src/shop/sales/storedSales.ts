@@ -13,7 +13,7 @@ import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
 import { logAndReturn, logIfItFails } from "../../base/failures";
 import { readCount, readText } from "../../base/reading";
 import { newSaleClientId } from "./ids";
-import { type PartlyPaidOrder, readPartlyPaidOrder } from "./soldWith";
+import { type PartlyPaidOrder, readPartlyPaidOrder } from "./partlyPaidOrder";
 
 type Head = Record<"client_id" | "tip", SqlValue>;
 

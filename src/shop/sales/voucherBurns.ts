@@ -4,9 +4,9 @@
  * enough, because it only names the voucher on the bill itself.
  */
 
-import { lockForDirectSend } from "../../backend/outbox/askedLive";
+import { lockForDirectSend } from "../../backend/outbox/directSends";
 import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
-import { type StoredEntry, storeEntry } from "../../backend/outbox/owedItems";
+import { type StoredEntry, storeEntry } from "../../backend/outbox/storedEntries";
 import type { Statements } from "../../base/db/database";
 import { getBinding } from "../../session/binding";
 import { dropQueuedBurn } from "../vouchers/voucherOperations";
@@ -29,7 +29,7 @@ function toItem(code: string, orderClientId: string): StoredEntry | null {
 
 /**
  * Stores an outbox entry for each used voucher, so that none is lost if the app ends. Call it
- * inside the transaction that writes the sale, and `burnVouchers` after that.
+ * inside the transaction that writes the sale, and `reportUsedVouchers` after that.
  */
 export async function storeVoucherBurns(
   uses: readonly VoucherUse[],

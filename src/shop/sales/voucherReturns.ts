@@ -1,4 +1,4 @@
-import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
+import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import type { Statements } from "../../base/db/database";
 
 /**

@@ -1,6 +1,6 @@
 /** Checks and stores the codes that a sale uses: vouchers with a quota, and promotions. */
 
-import { noteRowChange } from "../../backend/outbox/changesHere";
+import { noteRowChange } from "../../backend/outbox/rowChanges";
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";

@@ -10,7 +10,7 @@ import { getTerminal } from "../../session/binding";
 import { getSession, getSessionUser } from "../../session/session";
 import { describeWrongPin } from "../../staff/pins/attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "../../staff/pins/digits";
-import { findUserByPin } from "../../staff/signIn/typedPin";
+import { findUserByPin } from "../../staff/signIn/findUserByPin";
 import { type Attendance, findAttendanceToday } from "../drawer/shiftLog";
 import { holderName } from "./staffNames";
 

@@ -1,7 +1,7 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
-import { stopTime, waitUntil } from "../../../tests/unit/standingTime";
+import { stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { listOutbox, removeOutboxItem } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { removeItem, setJSON } from "../../base/store";

@@ -3,7 +3,7 @@
  * one drawer, from its opening to its count.
  */
 
-import type { WireResult } from "../../backend/api/wire";
+import type { WireResult } from "../../backend/api/requestResult";
 import type { CashMoveType } from "../../backend/outbox/entries";
 import {
   firstNonNull,

@@ -1,5 +1,8 @@
-import { storeEntry } from "../../backend/outbox/owedItems";
-import { createTransactionOutbox, type TransactionOutbox } from "../../backend/outbox/rowNotes";
+import { storeEntry } from "../../backend/outbox/storedEntries";
+import {
+  createTransactionOutbox,
+  type TransactionOutbox,
+} from "../../backend/outbox/transactionOutbox";
 import { type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { logIfItFails } from "../../base/failures";
@@ -8,10 +11,10 @@ import { readWhole } from "../../base/reading";
 import { getSession } from "../../session/session";
 import { hasEverClockedIn, type Shift } from "../drawer/shiftLog";
 import type { ShiftOutcome } from "./openShift";
+import { createClosingEntries, sendShiftClosing } from "./sendShiftChanges";
 import { expectedCash, loadPaymentTotals, type ShiftCash } from "./shiftCash";
 import { notifyShiftChanged } from "./shiftChanges";
 import { findActingUser, type PinEntry, type ShiftRefusal } from "./shiftPin";
-import { createClosingEntries, sendShiftClosing } from "./tellBackend";
 
 type ShiftClosing = PinEntry & {
   /** The drawer's figures that were shown when it was counted. */

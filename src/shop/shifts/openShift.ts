@@ -1,5 +1,5 @@
-import { storeEntry } from "../../backend/outbox/owedItems";
-import { createTransactionOutbox } from "../../backend/outbox/rowNotes";
+import { storeEntry } from "../../backend/outbox/storedEntries";
+import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { withTransaction } from "../../base/db/database";
 import { logIfItFails } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
@@ -7,9 +7,9 @@ import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { digitsOf } from "../../staff/pins/digits";
 import { hasAnyOpenShift, hasClockedInToday } from "../drawer/shiftLog";
+import { createOpeningEntries, sendShiftOpening } from "./sendShiftChanges";
 import { notifyShiftChanged } from "./shiftChanges";
 import { findActingUser, type PinEntry, type ShiftRefusal } from "./shiftPin";
-import { createOpeningEntries, sendShiftOpening } from "./tellBackend";
 
 type ShiftOpening = PinEntry & { openingCash: number; note: string };
 

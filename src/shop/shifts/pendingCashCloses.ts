@@ -4,7 +4,7 @@ import { createListeners } from "../../base/listeners";
 import { firstTextOrNumber, isRecord, readCount, readList, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { isServerSessionId } from "../drawer/cashSession";
-import { currentDrawerKey, isCurrentDrawer } from "../drawer/place";
+import { currentDrawerKey, isCurrentDrawer } from "../drawer/drawerKey";
 import { limitNote } from "./workforceOperations";
 
 export type PendingCashClose = {

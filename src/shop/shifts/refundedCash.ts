@@ -20,8 +20,8 @@ type Payment = {
 };
 
 /**
- * Returns the cash that `loadTenders` lacks: refunds that were paid in this shift, also for sales
- * of earlier shifts, and the cash payments of void sales. Usually below 0.
+ * Returns the cash that `loadPaymentTotals` lacks: refunds that were paid in this shift, also for
+ * sales of earlier shifts, and the cash payments of void sales. Usually below 0.
  */
 export async function loadCashCorrection(shift: Shift): Promise<number> {
   // Sorted as this till has stored them. In that order it told cashiers how much of each refund to
@@ -50,9 +50,10 @@ export async function loadCashCorrection(shift: Shift): Promise<number> {
 }
 
 /**
- * Returns the cash of one sale that `loadTenders` lacks. A refund counts as cash up to the amount
- * that earlier refunds have left of the sale's cash, whichever till paid them. `paidElsewhere`: the
- * cash payments of a sale that was pulled from the backend. No shift of this till has counted them.
+ * Returns the cash of one sale that `loadPaymentTotals` lacks. A refund counts as cash up to the
+ * amount that earlier refunds have left of the sale's cash, whichever till paid them.
+ * `paidElsewhere`: the cash payments of a sale that was pulled from the backend. No shift of this
+ * till has counted them.
  */
 function countBeside(payments: readonly Payment[], paidElsewhere: number): number {
   const isVoid = payments.some((payment) => payment.isVoid);

@@ -3,7 +3,7 @@
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
 import { clearCashSessionId, isServerSessionId, setCashSessionId } from "../drawer/cashSession";
-import { drawerKeyOf } from "../drawer/place";
+import { drawerKeyOf } from "../drawer/drawerKey";
 
 /**
  * Stores the id of the cash session that the backend has opened for a shift. If the shift is still

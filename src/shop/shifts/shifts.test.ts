@@ -1,5 +1,5 @@
 import { listOutbox } from "../../backend/outbox/outbox";
-import { listStoredEntries } from "../../backend/outbox/owedItems";
+import { listStoredEntries } from "../../backend/outbox/storedEntries";
 import { exec, getDb, initDb, query, queryFirst } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { setLang } from "../../base/i18n/language";
@@ -12,8 +12,8 @@ import { SHIFT_OF_OTHER_TILL } from "../sales/salePayments";
 import { clockWithPin, loadAttendance } from "./attendance";
 import { closeShift } from "./closeShift";
 import { openShift } from "./openShift";
+import { whenClosingSent } from "./sendShiftChanges";
 import { expectedCash, loadShiftCash, type ShiftCash } from "./shiftCash";
-import { whenClosingSent } from "./tellBackend";
 
 /** A till without a server, at which Bima is signed in; Sekar has signed in here before. */
 beforeAll(async () => {

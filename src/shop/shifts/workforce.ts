@@ -1,7 +1,7 @@
 /** Clocks staff in and out in the backend, and closes the branch's business day there. */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import type { WireResult } from "../../backend/api/wire";
+import type { WireResult } from "../../backend/api/requestResult";
 import {
   firstNonNull,
   isRecord,

@@ -1,7 +1,7 @@
 /** Creates the queue entries about shifts and drawers. */
 
-import { isTemporaryFailure } from "../../backend/api/reach";
-import type { WireResult } from "../../backend/api/wire";
+import { isTemporaryFailure } from "../../backend/api/backendReach";
+import type { WireResult } from "../../backend/api/requestResult";
 import {
   type CashMoveType,
   W1_OP_CASH_APPROVE,

@@ -5,13 +5,17 @@
 
 import { beErrorOf } from "../../backend/api/answers";
 import type { ApiRequestOptions } from "../../backend/api/apiFetch";
-import { isTemporaryFailure } from "../../backend/api/reach";
-import type { SortedAnswer } from "../../backend/api/verdict";
-import { createMessages, requestWithShortTimeout, type WireFailure } from "../../backend/api/wire";
+import { isTemporaryFailure } from "../../backend/api/backendReach";
+import type { SortedAnswer } from "../../backend/api/classifyAnswer";
+import {
+  createMessages,
+  requestWithShortTimeout,
+  type WireFailure,
+} from "../../backend/api/requestResult";
 import { type JsonRecord, readId, readRecord } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 
-export { isOnlineMode as isW1Online } from "../../backend/api/wire";
+export { isOnlineMode as isW1Online } from "../../backend/api/requestResult";
 /** The timeout of these requests, in milliseconds. */
 export { IMMEDIATE_TIMEOUT_MS as BE_WF_TIMEOUT_MS } from "../../base/withTimeout";
 

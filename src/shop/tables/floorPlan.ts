@@ -29,8 +29,8 @@ export function distinguishVips(tables: readonly { number: string }[]): void {
 }
 
 /**
- * The one form of a table number, in which "a-03" and "A3" are the same table. VIP1 is another name for C1, unless the
- * merchant has both.
+ * The one form of a table number, in which "a-03" and "A3" are the same table. VIP1 is another name
+ * for C1, unless the merchant has both.
  */
 export function canonTableNo(tableNo: string | null | undefined): string {
   const text = (tableNo ?? "").trim();
@@ -38,7 +38,10 @@ export function canonTableNo(tableNo: string | null | undefined): string {
   return vip === "" || ownVips.has(vip) ? plainTableNo(text) : `C${vip}`;
 }
 
-/** The table number in capitals, without hyphens and leading zeros: "b-01" is B1, and "vip-1" is VIP1. */
+/**
+ * The table number in capitals, without hyphens and leading zeros: "b-01" is B1, and "vip-1" is
+ * VIP1.
+ */
 export function plainTableNo(tableNo: string): string {
   const text = tableNo.trim().toUpperCase();
   const [, letters, number] = /^([A-Z]+)-?0*(\d+)$/.exec(text) ?? [];

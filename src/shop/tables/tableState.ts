@@ -4,9 +4,9 @@
  * `orders/tableUse.ts` decides which state a table has because of its orders.
  */
 
-import { noteRowChange } from "../../backend/outbox/changesHere";
 import type { TableNote } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
+import { noteRowChange } from "../../backend/outbox/rowChanges";
 import { getDb, initDb, run, type Statements, withTransaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import type { JsonRecord } from "../../base/reading";
@@ -64,7 +64,7 @@ export async function setTableState({ id }: Pick<TableRow, "id">, state: TableSt
   await updateTimers();
 }
 
-/** Stores a table's state. Then call `matchTimers`, but not before the transaction has ended. */
+/** Stores a table's state. Then call `updateTimers`, but not before the transaction has ended. */
 export async function writeTableState(id: string, state: TableState, on: Statements) {
   noteRowChange("ms_table", id);
   await on.run("UPDATE ms_table SET status = ?, syncDate = NULL WHERE id = ?", [state, id]);

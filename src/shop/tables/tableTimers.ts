@@ -8,9 +8,9 @@ import { isRecord, readList, readOptionalNumber, readRecord, readText } from "..
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { TABLE_TIMER_KEY } from "../posConfig/keys";
 import { canonTableNo } from "./floorPlan";
-import { endHolds } from "./heldTables";
 import { listTables, type TableRow } from "./tableRows";
 import { hasSeatedGuests, tableStateOf } from "./tableStates";
+import { endHolds } from "./tablesOnHold";
 
 export const TABLE_TIMERS_KEY = "tamboru.tabletimer.timers";
 
@@ -152,7 +152,7 @@ async function startAndEndTimers(freed: readonly string[]): Promise<void> {
 
 /**
  * Gives the guests' new table the timer of the old one. If guests already sit there, their timer
- * stays. `matchTimers` ends the old timer.
+ * stays. `updateTimers` ends the old timer.
  */
 export function moveTimer(from: string, to: string): Promise<void> {
   const [source, target] = [canonTableNo(from), canonTableNo(to)];

@@ -4,7 +4,7 @@
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import { requestWithShortTimeout } from "../../backend/api/wire";
+import { requestWithShortTimeout } from "../../backend/api/requestResult";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
 import { logAndReturn } from "../../base/failures";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";

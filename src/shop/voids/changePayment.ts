@@ -1,14 +1,17 @@
 import { settlementItemId } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { createTransactionOutbox, type TransactionOutbox } from "../../backend/outbox/rowNotes";
+import {
+  createTransactionOutbox,
+  type TransactionOutbox,
+} from "../../backend/outbox/transactionOutbox";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { logIfItFails } from "../../base/failures";
 import { creditDeposits, deleteDepositShares } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
 import { readSettlement, storeSettlement } from "../sales/settlement";
-import { haveSameKind, listPaymentMethods, writePaymentMethod } from "./payOtherwise";
+import { haveSameKind, listPaymentMethods, writePaymentMethod } from "./correctPayment";
+import { reportSaleChange, writePaymentReport } from "./reportSaleChange";
 import { loadSaleToVoid } from "./saleToVoid";
-import { reportSaleChange, writePaymentReport } from "./tellBackend";
 import type { VoidOutcome } from "./voidSale";
 import { actingUser } from "./writeVoid";
 

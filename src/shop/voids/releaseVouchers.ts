@@ -1,6 +1,6 @@
-import { lockForDirectSend } from "../../backend/outbox/askedLive";
+import { lockForDirectSend } from "../../backend/outbox/directSends";
 import { removeOutboxItem } from "../../backend/outbox/outbox";
-import { findUnsentItems } from "../../backend/outbox/waiting";
+import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import { type JsonRecord, readText } from "../../base/reading";
 import { markVoucherSynced, releaseVoucherAtTerminal, wasBurnSent } from "../sales/burn";
 

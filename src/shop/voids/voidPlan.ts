@@ -6,7 +6,7 @@
 import { isOpenSale } from "../../base/db/openSales";
 import { readCount } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { type BillAmounts, divideBill } from "../orders/billShares";
+import { type BillAmounts, divideBill } from "../orders/divideBill";
 import { getTillSettings } from "../orders/tillSettings";
 import type { MethodAmount } from "../sales/backendMethod";
 import { type Charges, chargeColumns } from "../sales/billRecords";

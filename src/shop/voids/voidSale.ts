@@ -5,17 +5,17 @@
 
 import { settlementItemId } from "../../backend/outbox/entries";
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
-import { createTransactionOutbox } from "../../backend/outbox/rowNotes";
+import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { initDb, withTransaction } from "../../base/db/database";
 import { logIfItFails } from "../../base/failures";
-import { reportIfServed } from "../kitchen/tellProgress";
-import { planFollowUpOrder } from "../orders/nextOrder";
+import { reportIfServed } from "../kitchen/reportProgress";
+import { removeFromOpenBill } from "../orders/billsOfSales";
+import { planFollowUpOrder } from "../orders/followUpOrder";
 import { clearIfOpen } from "../orders/openBill";
-import { removeFromOpenBill } from "../orders/soldBills";
 import { reportFreedTables } from "../orders/tableUse";
 import { provideTillSettings } from "../orders/tillSettings";
 import { storeSettlement } from "../sales/settlement";
-import { reportSaleChange, type VoidReport, writeVoidReport } from "./tellBackend";
+import { reportSaleChange, type VoidReport, writeVoidReport } from "./reportSaleChange";
 import type { VoidLine } from "./voidPlan";
 import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
 

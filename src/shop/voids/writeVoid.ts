@@ -2,7 +2,7 @@
  * Voids a sale, or some of its dishes, in the database. All changes are made in one transaction.
  */
 
-import type { TransactionOutbox } from "../../backend/outbox/rowNotes";
+import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { isOpenSale } from "../../base/db/openSales";
@@ -10,9 +10,9 @@ import { readText } from "../../base/reading";
 import { getSession } from "../../session/session";
 import { findOpenShiftId } from "../drawer/shiftLog";
 import { voidEmptyTickets } from "../kitchen/dishTickets";
-import type { FollowUpOrder } from "../orders/nextOrder";
+import { type RemovedLines, updateBillAfterVoid } from "../orders/billsOfSales";
+import type { FollowUpOrder } from "../orders/followUpOrder";
 import { deleteSavedBillsOf } from "../orders/savedBills";
-import { type RemovedLines, updateBillAfterVoid } from "../orders/soldBills";
 import { writeFreeTables } from "../orders/tableUse";
 import { readSaleHead } from "../sales/billRecords";
 import { creditDeposits } from "../sales/depositRefunds";

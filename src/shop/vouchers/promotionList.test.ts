@@ -2,8 +2,8 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
+import { checkPromotionForBill } from "./checkPromotionForBill";
 import { fmtTgl, loadFromApi, loadFromSqlite, loadPromotions } from "./promotionList";
-import { checkPromotionForBill } from "./takePromotion";
 
 let backend: DemoBackend;
 beforeEach(async () => {

@@ -1,8 +1,8 @@
 import { ApiPath } from "../../backend/api/apiPath";
+import { requestFromBackendOrExamples } from "../../backend/api/classifyAnswer";
 import { pullList } from "../../backend/api/pullList";
-import { requestFromBackendOrExamples } from "../../backend/api/verdict";
 import { initDb, query } from "../../base/db/database";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";

@@ -1,7 +1,7 @@
 import { getDb, initDb, queryFirst } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { logAndReturn } from "../../base/failures";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tCur, tr } from "../../base/i18n/lookup";
 import { readCount } from "../../base/reading";
 import type { AppliedVoucher } from "./appliedVoucher";

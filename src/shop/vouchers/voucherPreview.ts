@@ -1,7 +1,7 @@
 /** Asks the backend what a voucher would take off a bill, before the bill is paid. */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import { requestFromBackend } from "../../backend/api/verdict";
+import { requestFromBackend } from "../../backend/api/classifyAnswer";
 import {
   firstNonNull,
   isRecord,

@@ -1,6 +1,6 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { askOlderRoute } from "../../backend/api/olderRequest";
-import { requestWithShortTimeout } from "../../backend/api/wire";
+import { requestWithShortTimeout } from "../../backend/api/requestResult";
 import { firstText, readNumber, readRecord, readWhole } from "../../base/reading";
 import { checkVoucherLocally, isDeliveryVoucher, type VoucherCheck } from "./localVoucherCheck";
 

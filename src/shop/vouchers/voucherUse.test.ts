@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
-import { waitForRequests } from "../../../tests/unit/standingTime";
+import { waitForRequests } from "../../../tests/unit/stoppedTime";
 import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -8,8 +8,8 @@ import { readRecord } from "../../base/reading";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushAll } from "../../sync/push/push";
 import { emptyBill } from "../orders/bill";
+import { toNewOrder } from "../orders/billParams";
 import { createOpenBill, type OpenBill } from "../orders/createOpenBill";
-import { toNewOrder } from "../orders/handOn";
 import { storeBill } from "../orders/storeBill";
 import { saveSale } from "../sales/saleWriter";
 import { claimVoucher, releasePartnerVoucher } from "./voucherClaims";

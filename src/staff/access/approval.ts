@@ -4,8 +4,8 @@
  */
 
 import { getApiMode } from "../../backend/api/apiMode";
-import { requestFromBackendOrExamples, type SortedAnswer } from "../../backend/api/verdict";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { requestFromBackendOrExamples, type SortedAnswer } from "../../backend/api/classifyAnswer";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { createStoredValue } from "../../base/storedValue";
 import { getBaseUrl } from "../../session/server";

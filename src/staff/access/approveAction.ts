@@ -1,4 +1,4 @@
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { attemptsLeft, isApprovalUndecided } from "./approval";
 import { verifyLocalEscalation } from "./supervisor";

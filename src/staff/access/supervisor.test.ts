@@ -5,7 +5,7 @@ import { setLang } from "../../base/i18n/language";
 import { unitStore } from "../../platform/keyValue.unit";
 import { setServerEnv } from "../../session/server";
 import { adoptTerminalBinding } from "../../session/terminal";
-import { clearPinChangeRequired, markPinChangeRequired } from "../pins/pinChange";
+import { clearPinChangeRequired, markPinChangeRequired } from "../pins/pinChangeRequired";
 import { savePinHash } from "../pins/pinRecords";
 import { attemptsLeft, makeApprovalAndResetFailures } from "./approval";
 import { approveByPin, authorizeSupervisor, verifyLocalEscalation } from "./supervisor";

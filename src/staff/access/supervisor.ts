@@ -10,7 +10,7 @@ import { ADMIN_ID } from "../../base/seedIds";
 import { verifyPinHash } from "../../session/pinHash";
 import { findPinOwner, loadUserIds, type PinOwner } from "../pins/attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "../pins/digits";
-import { isPinChangeRequired } from "../pins/pinChange";
+import { isPinChangeRequired } from "../pins/pinChangeRequired";
 import { loadPinRecord } from "../pins/pinRecords";
 import { isOwner, requireEscalationAccess } from "./accessRules";
 import {

@@ -4,7 +4,7 @@
  */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import type { SortedAnswer } from "../../backend/api/verdict";
+import type { SortedAnswer } from "../../backend/api/classifyAnswer";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord, readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";

@@ -1,5 +1,5 @@
 import { initDb, query } from "../../base/db/database";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { verifyGrantPin } from "../../session/grants";
 import { verifyPinHash } from "../../session/pinHash";

@@ -1,6 +1,6 @@
 import { randomHex } from "../../base/ids";
 import { ADMIN_ID } from "../../base/seedIds";
-import { markPinChangeRequired } from "./pinChange";
+import { markPinChangeRequired } from "./pinChangeRequired";
 import { savePinHash } from "./pinRecords";
 
 /**

@@ -5,7 +5,7 @@ import { markDirty } from "../../base/db/syncMarks";
 import type { TextKey } from "../../base/i18n/lookup";
 import { replaceGrantPin } from "../../session/grants";
 import { getSession, getSessionUser } from "../../session/session";
-import { findUserByPin, isOwnPinKnown } from "../signIn/typedPin";
+import { findUserByPin, isOwnPinKnown } from "../signIn/findUserByPin";
 import { findPinOwner } from "./attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "./digits";
 import { loadPinRecord, savePinHash } from "./pinRecords";

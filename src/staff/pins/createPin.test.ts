@@ -5,7 +5,7 @@ import { buildSettings } from "../../platform/buildSettings";
 import { verifyPinHash } from "../../session/pinHash";
 import { setServerEnv } from "../../session/server";
 import { createPin } from "./createPin";
-import { isPinChangeRequired, markPinChangeRequired } from "./pinChange";
+import { isPinChangeRequired, markPinChangeRequired } from "./pinChangeRequired";
 import { loadPinRecord, savePinHash } from "./pinRecords";
 
 let backend: DemoBackend;

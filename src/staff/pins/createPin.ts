@@ -1,6 +1,6 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { createPinOnServer } from "../../backend/api/olderRoutes";
-import { clearPinChangeRequired } from "./pinChange";
+import { clearPinChangeRequired } from "./pinChangeRequired";
 import { savePinHash } from "./pinRecords";
 
 /**

@@ -6,7 +6,7 @@
 import { isRecord, parseJson } from "../../base/reading";
 import { loadSecret, loadSecretOrReject, removeSecret, saveSecret } from "../../base/secrets";
 import { getItem, removeItem, setItem } from "../../base/store";
-import { withoutEmptyFields } from "../../base/whatCounts";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { keyValue } from "../../platform/keyValue";
 import { hashPin, type PinRecord } from "../../session/pinHash";
 

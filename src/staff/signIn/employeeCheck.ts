@@ -4,8 +4,8 @@
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import { requestFromBackend, type SortedAnswer } from "../../backend/api/verdict";
-import { isOnlineMode } from "../../backend/api/wire";
+import { requestFromBackend, type SortedAnswer } from "../../backend/api/classifyAnswer";
+import { isOnlineMode } from "../../backend/api/requestResult";
 import { initDb, queryFirst } from "../../base/db/database";
 import { readRecord, readText } from "../../base/reading";
 import { verifyPinHash } from "../../session/pinHash";

@@ -6,7 +6,7 @@ import { pendingPrintCount } from "../../shop/printing/printQueue";
 import { approveByPin } from "../access/supervisor";
 import { verifyAttendancePin } from "../pins/attendancePin";
 import { savePinHash } from "../pins/pinRecords";
-import { completeOnline } from "./complete";
+import { completeOnline } from "./completeSignIn";
 
 test("staff, rights, PINs and prints stay with the branch that a device leaves, and with no other change", async () => {
   const backend = await connectDevice();

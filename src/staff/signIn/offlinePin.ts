@@ -2,12 +2,12 @@
  * Signs users in without the backend, by the PIN of the grant that an earlier sign-in has stored.
  */
 
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { describeGrantProblem, verifyGrantPin } from "../../session/grants";
 import { resetPinFailures } from "../pins/attendancePin";
 import { createUserLocks } from "../pins/userLocks";
-import { completeOffline, type OfflineSignIn } from "./complete";
+import { completeOffline, type OfflineSignIn } from "./completeSignIn";
 import { grantExpiredText } from "./grantExpiredText";
 import {
   type AcceptedPin,

@@ -28,7 +28,7 @@ import {
   verifyOwnerOverridePin,
 } from "./pinVerify";
 import { refuseSignIn } from "./refusal";
-import { callStaffLogin, isExplicitReject } from "./request";
+import { callStaffLogin, isExplicitReject } from "./staffLogin";
 
 /**
  * Checks the user's PIN, or that of an owner who approves the sign-in. The session was already sent

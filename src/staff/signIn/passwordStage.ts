@@ -16,7 +16,7 @@ import { lookupLocalUserIdAfterSeed } from "./localUser";
 import { needServerText } from "./needServerText";
 import { openPinStage } from "./pendingPin";
 import { findRefusal, type Refusal, refuseSignIn } from "./refusal";
-import { callStaffLogin, isExplicitReject, mustPickTerminal, readLoginOutcome } from "./request";
+import { callStaffLogin, isExplicitReject, mustPickTerminal, readLoginOutcome } from "./staffLogin";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
 export type PasswordForm = { username: string; password: string; terminalPin: string };

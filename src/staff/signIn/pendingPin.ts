@@ -1,6 +1,6 @@
 import { createListeners } from "../../base/listeners";
 import { onSessionEnd } from "../../session/listeners";
-import { onSignedIn } from "./complete";
+import { onSignedIn } from "./completeSignIn";
 import type { PinStage } from "./pinOutcome";
 
 /**

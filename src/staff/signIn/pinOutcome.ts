@@ -3,7 +3,7 @@
 import { tr } from "../../base/i18n/lookup";
 import type { JsonRecord } from "../../base/reading";
 import type { TerminalBinding } from "../../session/types";
-import { completeOnline, type OnlineSignIn } from "./complete";
+import { completeOnline, type OnlineSignIn } from "./completeSignIn";
 import { needServerText } from "./needServerText";
 import { refuseSignIn } from "./refusal";
 

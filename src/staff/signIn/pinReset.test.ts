@@ -6,7 +6,7 @@ import { buildSettings } from "../../platform/buildSettings";
 import { unitStore } from "../../platform/keyValue.unit";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { exitBranchAll } from "../../session/terminal";
-import { markPinChangeRequired } from "../pins/pinChange";
+import { markPinChangeRequired } from "../pins/pinChangeRequired";
 import { loadPinRecord, savePinHash } from "../pins/pinRecords";
 import { resetPin } from "./pinReset";
 

@@ -7,7 +7,7 @@ import { clearGrant } from "../../session/grants";
 import { getSession } from "../../session/session";
 import { hydrateTerminalState } from "../../session/terminal";
 import { findNewPinProblem, type NewPinProblem } from "../pins/newPin";
-import { clearPinChangeRequired } from "../pins/pinChange";
+import { clearPinChangeRequired } from "../pins/pinChangeRequired";
 import { removePinHash } from "../pins/pinRecords";
 import { findLocalUserIds } from "./localUser";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";

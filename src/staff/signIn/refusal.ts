@@ -1,5 +1,5 @@
 import { tr } from "../../base/i18n/lookup";
-import { loginErrorOf, readLoginOutcome, type StaffLoginResult } from "./request";
+import { loginErrorOf, readLoginOutcome, type StaffLoginResult } from "./staffLogin";
 
 /**
  * A refused sign-in with its message. `asksTerminalPin`: the form must also ask for the terminal's

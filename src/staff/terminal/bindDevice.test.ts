@@ -1,6 +1,6 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, DEVICE_ID } from "../../../tests/unit/device";
-import { waitUntil } from "../../../tests/unit/standingTime";
+import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { setItem } from "../../base/store";
 import { unitStore } from "../../platform/keyValue.unit";
 import { getBinding } from "../../session/binding";

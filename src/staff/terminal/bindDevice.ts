@@ -13,7 +13,7 @@ import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { normalizeTag } from "../../session/device/terminalTag";
 import { adoptTerminalBinding } from "../../session/terminal";
 import { MIN_PIN_DIGITS } from "../pins/digits";
-import { findTerminalTag } from "./kindOfTerminal";
+import { findTerminalTag } from "./terminalKind";
 
 export type PickedTerminal = {
   branchId: string;

@@ -12,8 +12,8 @@ import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { adoptTerminalBinding } from "../../session/terminal";
 import type { TerminalBinding } from "../../session/types";
 import { MIN_PIN_DIGITS } from "../pins/digits";
-import { deletePrinterStations } from "./forgetPrinters";
-import { findTerminalTag } from "./kindOfTerminal";
+import { deletePrinterStations } from "./deletePrinterStations";
+import { findTerminalTag } from "./terminalKind";
 
 export type InstallStep =
   | { at: "start"; error?: InstallError }

@@ -4,15 +4,15 @@
  */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import { requestFromBackend } from "../../backend/api/classifyAnswer";
 import { releaseTerminal } from "../../backend/api/terminalBinding";
-import { requestFromBackend } from "../../backend/api/verdict";
 import { tr } from "../../base/i18n/lookup";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { exitBranchAll } from "../../session/terminal";
 import type { TerminalBinding } from "../../session/types";
 import { approveByPin } from "../access/supervisor";
 import { MIN_PIN_DIGITS } from "../pins/digits";
-import { deletePrinterStations } from "./forgetPrinters";
+import { deletePrinterStations } from "./deletePrinterStations";
 
 type LeaveApproval = { ok: true; approvedBy: string } | { ok: false; message: string };
 

@@ -3,8 +3,8 @@
  * receipts.
  */
 
-import { fetchWithRisingLimit } from "../../backend/api/pages";
-import { startPullGuard } from "../../backend/outbox/ownNews";
+import { fetchWithRisingLimit } from "../../backend/api/fetchAllRows";
+import { startPullGuard } from "../../backend/outbox/pullGuard";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { type Statements, withPullTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
@@ -17,7 +17,7 @@ import { persistReceiptPrefs } from "../../shop/receipt/receiptPrefs";
 import { toColumnNumber, toColumnText } from "./columnValues";
 import { fetchForPull } from "./requests";
 import { IS_NEWER_HERE, takeUnlessNewerHere } from "./upserts";
-import { writePulledRows } from "./writeRows";
+import { writePulledRows } from "./writePulledRows";
 
 const PATH = "api/merchant/pos/menu";
 const FIRST_LIMIT = 500;

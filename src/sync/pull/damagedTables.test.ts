@@ -12,7 +12,9 @@ test("a damaged file stops a till that can't keep its own orders, and none that 
 
   // The pages of the file are read again only after a restart of the app.
   jest.resetModules();
-  const { onDatabaseDamaged }: typeof import("../../base/db/database") = require("../../base/db/database");
+  const {
+    onDatabaseDamaged,
+  }: typeof import("../../base/db/database") = require("../../base/db/database");
   const device: typeof import("../../../tests/unit/device") = require("../../../tests/unit/device");
   const { pullMaster }: typeof import("./pullMaster") = require("./pullMaster");
   const { pushAll }: typeof import("../push/push") = require("../push/push");

@@ -4,7 +4,7 @@
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import type { GuardedTable } from "../../backend/outbox/ownNews";
+import type { GuardedTable } from "../../backend/outbox/pullGuard";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { logAndReturn } from "../../base/failures";
@@ -17,15 +17,15 @@ import {
   readText,
 } from "../../base/reading";
 import { clearGrantsOfUser } from "../../session/grants";
-import { freeServedTables } from "../../shop/bookings/servedGuests";
+import { freeServedTables } from "../../shop/bookings/freeServedTables";
 import { occupyAgain } from "../../shop/orders/tableUse";
 import { SENT_CHARGE_COLUMNS } from "../../shop/sales/billRecords";
 import { reportPendingTables, waitForTableReports } from "../../shop/tables/tableState";
 import { WORDS_OF_GUESTS, WORDS_OF_RESERVATION, WORDS_OF_USE } from "../../shop/tables/tableStates";
 import { removePinHash } from "../../staff/pins/pinRecords";
 import { toColumnFlag, toColumnNumber, toColumnText } from "./columnValues";
-import { applyRemoteSaleChanges } from "./followSale";
 import { clientIdOf, saleStatusOf } from "./pulledSale";
+import { applyRemoteSaleChanges } from "./remoteSaleChanges";
 import { IS_NEWER_HERE, take, takeUnlessNewerHere } from "./upserts";
 
 /** Reads the value of one column from a row of the backend's answer. */
@@ -150,7 +150,7 @@ function hasStateWord(words: readonly string[], column = "excluded.status"): str
 
 /**
  * SQL that takes over the backend's state of a table. The device's state stays if `IS_TABLE_KEPT`.
- * It also stays for merged tables, which the backend doesn't know: `holdTables` checks them after
+ * It also stays for merged tables, which the backend doesn't know: `occupyAgain` checks them after
  * the pull. And a table stays free if the backend still sends the reservation that
  * `freeServedTables` has ended.
  */

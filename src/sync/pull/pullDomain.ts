@@ -1,5 +1,10 @@
-import { FIRST_ROW_LIMIT, fetchAllRows, type ListPage, readPage } from "../../backend/api/pages";
-import { type PullGuard, startPullGuard } from "../../backend/outbox/ownNews";
+import {
+  FIRST_ROW_LIMIT,
+  fetchAllRows,
+  type ListPage,
+  readPage,
+} from "../../backend/api/fetchAllRows";
+import { type PullGuard, startPullGuard } from "../../backend/outbox/pullGuard";
 import { getWatermark, setWatermark } from "../../backend/outbox/syncState";
 import { run, type SqlValue, type Statements, withPullTransaction } from "../../base/db/database";
 import { type ConflictRule, insertRecords } from "../../base/db/insertRecords";
@@ -8,7 +13,7 @@ import { type JsonRecord, readRecord } from "../../base/reading";
 import type { BoundTerminal } from "../../session/binding";
 import type { PullDomain } from "./domains";
 import { fetchForPull, type RequestTimes } from "./requests";
-import { writePulledRows } from "./writeRows";
+import { writePulledRows } from "./writePulledRows";
 
 /**
  * Pulls the rows of a domain that have changed since its last pull, and stores them. Returns their

@@ -1,5 +1,5 @@
-import { noteAnswer } from "../../backend/api/reach";
-import { apiGet, type QueryParams } from "../../backend/api/verbs";
+import { noteAnswer } from "../../backend/api/backendReach";
+import { apiGet, type QueryParams } from "../../backend/api/httpRequests";
 import { withTimeout } from "../../base/withTimeout";
 import type { BoundTerminal } from "../../session/binding";
 import { onSessionEnd } from "../../session/listeners";

@@ -6,7 +6,7 @@ export const take = (...columns: string[]) =>
 
 /**
  * SQL condition: this device has newer values in this row. Such rows are written with `syncDate`
- * null (see `backend/outbox/ownNews.ts`).
+ * null (see `backend/outbox/pullGuard.ts`).
  */
 export const IS_NEWER_HERE = "excluded.syncDate IS NULL";
 

@@ -1,5 +1,5 @@
 import { enqueueUntyped } from "../../../tests/unit/queue";
-import { noteBackendReachable, trackReachability } from "../../backend/api/reach";
+import { noteBackendReachable, trackReachability } from "../../backend/api/backendReach";
 import { keepOnlyItems } from "../../backend/outbox/outbox";
 import * as database from "../../base/db/database";
 import { setJSON } from "../../base/store";

@@ -3,12 +3,12 @@
  * the backend can be reached again.
  */
 
-import { onBackendReturn } from "../../backend/api/onReturn";
+import { onBackendReturn } from "../../backend/api/onBackendReturn";
 import { countPhysicalQueue } from "../../backend/outbox/changedRows";
 import { pendingCount, whenRestored } from "../../backend/outbox/outbox";
+import { callRepeatedly } from "../../base/callRepeatedly";
 import { initDb, queryFirst } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
-import { callRepeatedly } from "../../base/repeat";
 import { getJSON, setJSON } from "../../base/store";
 import { isOpenInOtherTab } from "../../platform/database";
 import { readNetworkState } from "../../platform/network";
@@ -16,7 +16,7 @@ import { getServerEnv } from "../../session/server";
 import { isLoggedIn } from "../../session/session";
 import { whenPushed } from "./push";
 import { pushSoon } from "./pushSoon";
-import { pushUntilEmpty } from "./pushThrough";
+import { pushUntilEmpty } from "./pushUntilEmpty";
 
 export const SYNC_OPTS_KEY = "tamboru.sync.opts";
 

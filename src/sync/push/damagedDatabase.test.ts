@@ -1,7 +1,7 @@
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { pushTiming } from "./pace";
 import { pushAll } from "./push";
+import { pushTiming } from "./pushTiming";
 
 jest.mock("../../platform/database", () => ({
   ...jest.requireActual("../../platform/database"),

@@ -4,8 +4,8 @@ import { isUnsent, keepOnlyItems, listOutbox, whenRestored } from "../../backend
 import { dismissAppAlert, subscribeAppAlert } from "../../base/alerts";
 import { initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
-import { sendOrderDecision } from "../../shop/onlineOrders/decideOrder";
 import { pullServerOrders } from "../../shop/onlineOrders/pullOrders";
+import { sendOrderDecision } from "../../shop/onlineOrders/sendOrderDecision";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
 import { pushAll } from "./push";
 

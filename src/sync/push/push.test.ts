@@ -17,9 +17,9 @@ import {
   removeOutboxItem,
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { listStoredEntries } from "../../backend/outbox/owedItems";
+import { listStoredEntries } from "../../backend/outbox/storedEntries";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
-import { changeUnsentItems } from "../../backend/outbox/waiting";
+import { changeUnsentItems } from "../../backend/outbox/unsentItems";
 import { clearAppLog, loadAppLog } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";
 import { type JsonRecord, readRecord } from "../../base/reading";
@@ -46,12 +46,12 @@ import {
   createOpeningEntries,
   sendShiftClosing,
   sendShiftOpening,
-} from "../../shop/shifts/tellBackend";
+} from "../../shop/shifts/sendShiftChanges";
 import { pushAfterOutage } from "./autoPush";
-import { pushTiming } from "./pace";
+import { deleteOldSentEntries } from "./deleteOldSentEntries";
 import { onPushed, pushAll } from "./push";
-import { pushUntilEmpty } from "./pushThrough";
-import { deleteOldSentEntries } from "./trimOutbox";
+import { pushTiming } from "./pushTiming";
+import { pushUntilEmpty } from "./pushUntilEmpty";
 
 const SALE = "POST api/merchant/orders/pos";
 const PAYMENT = "POST api/merchant/orders/pos/payment";

@@ -5,8 +5,14 @@
  */
 
 import { restoreMerchantSettings } from "../../backend/merchant/syncMerchant";
-import { isSentDirectly } from "../../backend/outbox/askedLive";
 import { isEntryQueued, pruneLocalOnly } from "../../backend/outbox/changedRows";
+import { isSentDirectly } from "../../backend/outbox/directSends";
+import {
+  clearFailedTries,
+  countFailedTry,
+  failureKeysOfItem,
+  failureKeysOfRow,
+} from "../../backend/outbox/failedTries";
 import {
   hydrate,
   isStillQueued,
@@ -17,14 +23,8 @@ import {
   whenRestored,
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { deleteStoredEntry } from "../../backend/outbox/owedItems";
-import {
-  clearFailedTries,
-  countFailedTry,
-  failureKeysOfItem,
-  failureKeysOfRow,
-} from "../../backend/outbox/patience";
 import { deleteQueuedPin } from "../../backend/outbox/queuedPins";
+import { deleteStoredEntry } from "../../backend/outbox/storedEntries";
 import { initDb } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { getLang } from "../../base/i18n/language";
@@ -32,12 +32,13 @@ import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getCustomBaseUrl, getServerEnv } from "../../session/server";
-import { pushTiming } from "./pace";
+import { deleteOldSentEntries } from "./deleteOldSentEntries";
 import { pushLightItem } from "./pushItem";
 import { logTroubles } from "./pushLog";
 import { noteFailed, type PushOutcome } from "./pushOutcome";
 import { type PushRun, startRun } from "./pushRequest";
 import { pushPhysicalRow } from "./pushRow";
+import { pushTiming } from "./pushTiming";
 import {
   beginWork,
   entryNameForLog,
@@ -45,8 +46,7 @@ import {
   pushRouteOf,
   type QueueEntry,
 } from "./pushWork";
-import { flushPendingRevokes } from "./revokes";
-import { deleteOldSentEntries } from "./trimOutbox";
+import { flushPendingRevokes } from "./unreportedSignOuts";
 
 export type PushResult = { sent: number; failed: number };
 

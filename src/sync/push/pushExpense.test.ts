@@ -18,7 +18,7 @@ import { clearPendingRevoke } from "../../session/pendingRevoke";
 import { loadExpenseAccounts } from "../../shop/expenses/accounts";
 import { getApprovals, markApproved } from "../../shop/expenses/approvals";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
-import { type NewExpenseEntry, saveExpenseEntry } from "../../shop/expenses/saveEntry";
+import { type NewExpenseEntry, saveExpenseEntry } from "../../shop/expenses/saveExpenseEntry";
 import { listPhotoPending } from "../../shop/photos/pendingPhotos";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";

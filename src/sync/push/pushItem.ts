@@ -1,4 +1,5 @@
 import { ApiPath } from "../../backend/api/apiPath";
+import { mustCashAwaitDrawer } from "../../backend/outbox/cashSendOrder";
 import {
   isMasterData,
   isRowQueued,
@@ -6,7 +7,6 @@ import {
   type RowOperation,
   staysOnDevice,
 } from "../../backend/outbox/changedRows";
-import { mustCashAwaitDrawer } from "../../backend/outbox/drawerLine";
 import {
   type EntryName,
   entryNameOf,
@@ -38,9 +38,10 @@ import { readText } from "../../base/reading";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
 import { addCashSession } from "../../shop/sales/settlement";
 import { queueCashCount } from "../../shop/shifts/flushCashCloses";
-import { withBackendOrderId } from "../../shop/voids/merchantOrder";
 import { sendVoucherRelease } from "../../shop/voids/releaseVouchers";
-import { deleteRefusedCorrections } from "../../shop/voids/tellBackend";
+import { deleteRefusedCorrections } from "../../shop/voids/reportSaleChange";
+import { withBackendOrderId } from "../../shop/voids/voidBackendOrder";
+import { isRefundedInSameShift, updateRefusedPayment } from "./afterSale";
 import { krMerchantOp } from "./mapping/merchantOperation";
 import { type EntryWithPath, pathFor } from "./mapping/olderRoutes";
 import { toKrPosRequest } from "./mapping/sale";
@@ -51,10 +52,9 @@ import { noteFailed, noteLocal, noteSent, noteUnsendable, type PushOutcome } fro
 import { type PushRun, startRun } from "./pushRequest";
 import { pushSale } from "./pushSale";
 import { pushVoucherUse } from "./pushVoucherUse";
-import { isRefundedInSameShift, updateRefusedPayment } from "./soldOrders";
 
 /**
- * Sends one entry of the outbox, in the way that `ROADS` has for it. The result is noted in the
+ * Sends one entry of the outbox, in the way that `SENDERS` has for it. The result is noted in the
  * entry.
  */
 export async function pushLightItem(
@@ -62,7 +62,7 @@ export async function pushLightItem(
   run: PushRun = startRun(),
 ): Promise<PushOutcome> {
   const name = entryNameOf(item);
-  // Entries of older app versions may have names that aren't in `ROADS`. These are sent by their
+  // Entries of older app versions may have names that aren't in `SENDERS`. These are sent by their
   // kind.
   const road = Object.hasOwn(SENDERS, name)
     ? (SENDERS[name as EntryName] as Sender)
@@ -83,7 +83,7 @@ const sendUnchanged: Sender = (item, run) => {
     : noteUnsendable(item, tr("sync.masterQueued"));
 };
 
-/** Like `postAny`, but the compiler refuses it for an entry that has no route. */
+/** Like `sendUnchanged`, but the compiler refuses it for an entry that has no route. */
 const sendToRoute: Sender<ItemNamed<EntryWithPath>> = sendUnchanged;
 
 /** Keeps the entry on this device: there is nothing to send. */

@@ -4,7 +4,7 @@ import {
   interruptAtEachStep,
   restoreRealFunctions,
   startInterruptibleTill,
-} from "../../../tests/unit/mortalApp";
+} from "../../../tests/unit/interruptibleApp";
 import type { EnqueueUntyped } from "../../../tests/unit/queue";
 import type { SalePayload } from "../../backend/outbox/entries";
 
@@ -22,7 +22,7 @@ afterAll(async () => {
 const start = () =>
   startInterruptibleTill(session, () => ({
     ...(require("../../backend/outbox/changedRows") as typeof import("../../backend/outbox/changedRows")),
-    ...(require("../../backend/outbox/owedItems") as typeof import("../../backend/outbox/owedItems")),
+    ...(require("../../backend/outbox/storedEntries") as typeof import("../../backend/outbox/storedEntries")),
     ...(require("../../backend/outbox/outbox") as { enqueueSync: EnqueueUntyped }),
   }));
 

@@ -1,5 +1,5 @@
 import { createProblemLog } from "../../base/appLog";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 
 const log = createProblemLog("sync");

@@ -1,6 +1,6 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { withoutOrderFields } from "../../shop/moves/moveNews";
+import { withoutOrderFields } from "../../shop/moves/moveReport";
 import type { PushOutcome } from "./pushOutcome";
 import type { PushRun } from "./pushRequest";
 import { pushSale } from "./pushSale";

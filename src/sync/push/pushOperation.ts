@@ -3,7 +3,7 @@
  */
 
 import { beErrorOf, isKeyReused, isReplaySuccess } from "../../backend/api/answers";
-import { rejected } from "../../backend/api/merchantLane";
+import { rejected } from "../../backend/api/merchantRequest";
 import {
   KR_OP_CANCEL,
   KR_OP_SETTLE,
@@ -22,10 +22,10 @@ import {
   alertIfOrderEnded,
   isAcceptedByOtherTill,
   reportFailedRejection,
-} from "../../shop/onlineOrders/lateRefusal";
+} from "../../shop/onlineOrders/failedDecisions";
 import { withoutPaymentParts } from "../../shop/sales/backendMethod";
 import { markVoucherSettled } from "../../shop/sales/burn";
-import { markSaleSynced } from "../../shop/sales/clearSale";
+import { markSaleSynced } from "../../shop/sales/markSaleSynced";
 import {
   isAlreadyCompleted,
   isOrderMissing,
@@ -35,9 +35,9 @@ import {
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
+import { mustRetryForId } from "./missingId";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isGeneralFailure, type PushAnswer, type PushRun } from "./pushRequest";
-import { mustRetryForId } from "./withoutId";
 
 /** The member's data before the payment, which the queued payment doesn't have. */
 const NOTHING_KNOWN = { customerId: null, pointsBalance: null, vouchersValid: null };

@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { type DemoCashSession, expectedCash } from "../../../demo/cashRegister";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { waitUntilQuiet } from "../../../tests/unit/quiet";
+import { waitUntilQuiet } from "../../../tests/unit/waitUntilQuiet";
 import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { setCashSessionId } from "../../shop/drawer/cashSession";
@@ -10,7 +10,7 @@ import { topUpWhenConfirmed } from "../../shop/members/topUp";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { bookSale } from "../../shop/sales/saleWriter";
-import { createOpeningEntries, sendShiftOpening } from "../../shop/shifts/tellBackend";
+import { createOpeningEntries, sendShiftOpening } from "../../shop/shifts/sendShiftChanges";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { persistVoid } from "../../shop/voids/voidSale";
 import { pushAll } from "./push";

@@ -2,15 +2,15 @@
 
 import { hasSucceeded, isBackendAnswer } from "../../backend/api/answers";
 import { isSessionRefused, sendWithSession } from "../../backend/api/apiFetch";
-import { isTemporaryFailure, trackReachability } from "../../backend/api/reach";
-import { apiPost, apiPut, type VerbOptions } from "../../backend/api/verbs";
+import { isTemporaryFailure, trackReachability } from "../../backend/api/backendReach";
+import { apiPost, apiPut, type VerbOptions } from "../../backend/api/httpRequests";
 import type { EntryOrigin } from "../../backend/outbox/outboxItem";
 import { tr } from "../../base/i18n/lookup";
 import { parseJson } from "../../base/reading";
 import { requestWithTimeout } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
 import type { OperationRequest } from "./mapping/merchantOperation";
-import { pushTiming } from "./pace";
+import { pushTiming } from "./pushTiming";
 
 export type PushAnswer = {
   /** The backend has accepted the request. */

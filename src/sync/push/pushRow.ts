@@ -1,5 +1,5 @@
+import { mustCashAwaitDrawer } from "../../backend/outbox/cashSendOrder";
 import { type OutboxRow, staysOnDevice } from "../../backend/outbox/changedRows";
-import { mustCashAwaitDrawer } from "../../backend/outbox/drawerLine";
 import { requestBodyOf, requestIdentityOf } from "../../backend/outbox/itemBody";
 import { setWatermark } from "../../backend/outbox/syncState";
 import {

@@ -9,22 +9,22 @@ import {
 } from "../../backend/outbox/entries";
 import { requestBodyOf } from "../../backend/outbox/itemBody";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { storeEntry } from "../../backend/outbox/owedItems";
+import { storeEntry } from "../../backend/outbox/storedEntries";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { getDb } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
-import { fillPlaceholders } from "../../base/i18n/fill";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { firstTextOrNumber, type JsonRecord, readText } from "../../base/reading";
-import { markSaleSynced } from "../../shop/sales/clearSale";
+import { markSaleSynced } from "../../shop/sales/markSaleSynced";
 import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
-import { createCancelAfterVoid } from "../../shop/voids/merchantOrder";
+import { createCancelAfterVoid } from "../../shop/voids/voidBackendOrder";
+import { nextOperations, queueOperation, queueTicketStatus, storeOrderId } from "./afterSale";
 import { classify409 } from "./conflict";
+import { mustRetryForId, noteOnMissingId } from "./missingId";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isGeneralFailure, type PushAnswer, type PushRun } from "./pushRequest";
-import { nextOperations, queueOperation, queueTicketStatus, storeOrderId } from "./soldOrders";
-import { mustRetryForId, noteOnMissingId } from "./withoutId";
 
 const MAX_RENUMBERINGS = 2;
 

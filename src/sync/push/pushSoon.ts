@@ -1,8 +1,8 @@
-import { onDirectSendEnd } from "../../backend/outbox/askedLive";
+import { onDirectSendEnd } from "../../backend/outbox/directSends";
 import { hasEntryName } from "../../backend/outbox/entries";
 import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { listUnsentItems } from "../../backend/outbox/waiting";
+import { listUnsentItems } from "../../backend/outbox/unsentItems";
 import type { Unsubscribe } from "../../base/listeners";
 import { FOR_KITCHEN } from "./pushWork";
 

@@ -1,10 +1,10 @@
-import { isSentDirectly } from "../../backend/outbox/askedLive";
+import { mustOpeningAwaitCash, mustRefundAwaitDrawer } from "../../backend/outbox/cashSendOrder";
 import {
   fetchPhysicalRows,
   type OutboxRow,
   unqueueLocalRows,
 } from "../../backend/outbox/changedRows";
-import { mustOpeningAwaitCash, mustRefundAwaitDrawer } from "../../backend/outbox/drawerLine";
+import { isSentDirectly } from "../../backend/outbox/directSends";
 import {
   type EntryName,
   entryNameOf,
@@ -15,12 +15,12 @@ import {
   KR_OP_STATUS,
   salesNumOf,
 } from "../../backend/outbox/entries";
-import { isForOtherStaff } from "../../backend/outbox/ofColleague";
+import { canStillBeSent } from "../../backend/outbox/failedTries";
+import { isForOtherStaff } from "../../backend/outbox/isForOtherStaff";
 import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { canStillBeSent } from "../../backend/outbox/patience";
-import { mustFollowEarlierEntry } from "../../backend/outbox/saleLine";
-import { listUnsentItems } from "../../backend/outbox/waiting";
+import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
+import { listUnsentItems } from "../../backend/outbox/unsentItems";
 import { readText } from "../../base/reading";
 import { isToday } from "../../base/time/days";
 import { pathFor, tablePushPath } from "./mapping/olderRoutes";

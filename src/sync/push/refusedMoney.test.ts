@@ -2,10 +2,10 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { keepOnlyItems, whenRestored } from "../../backend/outbox/outbox";
-import { listRefusedPayments } from "../../backend/outbox/waiting";
+import { listRefusedPayments } from "../../backend/outbox/unsentItems";
 import { initDb } from "../../base/db/database";
-import { pushTiming } from "./pace";
 import { pushAll } from "./push";
+import { pushTiming } from "./pushTiming";
 
 const PAYMENT = "POST api/merchant/orders/pos/payment";
 

@@ -10,7 +10,7 @@ import { enqueueUntyped } from "../../../tests/unit/queue";
 import { countPhysicalQueue } from "../../backend/outbox/changedRows";
 import { listOutbox, pendingCount } from "../../backend/outbox/outbox";
 import { exec, initDb, run } from "../../base/db/database";
-import { saveExpenseEntry } from "../../shop/expenses/saveEntry";
+import { saveExpenseEntry } from "../../shop/expenses/saveExpenseEntry";
 import { topUpWhenConfirmed } from "../../shop/members/topUp";
 import {
   createClosingEntries,
@@ -18,9 +18,9 @@ import {
   sendShiftClosing,
   sendShiftOpening,
   setPushForShifts,
-} from "../../shop/shifts/tellBackend";
-import { pushTiming } from "./pace";
-import { pushUntilEmpty } from "./pushThrough";
+} from "../../shop/shifts/sendShiftChanges";
+import { pushTiming } from "./pushTiming";
+import { pushUntilEmpty } from "./pushUntilEmpty";
 
 const SEED = 20261224;
 const EVENTS = 120;

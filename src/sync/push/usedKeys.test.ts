@@ -2,12 +2,12 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
-import { changeUnsentItems } from "../../backend/outbox/waiting";
+import { changeUnsentItems } from "../../backend/outbox/unsentItems";
 import { initDb, run } from "../../base/db/database";
 import type { JsonRecord } from "../../base/reading";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
-import { pushTiming } from "./pace";
 import { pushAll } from "./push";
+import { pushTiming } from "./pushTiming";
 
 const SALE = "POST api/merchant/orders/pos";
 const PAYMENT = "POST api/merchant/orders/pos/payment";

@@ -3,7 +3,7 @@
 import { withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { DEMO_BRANCH_ID } from "../../base/seedIds";
-import type { SeedRows } from "./insertMissing";
+import type { SeedRows } from "./insertMissingRows";
 import { setSeedMark } from "./seedMarks";
 import { BAR_STATION_ID, KITCHEN_STATION_ID } from "./seedShop";
 

@@ -1,7 +1,7 @@
 /** Demo members, vouchers and promotions, as they are stored in the tables. */
 
 import { ADMIN_ID, DEMO_BRANCH_ID } from "../../base/seedIds";
-import { insertMissingRows } from "./insertMissing";
+import { insertMissingRows } from "./insertMissingRows";
 
 export const DEMO_MEMBERS = [
   { id: "M001", memberName: "Dewi Anggraini", phone: "081200000101", depositBalance: 150_000 },

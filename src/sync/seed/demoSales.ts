@@ -12,8 +12,8 @@ import { isTerminalBound } from "../../shop/sales/numbering";
 import { saveSale, writeSale } from "../../shop/sales/saleWriter";
 import { AUD_ORDER, DEMO_ORDERS, type SeedOrder, seedCanon, seedSaleInput } from "./demoOrders";
 import { findDemoSalesShift } from "./demoShift";
+import { logSeedFailure } from "./logSeedFailure";
 import { yesterdayAt } from "./seedTimes";
-import { logSeedFailure } from "./warnOf";
 
 export async function seedDemoSales(now: string): Promise<void> {
   for (const order of await findMissing(DEMO_ORDERS)) {

@@ -1,8 +1,8 @@
 import { query, run } from "../../base/db/database";
 import { verifyPinHash } from "../../session/pinHash";
 import { readStoredPinRecord, savePinHash } from "../../staff/pins/pinRecords";
+import { logSeedFailure } from "./logSeedFailure";
 import { setSeedMark } from "./seedMarks";
-import { logSeedFailure } from "./warnOf";
 
 type LegacyPin = { id: string; pinHash: string | null; password: string | null };
 

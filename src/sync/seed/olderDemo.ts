@@ -4,8 +4,8 @@ import { withTransaction } from "../../base/db/database";
 import { logIfItFails } from "../../base/failures";
 import { DEMO_BRANCH_ID, DEMO_BRANCH_NAME } from "../../base/seedIds";
 import { removePinHash } from "../../staff/pins/pinRecords";
+import { deleteSales } from "./deleteSales";
 import { DEMO_EXPENSE } from "./demoExpense";
-import { deleteSales } from "./saleTables";
 import { setSeedMark } from "./seedMarks";
 
 const SALES = ["TRX-20261016-011", "TRX-20261016-012", "TRX-20261016-013"];

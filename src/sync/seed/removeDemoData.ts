@@ -1,6 +1,7 @@
 import { type SqlValue, type Statements, withTransaction } from "../../base/db/database";
 import { valuePlaceholders } from "../../base/db/insertRecords";
 import { notifyShiftChanged } from "../../shop/shifts/shiftChanges";
+import { deleteSales } from "./deleteSales";
 import { DEMO_CATEGORIES, DEMO_MENU, DEMO_PAYMENT_METHODS, DEMO_TABLES } from "./demoCatalogue";
 import { DEMO_EXPENSE } from "./demoExpense";
 import {
@@ -12,7 +13,6 @@ import {
 } from "./demoGuests";
 import { DEMO_ORDERS } from "./demoOrders";
 import { DEMO_SHIFT } from "./demoShift";
-import { deleteSales } from "./saleTables";
 import { loadSeedMarks, setSeedMark } from "./seedMarks";
 
 /**

@@ -1,6 +1,6 @@
 import { run } from "../../base/db/database";
 import { DEMO_BRANCH_ID, DEMO_BRANCH_NAME } from "../../base/seedIds";
-import { insertMissingRows } from "./insertMissing";
+import { insertMissingRows } from "./insertMissingRows";
 
 export const KITCHEN_STATION_ID = "st-dapur";
 export const BAR_STATION_ID = "st-kasir";

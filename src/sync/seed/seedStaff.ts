@@ -6,7 +6,7 @@ import { ROLE_OWNER, ROLE_STAFF } from "../../session/roles";
 import { ACCESS_WILDCARD, SENSITIVE_KEYS } from "../../staff/access/accessKeys";
 import { lockBuiltInOwner } from "../../staff/pins/builtInOwner";
 import { readStoredPinRecord, savePinHash } from "../../staff/pins/pinRecords";
-import { insertMissingRows, type SeedRows } from "./insertMissing";
+import { insertMissingRows, type SeedRows } from "./insertMissingRows";
 
 const STAFF: readonly SeedRows[] = [
   {

@@ -5,8 +5,8 @@ import { setCachedCurrency } from "../../base/money/currency";
 import { AUD_TEST_BRANCH_ID, DEMO_BRANCH_ID, DEMO_BRANCH_NAME } from "../../base/seedIds";
 import { setCachedTimezone, TZ_JAKARTA, TZ_PERTH } from "../../base/time/zone";
 import { seedAudSampleOrder } from "./demoSales";
+import { logSeedFailure } from "./logSeedFailure";
 import { seedNow } from "./seedTimes";
-import { logSeedFailure } from "./warnOf";
 
 const INDONESIA = {
   name: DEMO_BRANCH_NAME,

@@ -2,7 +2,7 @@
 
 import { getCachedMerchantType } from "../../../backend/merchant/cachedMerchant";
 import type { OutboxKind } from "../../../backend/outbox/outboxItem";
-import { fillPlaceholders } from "../../../base/i18n/fill";
+import { fillPlaceholders } from "../../../base/i18n/fillPlaceholders";
 import { tr } from "../../../base/i18n/lookup";
 import {
   type JsonRecord,

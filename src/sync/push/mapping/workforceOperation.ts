@@ -9,9 +9,9 @@ import {
   W1_OP_EOD_CLOSE,
   type WorkforceOpPayload,
 } from "../../../backend/outbox/entries";
+import { canStillBeSent } from "../../../backend/outbox/failedTries";
 import type { OutboxItem } from "../../../backend/outbox/outboxItem";
-import { canStillBeSent } from "../../../backend/outbox/patience";
-import { findUnsentItems } from "../../../backend/outbox/waiting";
+import { findUnsentItems } from "../../../backend/outbox/unsentItems";
 import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
 import {
   clearCashSessionId,
@@ -37,7 +37,7 @@ import {
   type WorkforceCall,
 } from "../../../shop/shifts/workforceCalls";
 import { limitNote } from "../../../shop/shifts/workforceOperations";
-import { noteOnMissingId } from "../withoutId";
+import { noteOnMissingId } from "../missingId";
 import type { OperationRequest } from "./merchantOperation";
 
 export type WorkforceRequest = OperationRequest & {

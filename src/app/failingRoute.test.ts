@@ -1,0 +1,264 @@
+/**
+ * One route of the merchant's backend fails all day. Whatever doesn't depend on that route must
+ * still reach the backend.
+ */
+
+import type { DemoBackend } from "../../demo/backend";
+import { expectedCash as expectedThere } from "../../demo/cashRegister";
+import type { ScriptedRoute } from "../../demo/faults";
+import { connectDevice, signIn } from "../../tests/unit/device";
+import { retryTiming } from "../backend/outbox/failedTries";
+import { enqueueOutbox, keepOnlyItems, listOutbox } from "../backend/outbox/outbox";
+import { findUnsentItems } from "../backend/outbox/unsentItems";
+import { exec, initDb } from "../base/db/database";
+import { uuidv7 } from "../base/ids";
+import { saveSession } from "../session/session";
+import { holdSession } from "../session/sessionHold";
+import { saveExpenseEntry } from "../shop/expenses/saveExpenseEntry";
+import { topUpAtOnce } from "../shop/members/topUp";
+import { bookSale } from "../shop/sales/saleWriter";
+import { clockWithPin } from "../shop/shifts/attendance";
+import { closeShift } from "../shop/shifts/closeShift";
+import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
+import { openShift } from "../shop/shifts/openShift";
+import { loadShiftCash } from "../shop/shifts/shiftCash";
+import { persistVoid } from "../shop/voids/voidSale";
+import { savePinHash } from "../staff/pins/pinRecords";
+import { refreshTables } from "../sync/pull/refreshTables";
+import { pushAll } from "../sync/push/push";
+import { pushTiming } from "../sync/push/pushTiming";
+import "./wiring";
+
+const PIN = "222333";
+let backend: DemoBackend;
+beforeAll(async () => {
+  await initDb();
+  await exec("INSERT INTO ms_posuser (id, username) VALUES ('2', 'bima')");
+  await savePinHash("2", PIN);
+  Object.assign(pushTiming, { betweenItemsMs: 0, answerMs: 1000 });
+  retryTiming.betweenTriesMs = 0;
+});
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  for (const table of ["shiftlog", "saleshead", "salespayment", "kvoprocessqueue"])
+    await exec(`DELETE FROM tr_${table}`);
+  await clockWithPin(PIN, "in");
+  keepOnlyItems([]);
+});
+afterEach(() => backend.close());
+
+async function sell(total: number): Promise<string> {
+  const items = [1, 2].map((n) => ({
+    id: `custom-${n}`,
+    name: "Kopi",
+    basePrice: total / 2,
+    qty: 1,
+  }));
+  const sale = { method: "Tunai", grandTotal: total, cash: total, clientId: uuidv7(), items };
+  return (await bookSale(sale)).salesNum;
+}
+
+/**
+ * Works one shift: five sales with one voided dish each, a sixth sale, a top-up, an expense and the
+ * final count.
+ */
+async function workShift(openingCash: number): Promise<void> {
+  await openShift({ pin: PIN, openingCash, note: "" });
+  for (let n = 0; n < 5; n += 1)
+    await persistVoid(await sell(20_000), [{ id: "custom-1", qty: 1 }], "Salah input");
+  await sell(30_000);
+  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -10_000 };
+  await saveExpenseEntry({ ...expense, kind: "EXPENSE" });
+  const cash = await loadShiftCash();
+  await closeShift({ pin: PIN, cash, countedCash: openingCash + 120_000, note: "" });
+}
+
+const arrived = () => {
+  const { cashRegister, orders, floor, received } = backend.merchant;
+  const { sessions } = cashRegister;
+  return {
+    drawers: sessions.length,
+    counts: sessions.filter(({ actualCash }) => actualCash !== undefined).length,
+    sales: orders.filter(({ source }) => source === "POS").length,
+    paid: orders.filter(({ paymentStatus }) => paymentStatus === "PAID").length,
+    topUps: received.filter(({ path }) => path.endsWith("/topup")).length,
+    expenses: floor.expenses.length,
+  };
+};
+
+const ALL = { drawers: 2, counts: 2, sales: 12, paid: 12, topUps: 2, expenses: 2 };
+
+test.each<[ScriptedRoute, Partial<typeof ALL>]>([
+  ["POST order/finish", {}],
+  ["POST api/merchant/orders/pos", { sales: 0, paid: 0 }],
+  ["POST api/merchant/orders/pos/payment", { paid: 0 }],
+  ["POST api/merchant/cash-registers/sessions", { drawers: 0, counts: 0 }],
+  ["POST api/merchant/cash-registers/sessions/{sessionId}/close", { counts: 0 }],
+  ["POST member-deposit-withdrawal/topup", { topUps: 0 }],
+  ["POST v1/push/branch-expenses", { expenses: 0 }],
+  ["POST api/merchant/workforce/shifts/clock-in", {}],
+])("%s always fails", async (route, missing) => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await workShift(100_000);
+  await workShift(50_000);
+  mend();
+  backend.answerAlways(route, { status: 500 });
+  await pushes(12);
+  expect(arrived()).toEqual({ ...ALL, ...missing });
+});
+
+test.each<ScriptedRoute>([
+  "POST order/finish",
+  "POST api/merchant/orders/pos/payment",
+  "POST api/merchant/cash-registers/sessions",
+])("%s is lost on a bad line again and again: each drawer has its own cash", async (route) => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await workShift(100_000);
+  await workShift(50_000);
+  mend();
+  const mendLine = backend.answerAlways(route, { drop: "before" });
+  await pushes(6);
+  mendLine();
+  await pushes(4);
+  expect(arrived()).toEqual(ALL);
+  expect(cashThere()).toEqual([220_000, 170_000]);
+});
+
+test("one opening always fails: the next drawer takes its cash all the same", async () => {
+  let mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 100_000, note: "" });
+  const { fetch } = globalThis;
+  const failing = jest.spyOn(globalThis, "fetch").mockImplementation(async (address, request) => {
+    const isIt = String(request?.body).includes('"openingCash":100000');
+    return isIt ? new Response("{}", { status: 500 }) : fetch(address, request);
+  });
+  mend();
+  await pushes(5);
+  mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 50_000, note: "" });
+  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  mend();
+  await pushes(4);
+  failing.mockRestore();
+  expect(cashThere()).toEqual([100_000]);
+});
+
+test("the session is refused while an order is rung up: the drawers wait for the next sign-in", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await workShift(100_000);
+  await workShift(50_000);
+  mend();
+  const letGo = holdSession();
+  saveSession({ ...signIn(backend), authToken: "expired", refreshToken: "expired" });
+  await pushes(5);
+  signIn(backend);
+  letGo();
+  await pushes(4);
+  expect(cashThere()).toEqual([220_000, 170_000]);
+});
+
+test("the tablet's clock runs a day ahead, and is set right before the second shift", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await workShift(100_000);
+  const ahead = new Date(Date.now() + 86_400_000).toISOString();
+  for (const item of listOutbox()) item.createdAt = ahead;
+  await exec(`UPDATE tr_kvoprocessqueue SET createdAt = '${ahead}'`);
+  await workShift(50_000);
+  mend();
+  await pushes(4);
+  expect(arrived()).toEqual(ALL);
+  expect(cashThere()).toEqual([220_000, 170_000]);
+});
+
+test("a drawer that is never opened there, with petty cash, holds up none of the next shift", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  const [opening] = findUnsentItems("be-cash-open");
+  if (opening) opening.payload.openingCash = -1;
+  const ice = { account: "Bahan", note: "Es batu", photo: "", amount: -10_000 };
+  await saveExpenseEntry({ ...ice, kind: "PETTY_CASH" });
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 90_000, note: "" });
+  await workShift(50_000);
+  mend();
+  await pushes(4);
+  expect(arrived()).toEqual({ drawers: 1, counts: 1, sales: 6, paid: 6, topUps: 1, expenses: 2 });
+});
+
+test("dishes of one sale that go back in two shifts are each in their drawer", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  const salesNum = await sell(20_000);
+  await persistVoid(salesNum, [{ id: "custom-1", qty: 1 }], "Salah input");
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 110_000, note: "" });
+  await openShift({ pin: PIN, openingCash: 50_000, note: "" });
+  await persistVoid(salesNum, [{ id: "custom-2", qty: 1 }], "Komplain");
+  mend();
+  await pushes(5);
+  expect(cashThere()).toEqual([110_000, 40_000]);
+});
+
+test("a dish of an earlier sale that goes back in the next shift comes out of that drawer", async () => {
+  let mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  const salesNum = await sell(20_000);
+  mend();
+  await pushes(3);
+  mend = backend.answerAlways("*", { drop: "before" });
+  // This refund is still unsent, so the next drawer isn't opened in the backend yet.
+  await persistVoid(await sell(20_000), [{ id: "custom-1", qty: 1 }], "Salah input");
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 130_000, note: "" });
+  await openShift({ pin: PIN, openingCash: 50_000, note: "" });
+  await persistVoid(salesNum, [{ id: "custom-1", qty: 1 }], "Komplain");
+  mend();
+  await pushes(5);
+  expect(cashThere()).toEqual([130_000, 40_000]);
+});
+
+test.each([
+  { status: 503, betweenTriesMs: 60_000 },
+  { status: 429, betweenTriesMs: 0 },
+])("no drawer is opened for a while, with a queue at the counter: %j", async (trouble) => {
+  retryTiming.betweenTriesMs = trouble.betweenTriesMs;
+  let mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  mend();
+  const route = "POST api/merchant/cash-registers/sessions";
+  mend = backend.answerAlways(route, { status: trouble.status });
+  for (let guest = 0; guest < 4; guest += 1) {
+    await sell(20_000);
+    await pushes(2);
+  }
+  mend();
+  await pushes(3);
+  retryTiming.betweenTriesMs = 0;
+  expect(cashThere()).toEqual([180_000]);
+});
+
+test("nothing of deposits is taken: the next shift's payments arrive all the same", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  for (const spent of ["D1", "D2", "D3"]) await enqueueOutbox("tr_memberdeposit", spent, "insert");
+  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 150_000, note: "" });
+  await openShift({ pin: PIN, openingCash: 50_000, note: "" });
+  await sell(30_000);
+  mend();
+  backend.answerAlways("POST member-deposit-withdrawal/topup", { status: 503 });
+  await pushes(12);
+  expect(arrived()).toMatchObject({ drawers: 2, paid: 1 });
+});
+
+const cashThere = () =>
+  backend.merchant.cashRegister.sessions.map((drawer) => expectedThere(drawer, backend.merchant));
+
+async function pushes(runs: number): Promise<void> {
+  for (let run = 0; run < runs; run += 1) {
+    await pushAll();
+    await flushPendingCashCloses();
+    // An idle till refreshes its tables from time to time.
+    await refreshTables();
+  }
+}

@@ -1,0 +1,24 @@
+import { isNetworkUp } from "../backend/realtime/online";
+import { callRepeatedly } from "../base/callRepeatedly";
+import type { Unsubscribe } from "../base/listeners";
+import { getSession } from "../session/session";
+import { hasGuests } from "../shop/orders/tableUse";
+import { refreshTables } from "../sync/pull/refreshTables";
+
+/**
+ * How often a till with seated guests refreshes the tables. Under a minute, so that no other till
+ * gives their table away.
+ */
+const REFRESH_MS = 45_000;
+
+/**
+ * Refreshes the tables regularly while this device has guests at tables. If another till has freed
+ * one of their tables, this marks it as occupied again. An idle till wouldn't notice otherwise,
+ * because there are no live messages about tables. Returns a function that ends this.
+ */
+export function startTableRefresh(): Unsubscribe {
+  return callRepeatedly(REFRESH_MS, async () => {
+    if (getSession()?.offline || !(await hasGuests())) return;
+    if (await isNetworkUp()) await refreshTables();
+  });
+}

@@ -1,0 +1,54 @@
+import { renderHook } from "@testing-library/react-native";
+import { connectTill } from "../../tests/unit/device";
+import { waitUntil } from "../../tests/unit/stoppedTime";
+import { getWsConnected, stopRealtime } from "../backend/realtime/channels";
+import { onWsMessage } from "../backend/realtime/messages";
+import { exec, initDb } from "../base/db/database";
+import { setJSON } from "../base/store";
+import { listSavedBills } from "../shop/orders/savedBills";
+import { applyAutoSyncPrefs } from "../sync/push/autoPush";
+import { useAppServices } from "./useAppServices";
+
+test("live channels wait for the address of the server, and open once", async () => {
+  const backend = await connectTill();
+  const heard = jest.fn();
+  const stop = onWsMessage(heard);
+  const { rerender, unmount } = renderHook(useAppServices, {
+    initialProps: { ready: false, loggedIn: true, bound: true },
+  });
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 150));
+  await pause();
+  expect(getWsConnected()).toBe(false);
+  rerender({ ready: true, loggedIn: true, bound: true });
+  rerender({ ready: true, loggedIn: true, bound: true });
+  await waitUntil(getWsConnected);
+  await pause();
+  backend.merchant.events.publish({ type: "SHIFT_NOTICE", payload: { message: "Ya" } });
+  await waitUntil(() => heard.mock.calls.length > 0);
+  await pause();
+  expect(heard).toHaveBeenCalledTimes(1);
+  stop();
+  unmount();
+  stopRealtime();
+  applyAutoSyncPrefs({ auto: false, wifiOnly: false });
+  await backend.close();
+});
+
+test("a voucher goes back to its guest at the start, unless the order is saved only then", async () => {
+  const backend = await connectTill();
+  await initDb();
+  await exec(`INSERT INTO tr_salesvoucherusage (id, voucherCode, status) VALUES
+    ('1', 'TEMAN15', 'early'), ('2', 'ULTAH50', 'early')`);
+  const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
+  const voucher = { code: "TEMAN15", amount: 15_000 };
+  await setJSON("tamboru.unsavedOrder", { title: "A3", mode: "DINE IN", items: [tea], voucher });
+  const { unmount } = renderHook(useAppServices, {
+    initialProps: { ready: false, loggedIn: false, bound: true },
+  });
+  const returned = () => backend.requests.filter(({ path }) => path.endsWith("voucher/unlock"));
+  await waitUntil(() => returned().length > 0);
+  expect(await listSavedBills()).toMatchObject([{ voucher }]);
+  expect(returned()).toMatchObject([{ body: { code: "ULTAH50" } }]);
+  unmount();
+  await backend.close();
+});

@@ -1,0 +1,66 @@
+import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
+
+/**
+ * Whether the backend can be reached, judged by the last request or live message. False until the
+ * first answer.
+ */
+let isHeard = false;
+
+/** Whether the backend can be reached: it has answered, and no request has failed since. */
+export const isBackendReachable = () => isHeard;
+
+let answers = 0;
+
+/** How often the backend has answered since the app started. */
+export const countAnswers = () => answers;
+
+/**
+ * Counts an answer of the backend. Use `noteBackendReachable` if the answer also shows that the
+ * backend can be reached.
+ */
+export function noteAnswer(): void {
+  answers += 1;
+}
+
+const returns = createListeners();
+
+/**
+ * Calls the listener when the backend can be reached: with its first answer, and with the first one
+ * after each failure. If the backend can be reached already, calls the listener immediately.
+ */
+export function onBackendReachable(listener: () => void): Unsubscribe {
+  if (isHeard) callListener(listener);
+  return returns.subscribe(listener);
+}
+
+/** Notes that the backend can be reached. Call it for every answer and live message. */
+export function noteBackendReachable(): void {
+  noteAnswer();
+  if (isHeard) return;
+  isHeard = true;
+  returns.notify();
+}
+
+/**
+ * Waits for a request and notes from its result whether the backend can be reached. A server error
+ * counts as unreachable.
+ */
+export async function trackReachability<Answer extends { status: number }>(
+  request: Promise<Answer>,
+): Promise<Answer> {
+  try {
+    const answer = await request;
+    if (isTemporaryFailure(answer.status)) isHeard = false;
+    else noteBackendReachable();
+    return answer;
+  } catch (error) {
+    isHeard = false;
+    throw error;
+  }
+}
+
+/**
+ * Whether the status is that of a temporary failure: the server is overloaded or has an error, and
+ * the same request may work later.
+ */
+export const isTemporaryFailure = (status: number) => [408, 429].includes(status) || status >= 500;

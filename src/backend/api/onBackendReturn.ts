@@ -1,0 +1,33 @@
+import type { Unsubscribe } from "../../base/listeners";
+import { onBackendReachable } from "./backendReach";
+
+const SOON_MS = 1000;
+
+/**
+ * The shortest time between two calls. Without it, a request that always fails would make the
+ * device send requests all the time.
+ */
+const REST_MS = 30_000;
+
+/**
+ * Calls `callback` one second after the backend can be reached again, or now if it can be reached
+ * already. Returns a function that ends this.
+ */
+export function onBackendReturn(callback: () => void): Unsubscribe {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let restUntil = 0;
+  const unsubscribe = onBackendReachable(() => {
+    timer ??= setTimeout(
+      () => {
+        timer = undefined;
+        restUntil = Date.now() + REST_MS;
+        callback();
+      },
+      Math.max(SOON_MS, restUntil - Date.now()),
+    );
+  });
+  return () => {
+    unsubscribe();
+    clearTimeout(timer);
+  };
+}

@@ -1,0 +1,124 @@
+/**
+ * Keeps the order in which cash movements are sent. Most of them don't name a drawer, so the
+ * backend books them into the drawer that is open there. It must get them in this order: movements
+ * of earlier shifts, the opening of the new drawer, its movements, its count. An entry that keeps
+ * failing holds up the others only for a while (`failedTries.ts`).
+ */
+
+import { query, queryFirst } from "../../base/db/database";
+import { logAndReturn } from "../../base/failures";
+import { readText } from "../../base/reading";
+import { listSendableMoneyRows, type MoneyTable } from "./changedRows";
+import {
+  hasEntryName,
+  KR_OP_CANCEL,
+  KR_OP_REFUND,
+  KR_OP_SETTLE,
+  KR_OP_VOID,
+  salesNumOf,
+  W1_OP_CASH_MOVE,
+  W1_OP_CASH_OPEN,
+} from "./entries";
+import { canStillBeSent, isRowFailing } from "./failedTries";
+import type { OutboxItem } from "./outboxItem";
+import { isBlockedByRefusal } from "./saleSendOrder";
+import { findUnsentItems, listUnsentItems } from "./unsentItems";
+
+const givesBack = (item: OutboxItem): boolean =>
+  hasEntryName([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], item) ||
+  (hasEntryName(["order-change"], item) && item.payload.action === "void");
+
+/**
+ * Whether the item changes the cash in a drawer without naming that drawer, and can still be sent.
+ */
+const movesCash = (item: OutboxItem): boolean =>
+  (givesBack(item) || hasEntryName(["deposit-topup", W1_OP_CASH_MOVE], item)) &&
+  canStillBeSent(item) &&
+  !isBlockedByRefusal(item);
+
+/** Whether the backend still has to open the drawer of this shift. */
+export const isDrawerOpeningUnsent = (shiftId: string | null | undefined): boolean =>
+  !!shiftId && findUnsentItems(W1_OP_CASH_OPEN, { shiftId }).some(canStillBeSent);
+
+/**
+ * Whether a cash movement must wait until the backend has opened the drawer of its shift. Otherwise
+ * it would be booked into the previous drawer. `id`: the movement's row in `table`.
+ */
+export async function mustCashAwaitDrawer(table: MoneyTable, id: string): Promise<boolean> {
+  const find = queryFirst<{ shiftId: string }>(`SELECT shiftId FROM ${table} WHERE id = ?`, [id]);
+  return isDrawerOpeningUnsent((await find.catch(() => null))?.shiftId);
+}
+
+/**
+ * Whether a refund must wait until the backend has opened the drawer of its shift. Otherwise it
+ * would be taken out of the previous drawer.
+ */
+export async function mustRefundAwaitDrawer(item: OutboxItem): Promise<boolean> {
+  if (!givesBack(item)) return false;
+  const waiting = listUnsentItems();
+  const earlier = waiting.slice(0, waiting.indexOf(item));
+  const openings = earlier.filter(
+    (each) => hasEntryName([W1_OP_CASH_OPEN], each) && canStillBeSent(each),
+  );
+  for (const { payload } of openings) {
+    const wentBack = await movedIn(readText(payload.shiftId), [item], "AND amount < 0");
+    if (wentBack(item)) return true;
+  }
+  return false;
+}
+
+/**
+ * Whether the opening of a drawer must wait, because cash movements of an earlier shift are still
+ * unsent.
+ */
+export async function mustOpeningAwaitCash(opening: OutboxItem): Promise<boolean> {
+  if (!hasEntryName([W1_OP_CASH_OPEN], opening)) return false;
+  const waiting = listUnsentItems();
+  const earlier = waiting.slice(0, waiting.indexOf(opening)).filter(movesCash);
+  const shiftId = readText(opening.payload.shiftId);
+  // Refunds don't show to which shift an item belongs: a sale may be paid and partly voided in the
+  // last shift, and voided in this one. So only payments count.
+  const isOwn = await movedIn(shiftId, earlier, "AND amount > 0");
+  if (!earlier.every(isOwn)) return true;
+  // The opening has a row in this table, too, until it is sent. Only rows before that one count.
+  const isEarlier = "rowid < (SELECT rowid FROM tr_kvoprocessqueue WHERE id = ?)";
+  const isOther = `${isEarlier} AND orderID NOT IN (${MOVED_IN})`;
+  const rows = await listSendableMoneyRows(isOther, [opening.id, shiftId, shiftId]);
+  return !rows.every(isRowFailing);
+}
+
+/**
+ * Whether the backend still lacks cash movements that are included in a shift's count. `sessionId`:
+ * the backend's id of the shift's cash session.
+ */
+export async function hasUnsentCash(shiftId: string, sessionId: string): Promise<boolean> {
+  if (findUnsentItems(KR_OP_SETTLE, { cashSessionId: Number(sessionId) }).some(canStillBeSent))
+    return true;
+  const payments = findUnsentItems(["sale", KR_OP_SETTLE]).filter(canStillBeSent);
+  const moves = [...payments, ...listUnsentItems().filter(movesCash)];
+  if (moves.some(await movedIn(shiftId, moves))) return true;
+  const rows = await listSendableMoneyRows(`orderID IN (${MOVED_IN})`, [shiftId, shiftId]);
+  return !rows.every(isRowFailing);
+}
+
+/** SQL for the ids of a shift's expenses and deposits. */
+const MOVED_IN = `SELECT id FROM tr_branchexpense WHERE shiftId = ?
+  UNION ALL SELECT id FROM tr_memberdeposit WHERE shiftId = ?`;
+
+/**
+ * Returns a function that tells whether an item reports cash that moved in that shift.
+ * `ofPayments`: an SQL condition for the payments that count.
+ */
+async function movedIn(shiftId: string, items: readonly OutboxItem[], ofPayments = "") {
+  const ids = new Set<string>();
+  if (items.length > 0 && shiftId !== "") {
+    const rows = await query<{ id: string }>(
+      `${MOVED_IN}
+       UNION ALL SELECT salesNum AS id FROM tr_salespayment WHERE shiftId = ? ${ofPayments}`,
+      [shiftId, shiftId, shiftId],
+    ).catch(logAndReturn("find what moved in a shift", []));
+    for (const { id } of rows) ids.add(id);
+  }
+  return ({ id, payload }: OutboxItem): boolean =>
+    (shiftId !== "" && payload.shiftId === shiftId) || ids.has(id) || ids.has(salesNumOf(payload));
+}

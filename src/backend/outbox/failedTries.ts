@@ -1,0 +1,76 @@
+import { getSessionToken } from "../../session/session";
+import { countAnswers } from "../api/backendReach";
+import { entryNameOf } from "./entries";
+import type { OutboxItem } from "./outboxItem";
+
+/**
+ * After how many failures an entry no longer holds up the entries behind it. A failure counts only
+ * if the backend has answered other requests since the last one. Failures of other entries of its
+ * kind count as well. The entry stays in the queue. The count isn't stored, so it begins again when
+ * the app starts.
+ */
+const MAX_TRIES = 3;
+
+/**
+ * Failures within this time count as one, because each sale starts a push, and many sales may
+ * follow each other quickly. It is an object so that tests can change it.
+ */
+export const retryTiming = { betweenTriesMs: 60_000 };
+
+/**
+ * What a try without an answer counts. It counts less than a refusal, because a bad connection can
+ * lose any request.
+ */
+const SILENT_TRY = 0.25;
+
+type FailedTries = { tries: number; answers: number; at: number; id: string; byOthers: number };
+
+/**
+ * The failures by entry, and by kind of entry. `at`: when one was last counted. `answers`: how many
+ * answers the backend had given by then. `id`: the first entry that failed. `byOthers`: the
+ * failures of other entries. If only one entry fails, its kind doesn't count as failing.
+ */
+const inVain = new Map<string, FailedTries>();
+
+/** The id of an entry, and its kind. */
+type Keys = readonly [id: string, kind: string];
+
+/** Counts a failed try to send an entry. `isSilent`: there was no answer. */
+export function countFailedTry(keys: Keys, isSilent: boolean): void {
+  // Without a session, most requests fail for that reason alone.
+  if (getSessionToken() === "") return;
+  const answers = countAnswers();
+  const [id] = keys;
+  for (const key of keys) {
+    const last = inVain.get(key) ?? { tries: 0, answers: 0, at: 0, id, byOthers: 0 };
+    inVain.set(key, last);
+    if (last.answers === answers) continue;
+    const weight = isSilent ? SILENT_TRY : 1;
+    if (last.id !== id) last.byOthers += weight;
+    // `Math.abs` is for a clock that was set back: this counts one failure more, instead of none
+    // until the clock reaches the old time.
+    if (Math.abs(Date.now() - last.at) < retryTiming.betweenTriesMs) continue;
+    last.tries += weight;
+    Object.assign(last, { answers, at: Date.now() });
+  }
+}
+
+export function clearFailedTries(keys: Keys): void {
+  for (const key of keys) inVain.delete(key);
+}
+
+function isInVain([id, kind]: Keys): boolean {
+  const ofKind = inVain.get(kind);
+  const isKindInVain = ofKind && Math.min(ofKind.tries, ofKind.byOthers) >= MAX_TRIES;
+  return isKindInVain || (inVain.get(id)?.tries ?? 0) >= MAX_TRIES;
+}
+
+/** Whether other entries may wait for this one. False if it was refused or keeps failing. */
+export const canStillBeSent = (item: OutboxItem): boolean =>
+  !item.isRefused && !isInVain(failureKeysOfItem(item));
+
+export const failureKeysOfItem = (item: OutboxItem): Keys => [item.id, entryNameOf(item)];
+
+type Row = { id: string; tableName: string };
+export const failureKeysOfRow = ({ id, tableName }: Row): Keys => [id, tableName];
+export const isRowFailing = (row: Row) => isInVain(failureKeysOfRow(row));

@@ -1,0 +1,109 @@
+import { getDb, initDb, type SqlValue, type Statements } from "../../base/db/database";
+import { type JsonRecord, readList, readRecord, readText } from "../../base/reading";
+import { listSendableRows } from "./changedRows";
+import {
+  hasEntryName,
+  isSale,
+  KR_OP_CANCEL,
+  KR_OP_REFUND,
+  KR_OP_VOID,
+  salesNumOf,
+} from "./entries";
+import { whenRestored } from "./outbox";
+import type { OutboxItem } from "./outboxItem";
+import { nextEventNumber, noteRowChange, wasRowChangedAfter } from "./rowChanges";
+import { findUnsentItems, listUnsentItems } from "./unsentItems";
+
+/**
+ * Keeps a pull from overwriting newer changes of this device. A pulled row is ignored if it had
+ * unsent changes when the pull began, or has been changed since. Changes that the backend has
+ * refused don't count. Nothing is compared by clock: events are counted instead (`rowChanges.ts`).
+ */
+export type PullGuard = {
+  /** Call it in the transaction that stores the pulled rows. */
+  compare: (tx: Statements) => Promise<MayOverwrite>;
+};
+
+/**
+ * Whether the pulled row with this key may overwrite the stored one. Once it may, the rows of
+ * earlier pulls no longer can.
+ */
+export type MayOverwrite = (key: string) => boolean;
+
+/** Notes which rows of a table have unsent changes. Call it before the pull sends its request. */
+export async function startPullGuard(table: GuardedTable): Promise<PullGuard> {
+  const asked = nextEventNumber();
+  await Promise.all([initDb(), whenRestored()]);
+  const before = await FIND[table](getDb());
+  return {
+    async compare(tx) {
+      const newer = new Set([...before, ...(await FIND[table](tx))].filter(Boolean));
+      return (key) => {
+        if (newer.has(key) || wasRowChangedAfter(asked, table, key)) return false;
+        noteRowChange(table, key, asked);
+        return true;
+      };
+    },
+  };
+}
+
+/** Functions that return the keys of all rows with unsent changes. */
+const FIND = {
+  ms_member: findMembers,
+  /** The keys are voucher codes in upper case. */
+  ms_voucher: async () => listNews().flatMap(({ payload }) => codesIn(payload)),
+  ms_branchmenu: findDishes,
+  /** Table states aren't queued: an unsent one has no `syncDate`. */
+  ms_table: async (on: Statements) => {
+    const untold = await on.query<{ id: string }>("SELECT id FROM ms_table WHERE syncDate IS NULL");
+    return untold.map(({ id }) => id);
+  },
+  tr_saleshead: async () => listNews().map(({ payload }) => salesNumOf(payload)),
+};
+
+export type GuardedTable = keyof typeof FIND;
+
+/**
+ * Returns the unsent items that the backend may still accept. Leaves out refused items, and all
+ * items of a refused sale.
+ */
+function listNews(): OutboxItem[] {
+  const waiting = listUnsentItems();
+  const refused = waiting.filter((item) => item.isRefused && isSale(item));
+  const numbers = new Set(refused.map(({ payload }) => salesNumOf(payload)));
+  return waiting.filter((item) => !item.isRefused && !numbers.has(salesNumOf(item.payload)));
+}
+
+async function findMembers(on: Statements): Promise<string[]> {
+  const topUps = findUnsentItems("deposit-topup").filter(({ isRefused }) => !isRefused);
+  const deposits = await listSendableRows("tr_memberdeposit", on);
+  const sql = "SELECT memberId AS key FROM tr_memberdeposit";
+  return [
+    ...topUps.map(({ payload }) => readText(payload.memberId)),
+    ...(await findKeys(`${sql} WHERE id IN (SELECT value FROM json_each(?))`, deposits, on)),
+  ];
+}
+
+function codesIn({ voucherCode, code, payments }: JsonRecord): string[] {
+  const paidWith = readList(payments).map((payment) => readRecord(payment).voucherCode);
+  return [voucherCode, code, ...paidWith].map((each) => readText(each).trim().toUpperCase());
+}
+
+/** Returns the dishes whose stock an unsent sale or void has changed. */
+function findDishes(on: Statements): Promise<string[]> {
+  const names = ["sale", "order-change", KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND] as const;
+  const sales = listNews().filter((item) => hasEntryName(names, item));
+  return findKeys(
+    `SELECT DISTINCT branchId || ':' || menuId AS key
+     FROM tr_salesmenu JOIN tr_saleshead USING (salesNum)
+     WHERE salesNum IN (SELECT value FROM json_each(?))`,
+    sales.map(({ payload }) => salesNumOf(payload)),
+    on,
+  );
+}
+
+async function findKeys(sql: string, among: readonly string[], on: Statements): Promise<string[]> {
+  if (among.length === 0) return [];
+  const rows = await on.query<{ key: SqlValue }>(sql, [JSON.stringify(among)]);
+  return rows.map(({ key }) => readText(key));
+}

@@ -1,0 +1,21 @@
+/**
+ * Counts events since the app started. Their numbers tell which came first, even if the device's
+ * clock is changed.
+ */
+let events = 0;
+
+export function nextEventNumber(): number {
+  events += 1;
+  return events;
+}
+
+/** For each row, the number of the event with which its present values were written. */
+const changes = new Map<string, number>();
+
+/** Notes that a row has got new values. `key`: the key that `pullGuard.ts` uses for the row. */
+export function noteRowChange(table: string, key: string, event = nextEventNumber()): void {
+  changes.set(`${table} ${key}`, event);
+}
+
+export const wasRowChangedAfter = (event: number, table: string, key: string) =>
+  (changes.get(`${table} ${key}`) ?? 0) > event;

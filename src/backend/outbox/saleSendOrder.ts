@@ -1,0 +1,82 @@
+/**
+ * Keeps the order in which the entries of one sale are sent. If the backend got a void before the
+ * payment, it would keep a wrong total for good. Other sales aren't held up.
+ */
+
+import {
+  type EntryName,
+  hasEntryName,
+  isSale,
+  KR_OP_CANCEL,
+  KR_OP_REFUND,
+  KR_OP_SETTLE,
+  KR_OP_VOID,
+  salesNumOf,
+} from "./entries";
+import { canStillBeSent } from "./failedTries";
+import { isUnsent, listItemsOfSale } from "./outbox";
+import type { OutboxItem } from "./outboxItem";
+
+/** The entries that must be sent in order: the sale, its payment and their changes. */
+const NEWS: readonly EntryName[] = [
+  "sale",
+  "order-change",
+  KR_OP_SETTLE,
+  KR_OP_CANCEL,
+  KR_OP_VOID,
+  KR_OP_REFUND,
+];
+
+/**
+ * Whether an earlier entry of the same sale must be sent first. Check this for every way of
+ * sending, also for requests that bypass the queue.
+ */
+export const mustFollowEarlierEntry = (item: OutboxItem): boolean =>
+  listBefore(item).some((earlier) => holds(earlier, item));
+
+/**
+ * Whether the entry has to wait for a sale or payment that was refused or keeps failing. The entry
+ * may then never be sent.
+ */
+export const isBlockedByRefusal = (item: OutboxItem): boolean =>
+  listBefore(item).some((earlier) => isAwaited(earlier) && !canStillBeSent(earlier));
+
+/** Whether earlier entries of this sale must be sent before a new one. */
+export const hasUnsentEntries = (salesNum: string): boolean => listNews(salesNum).some(isAwaited);
+
+function listBefore(item: OutboxItem): OutboxItem[] {
+  if (isSale(item) || !hasEntryName(NEWS, item)) return [];
+  const line = listNews(salesNumOf(item.payload));
+  const place = line.indexOf(item);
+  return place < 0 ? line : line.slice(0, place);
+}
+
+/**
+ * Returns the unsent entries of a sale in the order in which they must be sent. That is the order
+ * of the outbox, except that the sale comes first, followed by a payment that was made with it.
+ */
+function listNews(salesNum: string): OutboxItem[] {
+  if (salesNum === "") return [];
+  const rank = (item: OutboxItem) => (isSale(item) ? 0 : item.payload.isWithSale ? 1 : 2);
+  return listItemsOfSale(salesNum)
+    .filter((item) => isUnsent(item) && hasEntryName(NEWS, item))
+    .sort((a, b) => rank(a) - rank(b));
+}
+
+const holds = (earlier: OutboxItem, item: OutboxItem) =>
+  isAwaited(earlier) && !isSameVoid(earlier, item);
+
+/**
+ * Whether later entries must wait for this one. They always wait for the sale itself, and for its
+ * payment unless the backend refuses that. Any other entry holds them up only until it is refused
+ * or keeps failing.
+ */
+const isAwaited = (item: OutboxItem) =>
+  isSale(item) || (hasEntryName([KR_OP_SETTLE], item) ? !item.isRefused : canStillBeSent(item));
+
+/**
+ * Whether both entries report the void of the same whole sale. The backend gets two entries for
+ * that, in any order.
+ */
+const isSameVoid = ({ payload }: OutboxItem, { payload: { ofVoid } }: OutboxItem) =>
+  ofVoid === true && payload.action === "void" && payload.voidLines === undefined;

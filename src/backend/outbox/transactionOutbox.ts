@@ -1,0 +1,45 @@
+import type { Statements } from "../../base/db/database";
+import { uuidv7 } from "../../base/ids";
+import { enqueueOutboxPhysical, isMasterData, type RowOperation } from "./changedRows";
+import type { PayloadsByKind } from "./entries";
+import { enqueueSync } from "./outbox";
+import type { OutboxKind } from "./outboxItem";
+import { type StoredEntry, storeEntry } from "./storedEntries";
+
+/** Collects the changes of a transaction that must be sent to the backend. */
+export type TransactionOutbox = {
+  /** Queues a changed row, like `enqueueOutbox`. Call it inside the transaction. */
+  add: (table: string, rowId: string, op: RowOperation) => Promise<void>;
+  /**
+   * Stores any other outbox entry, so that it isn't lost if the app ends right after the
+   * transaction. Call it inside the transaction.
+   */
+  owe: <Kind extends OutboxKind>(
+    kind: Kind,
+    payload: PayloadsByKind[Kind],
+    id?: string,
+  ) => Promise<StoredEntry>;
+  /** Puts everything into the outbox. Call it after the transaction has succeeded. */
+  queue: () => void;
+};
+
+export function createTransactionOutbox(tx: Statements): TransactionOutbox {
+  const rows: { table: string; rowId: string; op: RowOperation }[] = [];
+  const owed: StoredEntry[] = [];
+  return {
+    async add(table, rowId, op) {
+      await enqueueOutboxPhysical(table, rowId, op, tx);
+      if (!isMasterData(table)) rows.push({ table, rowId, op });
+    },
+    async owe(kind, payload, id = uuidv7()) {
+      const item = { id, kind, payload };
+      await storeEntry(item, tx);
+      owed.push(item);
+      return item;
+    },
+    queue() {
+      for (const { id, kind, payload } of owed) enqueueSync(kind, payload, id);
+      for (const row of rows) enqueueSync("other", row);
+    },
+  };
+}

@@ -1,0 +1,103 @@
+import { logIfItFails } from "../../base/failures";
+import { isRecord, type JsonRecord, parseJson } from "../../base/reading";
+import { noteBackendReachable } from "../api/backendReach";
+
+const HEARTBEAT_MS = 30_000;
+
+/**
+ * How long a connection may take to open. Some networks accept a connection and never complete it.
+ */
+const CONNECT_MS = 15_000;
+
+export type Socket = Pick<
+  WebSocket,
+  "onopen" | "onmessage" | "onclose" | "onerror" | "readyState" | "send" | "close"
+>;
+export type OpenSocket = (url: string) => Socket;
+
+/**
+ * Opens a websocket. Throws if the address is invalid, because Android would end the whole app for
+ * it.
+ */
+export const openWebSocket: OpenSocket = (url) => new WebSocket(new URL(url).href);
+
+export type SocketConnection = {
+  isOpen: () => boolean;
+  send: (frame: object) => void;
+  /** Closes the connection without calling `onEnd`. */
+  drop: () => void;
+};
+
+export type ConnectionHandlers = {
+  onOpen: () => void;
+  onFrame: (frame: JsonRecord) => void;
+  /** Called once, whatever has ended the connection. */
+  onEnd: () => void;
+  /**
+   * Returns what to send every 30 seconds, or null if the connection is dead and has to be closed.
+   */
+  heartbeat: () => object | null;
+};
+
+/**
+ * Opens a websocket connection. Once it has ended, no function of `owner` is called any more.
+ * Throws if it can't be opened.
+ */
+export function openConnection(
+  url: string,
+  owner: ConnectionHandlers,
+  openSocket: OpenSocket,
+): SocketConnection {
+  const socket = openSocket(url);
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const connecting = setTimeout(end, CONNECT_MS);
+  let isOver = false;
+
+  const isOpen = () => !isOver && socket.readyState === 1;
+  const send = (frame: object) =>
+    logIfItFails("send to a live channel", () => socket.send(JSON.stringify(frame)));
+
+  function drop(): void {
+    isOver = true;
+    clearTimeout(connecting);
+    clearInterval(timer);
+    logIfItFails("close a live channel", () => socket.close());
+  }
+
+  // Doesn't wait until the socket is closed: on a dead connection, that may take a minute.
+  function end(): void {
+    if (isOver) return;
+    drop();
+    owner.onEnd();
+  }
+
+  function beat(): void {
+    const frame = owner.heartbeat();
+    if (frame) send(frame);
+    else end();
+  }
+
+  socket.onopen = () => {
+    // `drop` was called while the socket was still connecting. Android can't close it then, and
+    // opens it all the same.
+    if (isOver) return drop();
+    clearTimeout(connecting);
+    timer = setInterval(beat, HEARTBEAT_MS);
+    owner.onOpen();
+    noteBackendReachable();
+  };
+  socket.onmessage = ({ data }) => {
+    const frame = isOver ? null : parseFrame(data);
+    if (!frame) return;
+    owner.onFrame(frame);
+    noteBackendReachable();
+  };
+  socket.onclose = end;
+  socket.onerror = end;
+  return { isOpen, send, drop };
+}
+
+function parseFrame(data: unknown): JsonRecord | null {
+  const frame = parseJson(String(data));
+  return isRecord(frame) ? frame : null;
+}

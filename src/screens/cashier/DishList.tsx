@@ -1,0 +1,170 @@
+import { useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react";
+import { FlatList, StyleSheet, useWindowDimensions, View } from "react-native";
+import type { CatalogueItem } from "../../shop/menu/loadCatalogue";
+import { findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
+import type { OpenBill } from "../../shop/orders/createOpenBill";
+import { findLine } from "../../shop/orders/lines";
+import { EmptyState } from "../../ui/EmptyState";
+import { Utensils } from "../../ui/icons";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import type { DishRemoval } from "../order/useDishRemoval";
+import type { AmountDraft } from "../order/useLineEditor";
+import { useOpenBillPart, useTillSettings } from "../order/useOpenBillPart";
+import { CARD_HEIGHT, CARD_ROW_HEIGHT, DishCard } from "./DishCard";
+import { DishRow } from "./DishRow";
+
+type MenuListProps = {
+  open: OpenBill;
+  menu: MenuView | null;
+  choice: MenuChoice;
+  /** The key of the line whose editor is open. Only phones show the editor in this list. */
+  editing: string;
+  draft: AmountDraft;
+  onEdit: (key: string) => void;
+  onSaved: () => void;
+  onVoid: (key: string) => void;
+  onRestore: (key: string) => void;
+  takeOff: DishRemoval["takeOff"];
+};
+
+type GridCell = CatalogueItem | { id: string; item: null };
+
+/** From this window width on, there are three dishes in a row. */
+const LARGE = 1024;
+
+/**
+ * The dishes of the chosen category, or those that match the search. Only rows near the visible
+ * part are rendered.
+ */
+export function DishList(props: MenuListProps) {
+  const { open, menu, choice, editing, draft, onEdit, onSaved, onVoid, onRestore, takeOff } = props;
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { width } = useWindowDimensions();
+  const { sellsSoldOut } = useTillSettings();
+  const columns = wide ? (width >= LARGE ? 3 : 2) : 1;
+
+  // The list is filtered with a lower priority, so that typing stays fast.
+  const { category, sub, search } = useDeferredValue(choice);
+  const dishes = useMemo(
+    () => (menu ? findDishes(menu, { category, sub, search }) : []),
+    [menu, category, sub, search],
+  );
+  const places = useMemo<GridCell[]>(() => {
+    const free = (columns - (dishes.length % columns)) % columns;
+    return [
+      ...dishes,
+      ...Array.from({ length: free }, (_, n) => ({ id: `free ${n}`, item: null })),
+    ];
+  }, [dishes, columns]);
+
+  // Scrolls to the dish whose editor opens. Otherwise the editor could be below the visible part or
+  // behind the keyboard.
+  const list = useRef<FlatList<GridCell>>(null);
+  const editedDish = useOpenBillPart(open, ({ lines }) => findLine(lines, editing)?.id);
+  const edited = wide ? -1 : places.findIndex(({ id }) => id === editedDish);
+  useEffect(() => {
+    if (edited >= 0) list.current?.scrollToIndex({ index: edited, animated: false });
+  }, [edited]);
+
+  const renderItem = useCallback(
+    ({ item }: { item: GridCell }) => {
+      if ("item" in item) return <View style={styles.free} />;
+      const dish = { open, item, sellsSoldOut, onEdit, onRestore };
+      return wide ? (
+        <DishCard {...dish} />
+      ) : (
+        <DishRow
+          {...dish}
+          editing={item.id === editedDish ? editing : ""}
+          draft={item.id === editedDish ? draft : null}
+          onSaved={onSaved}
+          onVoid={onVoid}
+          takeOff={takeOff}
+        />
+      );
+    },
+    [
+      open,
+      sellsSoldOut,
+      onEdit,
+      onSaved,
+      onRestore,
+      onVoid,
+      takeOff,
+      wide,
+      editing,
+      editedDish,
+      draft,
+    ],
+  );
+
+  if (!menu) return <Loading columns={columns} />;
+  return (
+    <FlatList
+      key={`${columns} ${category} ${sub}`}
+      ref={list}
+      data={places}
+      renderItem={renderItem}
+      keyExtractor={({ id }) => id}
+      numColumns={columns}
+      columnWrapperStyle={columns > 1 ? styles.gap : undefined}
+      getItemLayout={
+        columns > 1
+          ? (_, index) => ({
+              length: CARD_ROW_HEIGHT,
+              offset: CARD_ROW_HEIGHT * index,
+              index,
+            })
+          : undefined
+      }
+      // Nothing to do: the user has just tapped the edited dish, so its row is rendered and its
+      // position known.
+      onScrollToIndexFailed={() => {}}
+      initialNumToRender={7}
+      maxToRenderPerBatch={7}
+      windowSize={5}
+      // On Android, long lists can crash if rows outside the visible part are removed.
+      removeClippedSubviews={false}
+      keyboardShouldPersistTaps="handled"
+      ListEmptyComponent={<EmptyState icon={Utensils} title={t("common.noMatch")} />}
+      contentContainerStyle={dishes.length === 0 ? styles.empty : null}
+      style={styles.list}
+    />
+  );
+}
+
+/** Grey boxes in place of the dishes while the menu is loading. */
+function Loading({ columns }: { columns: number }) {
+  return (
+    <View aria-busy style={styles.loading}>
+      {Array.from({ length: 5 }, (_, row) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: nothing but places
+        <View key={row} style={[styles.gap, styles.loadingRow]}>
+          {Array.from({ length: columns }, (__, column) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: nothing but places
+            <View key={column} style={styles.free}>
+              <LoadingPlaceholder width="100%" height={columns > 1 ? CARD_HEIGHT : 72} />
+            </View>
+          ))}
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { flex: 1 },
+  free: { flex: 1 },
+  gap: { gap: 8 },
+  empty: { flexGrow: 1 },
+  loading: { flex: 1, overflow: "hidden" },
+  loadingRow: {
+    flexDirection: "row",
+    height: CARD_ROW_HEIGHT,
+    paddingHorizontal: 1,
+    borderColor: colors.line,
+  },
+});

@@ -1,0 +1,82 @@
+import { useState } from "react";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
+import { lacksTable } from "../../shop/orders/bill";
+import { toBillParams, toCartDetail, toNewOrder } from "../../shop/orders/billParams";
+import { billTotals } from "../../shop/orders/billTotals";
+import type { OpenBill } from "../../shop/orders/createOpenBill";
+import { nextPartToPay, worthForVoucher } from "../../shop/orders/nextPartToPay";
+import { drawSalesNumOrSubstitute } from "../../shop/orders/savedBills";
+import { getTillSettings } from "../../shop/orders/tillSettings";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import { confirmEmptyOrderDeletion } from "../order/confirmOrderDeletion";
+import { openUnpaidReceipt } from "../order/openUnpaidReceipt";
+
+export type CashierActions = {
+  /**
+   * What the cashier must do before going on, for example choose a table. Empty if there is
+   * nothing.
+   */
+  orderNote: string;
+  goCart: () => void;
+  goPayDirect: () => void;
+  save: () => void;
+  /**
+   * Saves the open bill and opens the list of saved bills. A bill saved this way is marked as kept
+   * by the till, not by the cashier.
+   */
+  goSaved: () => void;
+  printReceipt: () => void;
+  goPromo: () => void;
+};
+
+/**
+ * Functions that lead from the cashier screen to the next screens. Each passes on the bill as it is
+ * when it is called.
+ */
+export function useCashierActions(open: OpenBill): CashierActions {
+  const { t } = useLang();
+  const [orderNote, setOrderNote] = useState("");
+  const [, run] = useBusy();
+  const totalsNow = () => billTotals(open.get(), getTillSettings());
+
+  const hasTable = () => {
+    const isMissing = lacksTable(open.get(), getTillSettings().flags);
+    setOrderNote(isMissing ? t("dineinTableRequired") : "");
+    return !isMissing;
+  };
+
+  const store = (isKeptByTill: boolean) =>
+    run(async () => {
+      if (!isKeptByTill && (await confirmEmptyOrderDeletion(open.get()))) return;
+      // Without dishes there is nothing to save, so only the list of saved bills is opened.
+      if (open.get().lines.length === 0) return openRoute("LoadOrder");
+      if (open.get().salesNum === "") {
+        const salesNum = await drawSalesNumOrSubstitute();
+        open.change((bill) => ({ ...bill, salesNum }));
+      }
+      openRoute("LoadOrder", {
+        newOrder: { ...toNewOrder(open.get()), ...withoutEmptyFields({ isKeptByTill }) },
+      });
+    });
+
+  return {
+    orderNote,
+    goCart: () => {
+      if (hasTable()) openRoute("CartDetail", toCartDetail(open.get(), totalsNow()));
+    },
+    goPayDirect: () =>
+      run(async () => {
+        if (hasTable()) openRoute("Pay", toBillParams(...(await nextPartToPay(open.get()))));
+      }),
+    save: () => store(false),
+    goSaved: () => store(true),
+    printReceipt: () => void openUnpaidReceipt(open.get()),
+    goPromo: () =>
+      run(async () => {
+        const subtotal = await worthForVoucher(open.get());
+        openRoute("PromotionList", { returnTo: "Cashier", subtotal });
+      }),
+  };
+}

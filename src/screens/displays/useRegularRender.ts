@@ -1,0 +1,29 @@
+import { useEffect, useReducer } from "react";
+import { callRepeatedly } from "../../base/callRepeatedly";
+import { subscribeDeviceRole } from "../../session/device/deviceRole";
+import { subscribeSession } from "../../session/session";
+import { refreshDisplayTransport } from "../../shop/displays/displayBus";
+
+const TICK_MS = 30_000;
+
+/**
+ * Renders a wall screen again every 30 seconds, because the age of its data changes. It also does
+ * so when the user or the device's role changes.
+ */
+export function useRegularRender(): void {
+  const [, draw] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => {
+    const tick = () => {
+      refreshDisplayTransport();
+      draw();
+    };
+    const stops = [
+      callRepeatedly(TICK_MS, tick),
+      subscribeSession(tick),
+      subscribeDeviceRole(tick),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, []);
+}

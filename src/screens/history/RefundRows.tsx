@@ -1,0 +1,29 @@
+import { View } from "react-native";
+import type { TextKey } from "../../base/i18n/lookup";
+import { rp } from "../../base/money/format";
+import { type RefundPart, refundPartLabel, sumOfRefunds } from "../../shop/voids/refunds";
+import { TotalRow } from "../../ui/TotalRow";
+import { useLang } from "../../ui/useLang";
+
+/**
+ * Shows the refund and how it is paid out: what the cashier hands out, and what is refunded
+ * automatically.
+ */
+export function RefundRows({ back }: { back: readonly RefundPart[] }) {
+  const { t } = useLang();
+  return (
+    <View>
+      <TotalRow strong size={16} label={t("cx_back")} amount={sumOfRefunds(back)} />
+      {back.map((way) => {
+        const label = refundPartLabel(way, t);
+        return <TotalRow isPart key={label} size={16} label={label} amount={way.amount} />;
+      })}
+    </View>
+  );
+}
+
+/** The same refund as a text with several lines, for dialogs that only show text. */
+export function refundText(back: readonly RefundPart[], t: (key: TextKey) => string): string {
+  const sum = `${t("cx_back")}: ${rp(sumOfRefunds(back))}`;
+  return [sum, ...back.map((way) => `${refundPartLabel(way, t)}: ${rp(way.amount)}`)].join("\n");
+}

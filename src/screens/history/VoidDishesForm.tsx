@@ -1,0 +1,155 @@
+import { StyleSheet, View } from "react-native";
+import { toRefundPayments } from "../../shop/history/voidReceipt";
+import { SUPERVISOR_V1_LIMITS } from "../../staff/access/terminalApproval";
+import { AppText } from "../../ui/AppText";
+import { EmptyState } from "../../ui/EmptyState";
+import { Ban, CircleCheck } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
+import { MoneyText } from "../../ui/Money";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Panel } from "../../ui/Panel";
+import { ScreenWithSideColumn, ScrollColumn } from "../../ui/ScreenWithSideColumn";
+import { TextLink } from "../../ui/TextLink";
+import { colors, rp, useHasSideColumn } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
+import { openRoute } from "../navigation";
+import { refundText } from "./RefundRows";
+import { CANCEL_ACCESS_KEY, type DishVoid } from "./useDishVoid";
+import type { VoidReason } from "./useVoidReason";
+import { VoidDishesFoot } from "./VoidDishesFoot";
+import { VoidDishesSummary } from "./VoidDishesSummary";
+import { VoidedDishPicker } from "./VoidedDishPicker";
+import { VoidReasonPicker } from "./VoidReasonPicker";
+
+type CancelFormProps = {
+  salesNum: string;
+  table: string;
+  cashier: string;
+  /** The sale's number as a text. `place`: the table and the cashier. */
+  title: string;
+  place: string;
+  order: DishVoid;
+  why: VoidReason;
+};
+
+/**
+ * Chooses which dishes of a sale are voided, and why. The totals and the refund are shown beside
+ * them.
+ */
+export function VoidDishesForm(props: CancelFormProps) {
+  const { salesNum, table, cashier, title, place, order, why } = props;
+  const { t } = useLang();
+  const hasPaper = useHasSideColumn();
+  const { last, dishes } = order;
+  const backText = refundText(order.figures.back, t);
+
+  const printVoid = () => {
+    if (!last) return;
+    const { lines: voidLines, voided: total, reason, back } = last;
+    const places = { ...(table && { table }), ...(cashier && { cashier }) };
+    openRoute("Receipt", {
+      no: salesNum,
+      ...places,
+      ...toRefundPayments(back),
+      total,
+      voidLines,
+      reason,
+    });
+  };
+  const choices = (
+    <>
+      <View style={styles.head}>
+        {hasPaper ? (
+          <AppText accessibilityRole="header" weight="bold" size={18} style={styles.title}>
+            {t("cx_title")}
+          </AppText>
+        ) : null}
+        {dishes.length > 0 ? <AppText size={15}>{t("cx_pick_hint")}</AppText> : null}
+        <MoneyText
+          size={13}
+          color={colors.muted}
+          text={`${joinTexts([title, place], " - ")} - ${rp(order.total)}`}
+        />
+      </View>
+      {dishes.length > 0 ? (
+        <>
+          <VoidedDishPicker dishes={dishes} choose={order.choose} />
+          <VoidReasonPicker why={why} />
+        </>
+      ) : hasPaper ? (
+        <EmptyState icon={Ban} title={t("hist_st_void")} text={title} />
+      ) : null}
+    </>
+  );
+  const summary = (
+    <>
+      {last && hasPaper ? <VoidDone /> : null}
+      <VoidDishesSummary order={order} title={title} place={place} />
+    </>
+  );
+  const history = (
+    <TextLink
+      title={`${t("cx_history")} ›`}
+      color={colors.blueDark}
+      onPress={() => openRoute("History")}
+      style={styles.history}
+    />
+  );
+  const foot = (
+    <>
+      {hasPaper ? history : null}
+      {order.warning ? <NoticeBand isFlat text={order.warning} /> : null}
+      {order.hasFailed ? <NoticeBand isFlat tone="red" text={t("shift_db_error")} /> : null}
+      {last && !hasPaper ? <VoidDone isFlat /> : null}
+      <VoidDishesFoot
+        order={order}
+        canVoid={order.pickedCount > 0 && why.reason !== ""}
+        onPrint={printVoid}
+      />
+    </>
+  );
+  return (
+    <>
+      <ScreenWithSideColumn paper={summary} foot={foot}>
+        <ScrollColumn style={hasPaper && styles.wide}>
+          {choices}
+          {hasPaper ? null : (
+            <>
+              <Panel>{summary}</Panel>
+              {history}
+            </>
+          )}
+        </ScrollColumn>
+      </ScreenWithSideColumn>
+      <SupervisorApprovalDialog
+        visible={order.isApproving}
+        action="cancel"
+        refId={salesNum}
+        lockRefId
+        sub={`${t("cx_voided")}: ${rp(order.figures.voided)}\n${backText}\n${t("xp_auth_sub")}`}
+        reasonPreset={why.explained.slice(0, SUPERVISOR_V1_LIMITS.reasonMax)}
+        fallbackAccessKey={CANCEL_ACCESS_KEY}
+        isUnchanged={order.isUnchanged}
+        onApproved={({ supervisorUserId }) => order.voidNow(supervisorUserId)}
+        onCancel={order.stopAsking}
+      />
+    </>
+  );
+}
+
+/**
+ * Says that the dishes were voided. On phones it is directly above the foot, so that it is visible
+ * without scrolling.
+ */
+function VoidDone({ isFlat }: { isFlat?: boolean }) {
+  const { t } = useLang();
+  return <NoticeBand isFlat={isFlat} tone="green" icon={CircleCheck} text={t("cx_done")} />;
+}
+
+const styles = StyleSheet.create({
+  wide: { gap: 20 },
+  head: { gap: 2 },
+  title: { lineHeight: 24 },
+  history: { alignItems: "flex-start", paddingHorizontal: 16 },
+});

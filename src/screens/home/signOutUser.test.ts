@@ -1,0 +1,50 @@
+import { connectDevice, connectTill, DEVICE_ID, signIn } from "../../../tests/unit/device";
+import { exec, initDb } from "../../base/db/database";
+import { isLoggedIn } from "../../session/session";
+import {
+  createClosingEntries,
+  createOpeningEntries,
+  sendShiftClosing,
+  sendShiftOpening,
+} from "../../shop/shifts/sendShiftChanges";
+import { callStaffLogin } from "../../staff/signIn/staffLogin";
+import { flushPendingRevokes } from "../../sync/push/unreportedSignOuts";
+import { signOutUser } from "./signOutUser";
+
+test("the merchant has the count of a drawer whose cashier signs out at once", async () => {
+  const backend = await connectDevice();
+  signIn(backend);
+  await initDb();
+  await exec(`INSERT INTO tr_shiftlog (id, branchId, terminalId, status)
+    VALUES ('s1', 'B001', 'KMGKSR1', 'open')`);
+  const counted = { shiftId: "s1", cash: 300_000, note: "" };
+  await sendShiftOpening(createOpeningEntries(counted));
+
+  void sendShiftClosing(createClosingEntries(counted));
+  await signOutUser();
+  expect(isLoggedIn()).toBe(false);
+  const drawer = { status: "CLOSED", actualCash: 300_000 };
+  expect(backend.merchant.cashRegister.sessions).toMatchObject([drawer]);
+  await backend.close();
+});
+
+test("whoever comes back at once over a slow line stays signed in", async () => {
+  const backend = await connectTill();
+  const signOut = "api/v1/auth/terminal-logout";
+  backend.answerNext(`POST ${signOut}`, { delayMs: 300 });
+  await signOutUser();
+  // A push ends with this call too.
+  const flushed = flushPendingRevokes();
+  const bima = { username: "bima", password: "tubruk-2" };
+  const place = { deviceId: DEVICE_ID, terminalCode: "KMGKSR1" };
+  const { body } = await callStaffLogin({ ...bima, ...place });
+  await flushed;
+  await flushPendingRevokes();
+  const told = backend.requests.filter(({ path }) => path === signOut);
+  expect(told).toMatchObject([{ body: { userId: "2", deviceId: DEVICE_ID } }]);
+  expect(told[0]?.headers.authorization).toMatch(/^Bearer ./);
+  const headers = { Authorization: `Bearer ${body.authToken}` };
+  const occupant = await fetch(`${backend.url}/api/v1/terminals/11/occupant`, { headers });
+  expect(occupant.status).toBe(200);
+  await backend.close();
+});

@@ -1,0 +1,86 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useRef, useState } from "react";
+import { callRepeatedly } from "../../base/callRepeatedly";
+import { runInOrder } from "../../base/turns";
+import { advanceTicketStatus } from "../../shop/kitchen/advanceTicket";
+import { refreshKitchenTickets } from "../../shop/kitchen/storedTickets";
+import { type KitchenTicket, nextStatusOf } from "../../shop/kitchen/ticket";
+import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
+
+const READ_EVERY_MS = 5000;
+
+type Tickets = {
+  /** null until the first successful read. */
+  tickets: readonly KitchenTicket[] | null;
+  hasFailed: boolean;
+  readAgain: () => Promise<void>;
+  /**
+   * Gives the ticket its next status, for example "cooking". Resolves with the backend's message if
+   * it refuses, else with an empty text.
+   */
+  advance: (ticket: KitchenTicket) => Promise<string>;
+};
+
+/**
+ * The tickets that were shown last. They are kept while the screen is closed, so that it can report
+ * what was voided meanwhile.
+ */
+let known: readonly KitchenTicket[] = [];
+
+/**
+ * Returns the stored kitchen tickets, and reads them every few seconds while the screen has the
+ * focus. `onVoided` is called for each ticket with newly voided dishes.
+ */
+export function useKitchenTickets(onVoided: (news: VoidedDishes) => void): Tickets {
+  const [tickets, setTickets] = useState<readonly KitchenTicket[] | null>(null);
+  const [hasFailed, setHasFailed] = useState(false);
+  const isInFront = useRef(false);
+
+  const show = useCallback((shown: readonly KitchenTicket[]) => {
+    known = shown;
+    setTickets(shown);
+  }, []);
+
+  const readAgain = useCallback(
+    () =>
+      runInOrder("kitchen tickets", async () => {
+        if (!isInFront.current) return;
+        try {
+          const news = await refreshKitchenTickets(known);
+          show(news.tickets);
+          setHasFailed(false);
+          for (const each of news.voided) onVoided(each);
+        } catch {
+          setHasFailed(true);
+        }
+      }),
+    [show, onVoided],
+  );
+
+  useFocusEffect(
+    useCallback(() => {
+      isInFront.current = true;
+      void readAgain();
+      const stop = callRepeatedly(READ_EVERY_MS, readAgain);
+      return () => {
+        isInFront.current = false;
+        stop();
+      };
+    }, [readAgain]),
+  );
+
+  const advance = useCallback(
+    async (ticket: KitchenTicket) => {
+      const status = nextStatusOf(ticket);
+      if (!status) return "";
+      // Shown before it is stored, because the database may be busy with a pull.
+      show(known.map((each) => (each.id === ticket.id ? { ...each, status } : each)));
+      const refusal = await advanceTicketStatus(ticket, () => void readAgain());
+      await readAgain();
+      return refusal;
+    },
+    [show, readAgain],
+  );
+
+  return { tickets, hasFailed, readAgain, advance };
+}

@@ -1,0 +1,36 @@
+import { useCallback, useEffect, useState } from "react";
+import { callRepeatedly } from "../../base/callRepeatedly";
+import {
+  confirmVoids,
+  forgetOldVoids,
+  listUnseenVoids,
+  noteVoid,
+} from "../../shop/kitchen/unseenVoids";
+import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
+
+const REVIEW_EVERY_MS = 600_000;
+
+/**
+ * Returns the voided dishes that no cook has confirmed yet. They are stored, so they stay when
+ * another screen opens or the app restarts.
+ */
+export function useUnseenVoids() {
+  const [voids, setVoids] = useState(listUnseenVoids);
+  useEffect(() => {
+    const review = async () => {
+      await forgetOldVoids();
+      setVoids(listUnseenVoids());
+    };
+    void review();
+    return callRepeatedly(REVIEW_EVERY_MS, review);
+  }, []);
+  const add = useCallback((news: VoidedDishes) => {
+    noteVoid(news);
+    setVoids(listUnseenVoids());
+  }, []);
+  const clear = useCallback(() => {
+    confirmVoids();
+    setVoids([]);
+  }, []);
+  return { voids, add, clear };
+}

@@ -1,0 +1,38 @@
+import { useCallback } from "react";
+import { StyleSheet } from "react-native";
+import type { Bill } from "../../shop/orders/bill";
+import { countSoldPieces } from "../../shop/orders/followUpOrder";
+import { countDish } from "../../shop/orders/lines";
+import { AppInput, type InputProps } from "../../ui/Input";
+import { colors } from "../../ui/theme";
+import { useFreshData } from "../../ui/useFreshData";
+
+type NoteFieldProps = InputProps & { bill: Bill; dishId: string };
+
+/**
+ * The field for a dish's kitchen note. It is locked once the dish is sold, because the kitchen
+ * wouldn't get the change.
+ */
+export function DishNoteField({ bill, dishId, ...field }: NoteFieldProps) {
+  const { salesNum, lines } = bill;
+  const read = useCallback(() => countSoldPieces(salesNum, dishId), [salesNum, dishId]);
+  const sold = useFreshData(read).data ?? 0;
+  // If there are more pieces than were sold, the kitchen hasn't got the new ones yet. The note can
+  // then still change.
+  const isFixed = sold > 0 && countDish(lines, dishId) <= sold;
+  return (
+    <AppInput
+      {...field}
+      editable={!isFixed}
+      aria-disabled={isFixed}
+      style={isFixed && styles.fixed}
+      boxStyle={[styles.field, isFixed && styles.fixedBox]}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  field: { height: 48, paddingHorizontal: 14 },
+  fixed: { color: colors.muted },
+  fixedBox: { borderColor: colors.line, backgroundColor: colors.bg },
+});

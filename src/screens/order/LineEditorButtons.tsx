@@ -1,0 +1,34 @@
+import { StyleSheet } from "react-native";
+import { AppButton } from "../../ui/Button";
+import { useDoubleTapGuard } from "../../ui/DoubleTapGuard";
+import { useLang } from "../../ui/useLang";
+
+type EditorButtonsProps = { voidTitle: string; onVoid: () => void; onSave: () => void };
+
+/** The two buttons below a line's editor: void the dish, or save the changes. */
+export function LineEditorButtons({ voidTitle, onVoid, onSave }: EditorButtonsProps) {
+  const { t } = useLang();
+  // Blocks taps for a moment when the editor opens or closes, because other dishes then move under
+  // the finger.
+  useDoubleTapGuard();
+  return (
+    <>
+      <AppButton
+        variant="danger"
+        fullWidth={false}
+        title={voidTitle}
+        onPress={onVoid}
+        style={styles.button}
+      />
+      <AppButton
+        variant="navy"
+        fullWidth={false}
+        title={t("save")}
+        onPress={onSave}
+        style={styles.button}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ button: { flex: 1, height: 48, borderRadius: 12 } });

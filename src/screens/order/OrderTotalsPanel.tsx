@@ -1,0 +1,87 @@
+import { StyleSheet } from "react-native";
+import { toBillParams, toSplitBillParams } from "../../shop/orders/billParams";
+import type { BillTotals } from "../../shop/orders/billTotals";
+import { nextPartToPay, worthForVoucher } from "../../shop/orders/nextPartToPay";
+import { toOrderFields } from "../../shop/orders/order";
+import { LinkPanel, LinkRow } from "../../ui/LinkRow";
+import { Panel } from "../../ui/Panel";
+import { TextLink } from "../../ui/TextLink";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, useHasSideColumn } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import { openMoveScreen } from "./openMoveScreen";
+import { TotalRows } from "./TotalRows";
+import type { CartDetail } from "./useOrderDetail";
+import { VoucherPanel } from "./VoucherPanel";
+
+type DetailSumsProps = CartDetail & { totals: BillTotals; onOngkir: () => void };
+
+/**
+ * The order's voucher and totals. Links lead to splitting the bill, its preview, and moving dishes
+ * or the table.
+ */
+export function OrderTotalsPanel({ totals, onOngkir, ...detail }: DetailSumsProps) {
+  const { t } = useLang();
+  const hasPaper = useHasSideColumn();
+  const { bill, change } = detail;
+  const [, run] = useBusy();
+  const { lines: items, voucher, ongkir } = bill;
+
+  const rest = () => nextPartToPay(bill, detail.packaging);
+  const goPromo = () =>
+    run(async () => {
+      const subtotal = await worthForVoucher(bill);
+      const order = { ...toOrderFields(bill), ongkir, items };
+      openRoute("PromotionList", { ...order, returnTo: "CartDetail", subtotal });
+    });
+  const goMove = (route: "MoveItems" | "MoveTable") =>
+    run(() => openMoveScreen(route, detail, totals));
+  return (
+    <>
+      <VoucherPanel
+        voucher={voucher}
+        ongkir={ongkir}
+        totals={totals}
+        onChoose={goPromo}
+        onRemove={() => change((now) => ({ ...now, voucher: null }))}
+      />
+      <Panel>
+        <TotalRows
+          size={15}
+          totals={totals}
+          voucher={voucher}
+          ongkirLink={
+            <TextLink
+              title={t(ongkir > 0 ? "editAction" : "fillAction")}
+              color={colors.blueDark}
+              onPress={onOngkir}
+              style={styles.link}
+            />
+          }
+        />
+        {hasPaper ? null : <TotalRow strong size={20} label={t("total")} amount={totals.total} />}
+      </Panel>
+      <LinkPanel>
+        <LinkRow
+          title={t("splitBill")}
+          onPress={() =>
+            run(async () => openRoute("SplitBill", toSplitBillParams(...(await rest()))))
+          }
+        />
+        <LinkRow title={t("moveItems")} onPress={() => goMove("MoveItems")} />
+        <LinkRow
+          title={t("billPreview")}
+          onPress={() => run(async () => openRoute("BillPreview", toBillParams(...(await rest()))))}
+        />
+        <LinkRow title={t("moveTable")} onPress={() => goMove("MoveTable")} />
+      </LinkPanel>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  // Makes the link's touch area large without making its row higher.
+  link: { marginVertical: -12, alignItems: "flex-start", paddingLeft: 8 },
+});

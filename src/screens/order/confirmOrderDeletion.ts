@@ -1,0 +1,40 @@
+import { appAlert } from "../../base/alerts";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
+import { tr } from "../../base/i18n/lookup";
+import type { Bill } from "../../shop/orders/bill";
+import type { SavedBillEntry } from "../../shop/orders/savedBills";
+import { cashBackText, loadCollected } from "../../shop/payment/collected";
+import { deleteOrder, findStoredOrder } from "../../shop/payment/deleteOrder";
+import { joinTexts } from "../../ui/joinTexts";
+
+/**
+ * Asks the cashier before an order is deleted. Also says how much cash must be given back to the
+ * guests.
+ */
+export async function confirmOrderDeletion(
+  order: SavedBillEntry,
+  onDelete: () => void,
+): Promise<void> {
+  const back = cashBackText(await loadCollected(order.salesNum ?? ""));
+  appAlert(
+    fillPlaceholders(tr("menu_del_title"), { name: order.title }),
+    joinTexts([order.detail, back], "\n"),
+    [
+      { text: tr("cancel"), style: "cancel" },
+      { text: tr("delete"), style: "destructive", onPress: onDelete },
+    ],
+  );
+}
+
+/**
+ * Asks whether to delete the stored order, if the cashier saves it without any lines. Returns false
+ * if it didn't ask: the order has lines, or isn't stored.
+ */
+export async function confirmEmptyOrderDeletion({ salesNum, lines }: Bill): Promise<boolean> {
+  if (lines.length > 0) return false;
+  const order = await findStoredOrder(salesNum).catch(() => undefined);
+  if (order) await confirmOrderDeletion(order, () => void deleteOrder(order).catch(tellTrouble));
+  return order !== undefined;
+}
+
+const tellTrouble = () => appAlert(tr("shift_db_error"));

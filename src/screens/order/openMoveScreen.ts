@@ -1,0 +1,29 @@
+import { appAlert } from "../../base/alerts";
+import { tr } from "../../base/i18n/lookup";
+import type { BillTotals } from "../../shop/orders/billTotals";
+import { activeLines } from "../../shop/orders/lines";
+import { findSavedBillFacts } from "../../shop/orders/savedBills";
+import { openRoute } from "../navigation";
+import { saveShownBill } from "./saveShownBill";
+import type { CartDetail } from "./useOrderDetail";
+
+/**
+ * Opens a move screen with the order's table. Only saved orders can be moved, so an order that
+ * isn't saved at a table yet is saved first. One that is saved already isn't saved again here.
+ * Shows an alert if saving fails.
+ */
+export async function openMoveScreen(
+  route: "MoveItems" | "MoveTable",
+  detail: CartDetail,
+  totals: BillTotals,
+): Promise<void> {
+  const { table, salesNum, lines } = detail.bill;
+  if (!table) return openRoute(route);
+  try {
+    const stored = salesNum ? await findSavedBillFacts(salesNum) : null;
+    if (!stored?.table && activeLines(lines).length > 0) await saveShownBill(detail, totals);
+    openRoute(route, { from: stored?.table || table });
+  } catch {
+    appAlert(tr("shift_db_error"));
+  }
+}

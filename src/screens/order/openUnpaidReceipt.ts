@@ -1,0 +1,15 @@
+import type { Bill } from "../../shop/orders/bill";
+import { toUnpaidReceipt } from "../../shop/orders/billParams";
+import { billTotals } from "../../shop/orders/billTotals";
+import { getTillSettings } from "../../shop/orders/tillSettings";
+import { withPaidAmounts } from "../../shop/receipt/unpaidReceipt";
+import { openRoute } from "../navigation";
+
+/**
+ * Opens the receipt of the unpaid bill. From there it can be printed. `packaging`: the packaging
+ * fee, if it differs from that of the sales mode.
+ */
+export async function openUnpaidReceipt(bill: Bill, packaging?: number): Promise<void> {
+  const totals = billTotals(bill, getTillSettings(), packaging);
+  openRoute("Receipt", await withPaidAmounts(toUnpaidReceipt(bill, totals), bill));
+}

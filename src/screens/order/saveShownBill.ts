@@ -1,0 +1,28 @@
+import { toNewOrder } from "../../shop/orders/billParams";
+import type { BillTotals } from "../../shop/orders/billTotals";
+import { activeLines } from "../../shop/orders/lines";
+import { markBillSaved } from "../../shop/orders/openBill";
+import { drawSalesNum } from "../../shop/orders/savedBills";
+import { storeBill } from "../../shop/orders/storeBill";
+import { voidDishesOfSavedOrder } from "../../shop/payment/storedBill";
+import type { CartDetail } from "./useOrderDetail";
+
+/**
+ * Saves the bill without its voided lines, and draws an order number if it has none. Rejects if it
+ * can't be saved.
+ */
+export async function saveShownBill(
+  { bill, change }: CartDetail,
+  { total, ongkirCut }: BillTotals,
+): Promise<void> {
+  const drawn = bill.salesNum || (await drawSalesNum());
+  // The bill may have changed while the number was drawn. So the current one is saved.
+  const now = change((before) => ({ ...before, salesNum: drawn }));
+  await storeBill({
+    ...toNewOrder({ ...now, lines: activeLines(now.lines) }),
+    ...(ongkirCut > 0 && { ongkirCut }),
+    total,
+  });
+  markBillSaved(now.lines, now.salesNum);
+  await voidDishesOfSavedOrder(now);
+}

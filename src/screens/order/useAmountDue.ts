@@ -1,0 +1,53 @@
+import { useEffect, useMemo } from "react";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
+import type { Bill } from "../../shop/orders/bill";
+import {
+  amountDueFor,
+  isSaleTotalValid,
+  orderTotals,
+  unpaidAmountOf,
+} from "../../shop/orders/billTotals";
+import { rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { useTillSettings } from "./useOpenBillPart";
+import { useOpenSale } from "./useOpenSale";
+
+/** The totals of an order, and the amount that its guests still have to pay. */
+export function useAmountDue(order: Bill, packaging?: number) {
+  const { salesNum } = order;
+  const { t } = useLang();
+  const settings = useTillSettings();
+  const { sale, readAgain } = useOpenSale(salesNum);
+  // Reads the sale again when the lines change, because a void changes both.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the lines counts
+  useEffect(() => {
+    if (sale) readAgain();
+  }, [order.lines]);
+  const totals = useMemo(
+    () => orderTotals(order, sale, settings, packaging),
+    [order, sale, settings, packaging],
+  );
+  const owed = amountDueFor(sale, order, totals.total);
+  const paid = sale?.paid ?? 0;
+  // The price of a sold dish has changed since. The payment screen would refuse such an order.
+  const isRefused = sale?.sold !== undefined && !isSaleTotalValid(sale, order);
+  const note = () => {
+    if (isRefused) return `${t("pay_changed")}. ${t("pay_changed_sub")}`;
+    return fillPlaceholders(t("pay_group_collected"), { p: rp(paid), g: rp(paid + owed) });
+  };
+  return {
+    totals,
+    owed,
+    /**
+     * The amount of the next payment. Sold dishes are paid before those that were ordered later.
+     */
+    toPay: sale?.sold ? unpaidAmountOf(sale) : owed,
+    label: t(paid > 0 ? "pay_remaining" : "total"),
+    isRefused,
+    /**
+     * Says how much was paid so far, or that the order can't be paid because a price has changed.
+     * Empty before the first payment.
+     */
+    collected: paid > 0 ? note() : "",
+  };
+}

@@ -1,0 +1,150 @@
+import { type ReactNode, useCallback, useState } from "react";
+import { appAlert } from "../../base/alerts";
+import { logAndReturn } from "../../base/failures";
+import { tr } from "../../base/i18n/lookup";
+import { type Bill, withLines } from "../../shop/orders/bill";
+import { takePieces } from "../../shop/orders/cartPieces";
+import { type CartLines, findLine, voidLine } from "../../shop/orders/lines";
+import { cashBackText, deleteCollected, loadCollected } from "../../shop/payment/collected";
+import { findOpenSale } from "../../shop/sales/storedSales";
+import { sumOfRefunds } from "../../shop/voids/refunds";
+import {
+  findRemovedSoldLines,
+  keepSoldPrices,
+  type RemovedSoldLines,
+} from "../../shop/voids/removedSoldLines";
+import { persistVoid } from "../../shop/voids/voidSale";
+import { rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
+import { refundText } from "../history/RefundRows";
+import { CANCEL_ACCESS_KEY } from "../history/useDishVoid";
+import { useOpenSale } from "./useOpenSale";
+import { useVoidApproval } from "./useVoidApproval";
+
+type Change = (lines: CartLines) => CartLines;
+
+type Request = RemovedSoldLines & { salesNum: string };
+
+/**
+ * If the void has ended the sale, forgets the cash that was already taken for its next payment.
+ * Returns a text that says how much cash must be given back, or "" if there is none.
+ */
+async function forgetCashOfEndedSale(salesNum: string): Promise<string> {
+  if (await findOpenSale(salesNum)) return "";
+  const collected = await loadCollected(salesNum);
+  await deleteCollected(salesNum);
+  return cashBackText(collected);
+}
+
+export type DishRemoval = {
+  /** Removes dishes from the order. `make` returns the new lines. */
+  takeOff: (make: Change) => void;
+  /** Voids the line with this key, or restores it. */
+  requestVoid: (key: string, wantVoid: boolean) => void;
+  dialog: ReactNode;
+};
+
+/**
+ * Removes dishes from an order. Dishes that were sold with a first payment need a supervisor's
+ * approval. They are then voided in the stored sale at once, and the supervisor sees the refund.
+ * All other dishes are removed without approval.
+ */
+export function useDishRemoval(
+  salesNum: string,
+  get: () => Bill,
+  change: (make: (bill: Bill) => Bill) => void,
+): DishRemoval {
+  const { t } = useLang();
+  const { sale, isKnown } = useOpenSale(salesNum);
+  // Without a stored sale the lines change at once, without reading the database first.
+  const isFree = salesNum === "" || (isKnown && !sale);
+  const [request, setRequest] = useState<Request | null>(null);
+
+  const apply = useCallback(
+    (make: Change) => change((bill) => withLines(bill, make(bill.lines))),
+    [change],
+  );
+  const approval = useVoidApproval();
+
+  /**
+   * Asks for a void if the change takes off dishes that were sold. Otherwise calls `freely`, with
+   * the lines of the sale if there is one.
+   */
+  const begin = useCallback(
+    async (make: Change, freely: (sold?: CartLines) => void) => {
+      const { lines, isLocked } = get();
+      if (isFree || isLocked) return freely();
+      try {
+        const [sold, sale] = await Promise.all([
+          findRemovedSoldLines(salesNum, lines, make(lines)),
+          findOpenSale(salesNum),
+        ]);
+        // An earlier tap may have changed the lines meanwhile. Then the change is applied to the
+        // new lines.
+        if (get().lines !== lines) return begin(make, freely);
+        if (sold) setRequest({ ...sold, salesNum });
+        else freely(sale?.sold?.lines);
+      } catch {
+        appAlert(tr("shift_db_error"));
+      }
+    },
+    [get, salesNum, isFree],
+  );
+
+  const voidSold = async (sold: Request, reason: string, approver: string) => {
+    setRequest(null);
+    const { salesNum, pieces, added, back } = sold;
+    // Removes the unsold pieces before the void. If the void ends the sale, the pieces that are
+    // left become the guests' next order.
+    apply((lines) => takePieces(lines, added).left);
+    const { ok } = await persistVoid(salesNum, pieces, reason, approver || undefined);
+    if (!ok) return appAlert(tr("shift_db_error"));
+    // The void has changed the open bill. This shows the new state on the screen above it.
+    change((bill) => bill);
+    const cash = await forgetCashOfEndedSale(salesNum).catch(logAndReturn("tell of kept cash", ""));
+    const words = [sumOfRefunds(back) > 0 && refundText(back, tr), cash];
+    const text = words.filter(Boolean).join("\n");
+    if (text) appAlert(tr("voidItem"), text);
+  };
+
+  const { requestVoid } = approval;
+  return {
+    takeOff: useCallback(
+      (make) => {
+        void begin(make, (sold = []) => apply((lines) => keepSoldPrices(lines, make(lines), sold)));
+      },
+      [begin, apply],
+    ),
+    requestVoid: useCallback(
+      (key, wantVoid) => {
+        const make: Change = (lines) => voidLine(lines, key, wantVoid);
+        const ask = () => requestVoid(findLine(get().lines, key)?.id ?? "", () => apply(make));
+        if (wantVoid) void begin(make, ask);
+        else ask();
+      },
+      [get, begin, apply, requestVoid],
+    ),
+    dialog: (
+      <>
+        {approval.dialog}
+        <SupervisorApprovalDialog
+          visible={request !== null}
+          action="cancel"
+          refId={request?.salesNum}
+          lockRefId
+          sub={
+            request
+              ? `${t("cx_voided")}: ${rp(request.voided)}\n${refundText(request.back, t)}\n${t("xp_auth_sub")}`
+              : undefined
+          }
+          fallbackAccessKey={CANCEL_ACCESS_KEY}
+          onApproved={({ supervisorUserId }, _pin, reason) => {
+            if (request) void voidSold(request, reason, supervisorUserId);
+          }}
+          onCancel={() => setRequest(null)}
+        />
+      </>
+    ),
+  };
+}

@@ -1,0 +1,61 @@
+import { useEffect, useState } from "react";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
+import {
+  getSettleMemberView,
+  type SettleMemberView,
+  takeMemberChanged,
+} from "../../shop/members/settleMemberView";
+import { readDepositLine } from "../../shop/receipt/depositLine";
+import { joinTexts } from "../../ui/joinTexts";
+import { useLang } from "../../ui/useLang";
+import { whenLoaded } from "../../ui/whenLoaded";
+
+/**
+ * The pauses before each try to read the member's new points. The backend may send them only some
+ * time after the payment.
+ */
+const PAUSES_MS = [0, 2000, 5000];
+
+/**
+ * The member's points and vouchers after the payment, once the backend has sent them. Before that,
+ * the deposit balance that this device knows.
+ */
+export function useMemberSummary(salesNum: string): { memberLine: string; hasChanged: boolean } {
+  const { t } = useLang();
+  const [view, setView] = useState<SettleMemberView | null>(null);
+  const [hasChanged, setHasChanged] = useState(false);
+  const [depositLine, setDepositLine] = useState("");
+  useEffect(() => whenLoaded(readDepositLine(salesNum), setDepositLine), [salesNum]);
+  useEffect(() => {
+    if (salesNum === "") return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isShown = true;
+    const ask = async (attempt: number) => {
+      const [isChanged, found] = await Promise.all([
+        takeMemberChanged(salesNum),
+        getSettleMemberView(salesNum),
+      ]);
+      if (!isShown) return;
+      if (isChanged) setHasChanged(true);
+      if (found) setView(found);
+      else next(attempt + 1);
+    };
+    const next = (attempt: number) => {
+      const pause = PAUSES_MS[attempt];
+      if (pause !== undefined) timer = setTimeout(() => void ask(attempt), pause);
+    };
+    next(0);
+    return () => {
+      isShown = false;
+      clearTimeout(timer);
+    };
+  }, [salesNum]);
+  const memberLine = view
+    ? joinTexts([
+        view.name,
+        `${view.points} ${t("mem_points")}`,
+        fillPlaceholders(t("mem_kr_vouchers"), { n: view.vouchers }),
+      ])
+    : depositLine;
+  return { memberLine, hasChanged };
+}

@@ -1,0 +1,230 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useEffect, useRef, useState } from "react";
+import { getCachedTipEnabled, subscribeTipFlag } from "../../backend/merchant/cachedMerchant";
+import { appAlert } from "../../base/alerts";
+import {
+  calculatePayAmounts,
+  type PayAmounts,
+  type PayEntries,
+} from "../../shop/payment/calculatePayAmounts";
+import type { OpenedBill } from "../../shop/payment/collected";
+import type { PayBill } from "../../shop/payment/payBill";
+import type { Payment } from "../../shop/payment/payment";
+import { findPinRequirement } from "../../shop/payment/pinGate";
+import { refreshPinRules } from "../../shop/payment/posPin";
+import { withSaleMember } from "../../shop/payment/saleMember";
+import { addSplit, clampSplits, type SplitTender } from "../../shop/payment/splitTenders";
+import { toBackendPayments } from "../../shop/sales/backendMethod";
+import type { SalePaymentEntry } from "../../shop/sales/saleInput";
+import type { AppliedVoucher } from "../../shop/vouchers/appliedVoucher";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { type PinPrompt, useManagerPinPrompt } from "./useManagerPinPrompt";
+import { useOrderBeingPaid } from "./useOrderBeingPaid";
+import { usePaymentCommit } from "./usePaymentCommit";
+
+/** The payment that closes the bill. It pays the whole amount that is still due. */
+type ClosingTender = Omit<SalePaymentEntry, "amount"> & {
+  /** The amount that the guest hands over. By default the amount due; only cash can be more. */
+  handed?: number;
+  approvedBy?: string;
+};
+
+/**
+ * What the running payment waits for: the upload of the photo, the payment settings, the member's
+ * balance, or saving.
+ */
+type PayWait = "photo" | "settings" | "balance" | "storing";
+
+export type OngoingPayment = {
+  bill: PayBill;
+  state: PayEntries;
+  amounts: PayAmounts;
+  takesTips: boolean;
+  /** A payment is being made, so no other can begin. */
+  isBusy: boolean;
+  waitsFor: PayWait;
+  /** No sales are allowed, because the last contact with the backend was too long ago. */
+  isBlocked: boolean;
+  setTip: (tip: Pick<PayEntries, "tipChoice" | "tipText">) => void;
+  setVoucher: (voucher: AppliedVoucher | null) => void;
+  addTender: (tender: Parameters<typeof addSplit>[1]) => void;
+  removeTender: (id: string) => void;
+  close: (tender: ClosingTender) => Promise<void>;
+  /**
+   * Runs the steps that come before a payment, such as reading a balance. No other payment can
+   * begin meanwhile. `work` calls `book` to close the bill.
+   */
+  begin: (waitsFor: PayWait, work: () => Promise<unknown>) => Promise<void>;
+  book: (tender: ClosingTender) => Promise<void>;
+  /**
+   * For slow requests. Returns a function that says whether the answer is still wanted. It isn't
+   * once the cashier has left the screen or has begun another payment.
+   */
+  watch: () => () => boolean;
+  /** Saves the order with all payments taken so far. Rejects if it can't be saved. */
+  keepOrder: () => Promise<{ salesNum: string; clientId: string }>;
+  /** Deletes the payments taken so far. Call it when the guests have got their money back. */
+  forget: () => Promise<void>;
+  pinPrompt: PinPrompt;
+};
+
+type Proof = { isRequired: boolean; photo: string; uploadProof: () => Promise<string> };
+
+/** Manages the payments of a bill, from the first one until the sale is saved. */
+export function useOngoingPayment(
+  opened: OpenedBill,
+  proof: Proof,
+  isBlocked: boolean,
+): OngoingPayment {
+  const { t } = useLang();
+  const [isBusy, run] = useBusy();
+  const [waitsFor, setWaitsFor] = useState<PayWait>("storing");
+  const commit = usePaymentCommit();
+  const pinPrompt = useManagerPinPrompt();
+  const [takesTips, setTakesTips] = useState(getCachedTipEnabled);
+  useEffect(() => subscribeTipFlag(setTakesTips), []);
+  useEffect(() => void refreshPinRules(), []);
+  const [state, setState] = useState<PayEntries>(() => {
+    const { collected } = opened;
+    if (collected) {
+      // The order may have got its own voucher since then. A bill can only have one, so the stored
+      // one is dropped.
+      const voucher = opened.voucher?.code || opened.isShare ? null : collected.voucher;
+      const { due } = calculatePayAmounts(opened, { ...collected, voucher }, takesTips);
+      return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
+    }
+    return newState(opened);
+  });
+  const { salesNum, readSalesNum, getClientId, keepOrder, forget } = useOrderBeingPaid(
+    opened,
+    state,
+  );
+  const bill = { ...opened, salesNum };
+  const amounts = calculatePayAmounts(bill, state, takesTips);
+
+  const steps = useRef(0);
+  const goOn = useCallback(() => {
+    steps.current += 1;
+  }, []);
+  useFocusEffect(useCallback(() => goOn, [goOn]));
+  const watch = () => {
+    const step = steps.current;
+    return () => step === steps.current;
+  };
+
+  /**
+   * Changes the tip or the voucher. If less is due then, the last payments are reduced, except for
+   * cash.
+   */
+  const change = (next: Partial<PayEntries>) => {
+    const changed = { ...state, ...next };
+    const { due } = calculatePayAmounts(bill, changed, takesTips);
+    const limit = next.voucher ? Math.max(0, bill.total - next.voucher.amount) : due;
+    setState({ ...changed, tenders: clampSplits(changed.tenders, limit) });
+  };
+  const setTenders = (make: (tenders: readonly SplitTender[]) => readonly SplitTender[]) =>
+    setState((now) => ({ ...now, tenders: make(now.tenders) }));
+
+  const collect = async (tender: ClosingTender): Promise<Payment> => {
+    const { handed = amounts.remaining, approvedBy, ...last } = tender;
+    const cash = amounts.collected + amounts.change + handed;
+    const earlier = amounts.parts.map(({ id, label, ...entry }) => entry);
+    // If the payments taken so far cover the whole bill, the last of them closes it.
+    const taken = amounts.remaining === 0 ? earlier.at(-1) : undefined;
+    const closing = taken ?? last;
+    const toPay = taken ? [] : [{ ...last, amount: amounts.remaining }];
+    return {
+      bill: { ...bill, salesNum: await readSalesNum() },
+      payments: amounts.isCovered ? [] : [...earlier, ...toPay],
+      method: closing.method,
+      grandTotal: amounts.due,
+      clientId: await getClientId(),
+      cash,
+      change: cash - amounts.due,
+      ...(closing.approvalCode && { approvalCode: closing.approvalCode }),
+      ...(approvedBy && { approvedBy }),
+      guests: withSaleMember(bill.guests, [...state.tenders, closing]),
+      delivery: amounts.delivery,
+      discount: amounts.discount,
+      voucherCode: amounts.voucherCode,
+      tip: amounts.tip,
+    };
+  };
+
+  const hold = () => appAlert(t("pay_hold_unpaid_title"), t("pay_hold_unpaid"));
+
+  const begin: OngoingPayment["begin"] = (first, work) =>
+    run(() => {
+      goOn();
+      setWaitsFor(first);
+      return work();
+    });
+
+  const book: OngoingPayment["book"] = async (tender) => {
+    try {
+      const payment = await collect(tender);
+      if (toBackendPayments(payment.method, payment.payments) === null && !amounts.isCovered) {
+        await commit(payment);
+        return;
+      }
+      // No photo is needed if nothing was paid.
+      if (proof.isRequired && !amounts.isCovered) {
+        setWaitsFor("photo");
+        payment.proofUrl = await proof.uploadProof();
+        if (!payment.proofUrl) {
+          const why = proof.photo ? "pay_proof_upload_fail" : "pay_proof_required";
+          return appAlert(t("pay_proof_required"), t(why));
+        }
+      }
+      setWaitsFor("settings");
+      const decision = await findPinRequirement(payment.bill.salesNum);
+      if (decision === "hold") return hold();
+      if (decision === "ask") {
+        const verdict = await pinPrompt.judge(payment);
+        if (verdict === "offline") hold();
+        if (!verdict || verdict === "offline") return;
+        payment.isSettled = verdict.isSettled;
+      }
+      setWaitsFor("storing");
+      await commit(payment);
+    } catch {
+      hold();
+    }
+  };
+
+  return {
+    bill,
+    state,
+    amounts,
+    takesTips,
+    isBusy,
+    waitsFor,
+    isBlocked,
+    begin,
+    book,
+    watch,
+    keepOrder,
+    forget: () => {
+      // Clears the payments here too. Otherwise they would count again if the cashier returns to
+      // this screen.
+      setState(newState(opened));
+      return forget();
+    },
+    pinPrompt,
+    close: (tender) => begin("storing", () => book(tender)),
+    setTip: change,
+    // Removing a voucher doesn't restore payments that were reduced because of it.
+    setVoucher: (voucher) =>
+      voucher ? change({ voucher, voucherFor: bill.total }) : setState({ ...state, voucher }),
+    addTender: (tender) => setTenders((tenders) => addSplit(tenders, tender)),
+    removeTender: (id) => setTenders((tenders) => tenders.filter((each) => each.id !== id)),
+  };
+}
+
+const newState = ({ tip }: PayBill): PayEntries => ({
+  voucher: null,
+  tipChoice: tip > 0 ? "custom" : "none",
+  tipText: tip > 0 ? String(tip) : "",
+  tenders: [],
+});

@@ -1,0 +1,43 @@
+import { useEffect, useState } from "react";
+import { getApiMode } from "../../backend/api/apiMode";
+import { whenRestored } from "../../backend/outbox/outbox";
+import { getLastSyncMs, syncWarnLevel } from "../../backend/outbox/syncState";
+import { callRepeatedly } from "../../base/callRepeatedly";
+import { isPulling, onPulled } from "../../sync/pull/pullMaster";
+import { onPushed } from "../../sync/push/push";
+
+/**
+ * Why no payments are allowed: the last contact with the backend was too long ago, or a new device
+ * is still loading its first data. null if they are allowed.
+ */
+type SyncBlock = "too-old" | "first-pull" | null;
+
+const LOOK_MS = 60_000;
+
+/**
+ * Returns why payments are blocked; null if they aren't. Devices without a backend are never
+ * blocked. `mayBegin`: a block can begin while the screen is open. Leave it out on payment screens,
+ * so that a guest who is paying can finish.
+ */
+export function usePaymentBlock({ mayBegin = false } = {}): SyncBlock {
+  const [block, setBlock] = useState<SyncBlock>(null);
+  useEffect(() => {
+    const look = async () => {
+      // The time of the last contact isn't known before that.
+      await whenRestored();
+      setBlock(findBlock());
+    };
+    void look();
+    const stops = [onPulled(look), onPushed(look)];
+    if (mayBegin) stops.push(callRepeatedly(LOOK_MS, look));
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [mayBegin]);
+  return block;
+}
+
+function findBlock(): SyncBlock {
+  if (getApiMode() !== "real" || syncWarnLevel() !== "block7") return null;
+  return getLastSyncMs() === 0 && isPulling() ? "first-pull" : "too-old";
+}

@@ -1,0 +1,74 @@
+import { useState } from "react";
+import { loadLastPull } from "../../backend/outbox/syncState";
+import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
+import { pullMaster } from "../../sync/pull/pullMaster";
+import { pushUntilEmpty } from "../../sync/push/pushUntilEmpty";
+import { useBusy } from "../../ui/useBusy";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { formatStoredTime } from "./outboxView";
+
+type ExchangeMessage = { text: string; tone: "busy" | "good" | "bad" };
+
+type Pushed = Awaited<ReturnType<typeof pushUntilEmpty>>;
+type Pulled = Awaited<ReturnType<typeof pullMaster>>;
+
+/** The messages that a screen shows about pushing and pulling. */
+export type PushPullTexts = {
+  /** The message while data is pushed. Leave it out to show none; the same goes for `pulling`. */
+  pushing?: string;
+  pulling?: string;
+  pushed: (result: Pushed) => string;
+  pulled: (result: Pulled, time: string) => string;
+  /** Returns the message after a failed push. `reason`: the error's own message; may be empty. */
+  pushFailed: (reason: string) => string;
+  pullFailed: (reason: string) => string;
+};
+
+/**
+ * Pushes or pulls data at the user's request, one at a time, and returns the message about it.
+ * `words`: the screen's texts for these messages.
+ */
+export function usePushAndPull(words: PushPullTexts, onPushed: () => void) {
+  const { lang } = useLang();
+  const [busy, run] = useBusy();
+  const [action, setAction] = useState<"push" | "pull">("push");
+  const [message, setMessage] = useState<ExchangeMessage | null>(null);
+  const { data: pulledAt, readAgain } = useFreshData(loadLastPull);
+  const lastPull = pulledAt ? formatStoredTime(pulledAt, lang) : "";
+
+  const start = (
+    next: typeof action,
+    text: string | undefined,
+    failed: (reason: string) => string,
+    work: () => Promise<void>,
+  ) =>
+    run(async () => {
+      setAction(next);
+      setMessage(text ? { text, tone: "busy" } : null);
+      try {
+        await work();
+      } catch (error) {
+        setMessage({ text: failed(error instanceof Error ? error.message : ""), tone: "bad" });
+      }
+    });
+
+  const push = () =>
+    start("push", words.pushing, words.pushFailed, async () => {
+      const result = await pushUntilEmpty();
+      onPushed();
+      // Photos of expenses are sent separately, which may take a while.
+      void retryPendingExpensePhotos().then(onPushed);
+      setMessage({ text: words.pushed(result), tone: result.failed > 0 ? "bad" : "good" });
+    });
+
+  const pull = () =>
+    start("pull", words.pulling, words.pullFailed, async () => {
+      const result = await pullMaster();
+      const time = formatStoredTime(new Date().toISOString(), lang);
+      readAgain();
+      setMessage({ text: words.pulled(result, time), tone: "good" });
+    });
+
+  return { running: busy ? action : null, message, lastPull, push, pull };
+}

@@ -1,0 +1,72 @@
+import { useState } from "react";
+import { View } from "react-native";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
+import { type BookingRecord, TODAY } from "../../shop/bookings/bookingRecord";
+import { EmptyState } from "../../ui/EmptyState";
+import { CalendarDays } from "../../ui/icons";
+import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
+import { TextLink } from "../../ui/TextLink";
+import { useLang } from "../../ui/useLang";
+import { BookingCard } from "./BookingCard";
+import { BookingListHead } from "./BookingListHead";
+import { MoveLinks } from "./MoveLinks";
+import type { BookingList } from "./useBookingList";
+
+/**
+ * How many bookings are listed at first. Old bookings are never removed, so the whole list would be
+ * too long.
+ */
+const AT_ONCE = 50;
+
+type BookingCardsProps = {
+  branchId: string;
+  list: BookingList;
+  todayOnly: boolean;
+  onTodayOnly: (todayOnly: boolean) => void;
+  editedId: string;
+  onEdit: (booking: BookingRecord) => void;
+};
+
+/** The bookings in the order in which they were made, the latest at the end. */
+export function BookingListPanel(props: BookingCardsProps) {
+  const { branchId, list, todayOnly, onTodayOnly, editedId, onEdit } = props;
+  const { t } = useLang();
+  const [limit, setLimit] = useState(AT_ONCE);
+  const listed = list.bookings?.filter(({ date }) => !todayOnly || date === TODAY);
+  const earlier = Math.max(0, (listed?.length ?? 0) - limit);
+  return (
+    <>
+      <BookingListHead
+        branchId={branchId}
+        count={listed?.length ?? null}
+        todayOnly={todayOnly}
+        onTodayOnly={onTodayOnly}
+      />
+      {listed ? null : <LoadingPlaceholder width="100%" height={148} />}
+      {listed?.length === 0 ? (
+        <View style={{ minHeight: 200 }}>
+          <EmptyState icon={CalendarDays} title={t("bok_empty")} />
+        </View>
+      ) : null}
+      {earlier > 0 ? (
+        <TextLink
+          title={fillPlaceholders(t("bok_earlier"), { n: earlier })}
+          onPress={() => setLimit(limit + AT_ONCE)}
+        />
+      ) : null}
+      {listed?.slice(earlier).map((booking) => (
+        <BookingCard
+          key={booking.id}
+          booking={booking}
+          isEdited={booking.id === editedId}
+          isMarked={booking.id === list.markedId}
+          onOpen={list.open}
+          onStep={list.step}
+          onEdit={onEdit}
+          onDelete={list.remove}
+        />
+      ))}
+      <MoveLinks />
+    </>
+  );
+}

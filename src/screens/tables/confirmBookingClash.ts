@@ -1,0 +1,25 @@
+import { askForConfirmation } from "../../base/alerts";
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
+import { tr } from "../../base/i18n/lookup";
+import { type BookingDraft, findConflictingBooking } from "../../shop/bookings/bookings";
+
+/**
+ * Asks the cashier if another booking has the table less than an hour earlier or later. Returns
+ * whether to save the booking. Rejects if the bookings can't be read. `id`: that of an edited
+ * booking.
+ */
+export async function confirmBookingClash(
+  branchId: string,
+  draft: BookingDraft,
+  id?: string,
+): Promise<boolean> {
+  const other = await findConflictingBooking(branchId, draft, id);
+  if (!other) return true;
+  const words = { t: other.table, n: other.name, j: other.time };
+  const title = fillPlaceholders(tr("bok_clash_title"), words);
+  return askForConfirmation(
+    title,
+    fillPlaceholders(tr("bok_clash_body"), words),
+    tr("bok_clash_save"),
+  );
+}

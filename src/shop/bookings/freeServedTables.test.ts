@@ -1,0 +1,247 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectTill } from "../../../tests/unit/device";
+import { exec, initDb, queryFirst } from "../../base/db/database";
+import { dayFromToday } from "../../base/time/days";
+import { refreshTables } from "../../sync/pull/refreshTables";
+import { freeEmptyTable } from "../moves/tableActions";
+import { clearTable, occupyTable } from "../tables/tableState";
+import { tableStateOf } from "../tables/tableStates";
+import { setGuestsLeftHandler } from "../tables/tableTimers";
+import { changeBookings, loadBookings, pullBookings } from "./bookingList";
+import {
+  advanceBooking,
+  createBooking,
+  createQuickDraft,
+  deleteBooking,
+  updateBooking,
+} from "./bookings";
+import { freeServedTables } from "./freeServedTables";
+import { reserveForNextGuests, reserveForToday } from "./keptTables";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  // It is the same day for the device and the branch.
+  const now = Date.parse("2026-12-22T11:30:00Z");
+  jest.useFakeTimers({
+    now,
+    doNotFake: ["setTimeout", "clearTimeout", "setImmediate", "nextTick"],
+  });
+  backend = await connectTill();
+  await initDb();
+  await exec("DELETE FROM ms_table; UPDATE tr_sync SET pullDateTime = ''");
+  await changeBookings("B001", () => []);
+});
+afterEach(async () => {
+  jest.useRealTimers();
+  await backend.close();
+});
+
+const RESERVED = "reserved";
+const FREE = "kosong";
+
+async function look(tableNo = "A5"): Promise<string | undefined> {
+  await refreshTables();
+  await freeServedTables();
+  const sql = "SELECT status FROM ms_table WHERE tableNo = ?";
+  return (await queryFirst<{ status: string }>(sql, [tableNo]))?.status;
+}
+
+/** Gives the booking of the backend's guest its next status. */
+async function step(): Promise<void> {
+  const rizky = (await loadBookings("B001")).find(({ serverId }) => serverId === 301);
+  if (rizky) await advanceBooking("B001", rizky);
+}
+
+test("a table is free after its guests, and reserved for whoever comes next", async () => {
+  await pullBookings("B001");
+  await step();
+  expect(await look()).toBe(RESERVED);
+  await step();
+  expect(await look()).toBe(FREE);
+  expect(await look()).toBe(FREE);
+
+  const { reservations } = backend.merchant;
+  const [rizky] = reservations;
+  if (!rizky) throw new Error("Nobody has reserved.");
+  // The backend's state of the table is still "reserved".
+  reservations.push({ ...rizky, id: 399, reservationTime: "21:00" });
+  expect(await look()).toBe(RESERVED);
+  reservations.pop();
+  for (const days of [-1, 1]) {
+    reservations.push({ ...rizky, id: 398 + days, reservationDate: dayFromToday(days) });
+    expect(await look()).toBe(FREE);
+  }
+
+  const missing = Array.from({ length: 200 }, (_, n) => ({
+    ...rizky,
+    id: 400 + n,
+    tableNumber: "B1",
+  }));
+  reservations.push(...missing);
+  expect(await look()).toBe(RESERVED);
+  reservations.splice(-missing.length);
+  expect(await look()).toBe(FREE);
+
+  const end = backend.answerAlways("GET api/merchant/reservations", { status: 503 });
+  expect(await look()).toBe(FREE);
+  end();
+  expect(await look()).toBe(FREE);
+});
+
+test("a table that others have had since it was booked is reserved when its day begins", async () => {
+  backend.merchant.reservations.length = 0;
+  await look();
+  const tuti = createQuickDraft({ name: "Tuti", time: "19:00", guests: "2", table: "A5" });
+  await createBooking("B001", { ...tuti, date: "Besok" });
+  await occupyTable("A5");
+  await clearTable("A5");
+  await reserveForToday();
+  expect(tableStateOf(await look())).toBe(FREE);
+  jest.setSystemTime(Date.parse("2026-12-23T02:00:00Z"));
+  await reserveForToday();
+  expect(await look()).toBe("dipesan");
+  // Staff free the table by hand, for example because the guest has called.
+  await clearTable("A5");
+  await reserveForToday();
+  expect(tableStateOf(await look())).toBe(FREE);
+});
+
+test("a table is free again for a day on which nobody has reserved it", async () => {
+  const [rizky] = backend.merchant.reservations;
+  if (rizky) rizky.reservationDate = dayFromToday(1);
+  await pullBookings("B001");
+  expect(await look()).toBe(FREE);
+});
+
+test.each([{ tableNumber: "A4" }, { reservationDate: "2026-12-23" }])(
+  "a table is kept for guests whom the merchant himself has moved there from %j",
+  async (former) => {
+    const [rizky] = backend.merchant.reservations;
+    if (!rizky) throw new Error("Nobody has reserved.");
+    const now = { ...rizky, reservationDate: dayFromToday(0) };
+    Object.assign(rizky, former);
+    await pullBookings("B001");
+    // Stores the reservation on this device.
+    await changeBookings("B001", (bookings) => bookings);
+    Object.assign(rizky, now);
+    expect(await look()).toBe(RESERVED);
+  },
+);
+
+test("guests of the merchant who are given another table don't keep their first one", async () => {
+  await pullBookings("B001");
+  expect(await look()).toBe(RESERVED);
+  const rizky = (await loadBookings("B001")).find(({ serverId }) => serverId === 301);
+  if (!rizky) throw new Error("Nobody has reserved.");
+  const draft = { ...rizky, guests: "4" };
+  await updateBooking("B001", rizky.id, { ...draft, table: "A4" });
+  // The backend sends the table as reserved again, as with every full pull.
+  await exec("UPDATE tr_sync SET pullDateTime = ''");
+  expect([await look(), await look()]).toEqual([FREE, FREE]);
+  await updateBooking("B001", rizky.id, draft);
+  await exec("UPDATE tr_sync SET pullDateTime = ''");
+  expect(await look()).toBe(RESERVED);
+});
+
+test("a table that was reserved again is free once its guests have cancelled", async () => {
+  const { reservations } = backend.merchant;
+  await look();
+  await exec(`UPDATE ms_table SET status = 'dipesan', statusThere = 'AVAILABLE', syncDate = NULL
+    WHERE tableNo = 'A5'`);
+  expect(await look()).toBe("dipesan");
+  const end = backend.answerAlways("GET api/merchant/reservations", { status: 503 });
+  reservations.length = 0;
+  expect(await look()).toBe("dipesan");
+  end();
+  expect(await look()).toBe(FREE);
+});
+
+const guestsAt = async (table: string, name = "") => {
+  const booking = (await loadBookings("B001")).find(
+    (each) => each.table === table && each.name.includes(name),
+  );
+  if (!booking) throw new Error("Nobody has booked.");
+  return booking;
+};
+
+const ENDS: [string, (table: string) => unknown][] = [
+  [
+    "they have ordered and left",
+    async (table) => {
+      await occupyTable(table);
+      await clearTable(table);
+    },
+  ],
+  ["somebody frees the table", (number) => freeEmptyTable({ id: "", number }, () => {})],
+  ["they are done", async (table) => advanceBooking("B001", await guestsAt(table))],
+  [
+    "somebody deletes the booking",
+    async (table) => deleteBooking("B001", await guestsAt(table), () => {}),
+  ],
+  ["the next day", () => jest.setSystemTime(Date.now() + 86_400_000)],
+];
+
+test.each(
+  ENDS.flatMap(([end, bringAbout]) => [
+    { end, bringAbout, by: "this device", table: "A4" },
+    { end, bringAbout, by: "the merchant", table: "A5" },
+  ]),
+)("a table of $by is kept for guests who have come, until $end", async (stay) => {
+  const { bringAbout, table, by } = stay;
+  const state = async () => tableStateOf(await look(table));
+  setGuestsLeftHandler(reserveForNextGuests);
+  await state();
+  const sari = { name: "Sari", phone: "", guests: "", date: "Hari ini", time: "12:00", note: "" };
+  if (by === "this device") await createBooking("B001", { ...sari, table });
+  else await pullBookings("B001");
+  await advanceBooking("B001", await guestsAt(table));
+  expect([await state(), await state()]).toEqual(["dipesan", "dipesan"]);
+  await bringAbout(table);
+  await state();
+  expect([await state(), await state()]).toEqual([FREE, FREE]);
+});
+
+test.each([
+  ["after lunch", "05:00", "05:40"],
+  ["when others leave half an hour before", "10:00", "11:30"],
+])("a look at the evening's booking gives its table to nobody %s", async (_, came, left) => {
+  jest.setSystemTime(Date.parse(`2026-12-22T${came}:00Z`));
+  setGuestsLeftHandler(reserveForNextGuests);
+  await look();
+  await pullBookings("B001");
+  const wati = { name: "Wati", phone: "", guests: "", date: "Besok", time: "09:00", note: "" };
+  await createBooking("B001", { ...wati, table: "A5" });
+  await occupyTable("A5");
+  await step();
+  await advanceBooking("B001", await guestsAt("A5", "Wati"));
+  jest.setSystemTime(Date.parse(`2026-12-22T${left}:00Z`));
+  await clearTable("A5");
+  expect(tableStateOf(await look())).toBe("dipesan");
+  expect(await guestsAt("A5", "Wati")).not.toHaveProperty("leftTable");
+});
+
+test("a table stays reserved for guests whom this device alone expects", async () => {
+  await pullBookings("B001");
+  await look();
+  const wati = { name: "Wati", phone: "", guests: "", date: "Hari ini", time: "21:00", note: "" };
+  await createBooking("B001", { ...wati, table: "A5" });
+  await step();
+  await step();
+  expect(await look()).toBe(RESERVED);
+  const [booking] = (await loadBookings("B001")).filter(({ name }) => name === "Wati");
+  if (booking) await deleteBooking("B001", booking, () => {});
+  expect(await look()).toBe(FREE);
+});
+
+test("a table that was free is free again once nobody has booked it, whoever has come to it before", async () => {
+  await look();
+  await pullBookings("B001");
+  const stateOf = async () => tableStateOf(await look("C3"));
+  expect([(await guestsAt("C3")).status, await stateOf()]).toEqual(["Datang", FREE]);
+  const budi = { name: "Budi", phone: "", guests: "", date: "Hari ini", time: "19:00", note: "" };
+  await createBooking("B001", { ...budi, table: "C3" });
+  const booking = (await loadBookings("B001")).find(({ name }) => name === budi.name);
+  expect(await stateOf()).toBe("dipesan");
+  if (booking) await updateBooking("B001", booking.id, { ...budi, table: "C4" });
+  expect([await stateOf(), tableStateOf(await look("C4"))]).toEqual([FREE, "dipesan"]);
+});

@@ -1,0 +1,126 @@
+/** Changes stored kitchen tickets, after a message from the backend or a tap of the cook. */
+
+import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
+import { initDb, query, type Statements, withTransaction } from "../../base/db/database";
+import { parseJson, readRecord } from "../../base/reading";
+import { isForAddedDishes, voidAddedTickets } from "./dishTickets";
+import type { PushedTicket } from "./pushTicket";
+import { readTicketStatus, statusesBefore, type TicketStatus } from "./ticket";
+import { isLongAgo } from "./ticketAge";
+
+type Stored = Record<"id" | "status", string> & Record<"pushed" | "createdAt", string | null>;
+
+/**
+ * Stores a ticket that the backend has sent. It writes nothing to the tables for sales. Returns
+ * true if the ticket is new and has to be cooked, but only once for each ticket. Rejects if the
+ * database fails.
+ */
+export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
+  await initDb();
+  return withTransaction(async (tx) => {
+    const stored = await findTicket(pushed, tx);
+    const at = new Date().toISOString();
+    if (!stored) {
+      await tx.run(
+        `INSERT INTO tr_kitchenticket
+           (id, ticketNo, salesNum, client_id, status, createdAt, updatedAt, syncDate, pushed)
+         VALUES (?1, ?2, ?3, (SELECT client_id FROM tr_saleshead WHERE salesNum = ?3), ?4, ?5, ?6, ?6, ?7)`,
+        [
+          pushed.id,
+          pushed.no,
+          pushed.salesNum,
+          pushed.status,
+          new Date(pushed.askedAt).toISOString(),
+          at,
+          JSON.stringify(pushed.content),
+        ],
+      );
+      return pushed.status === "Baru";
+    }
+    const { items, ...rest } = pushed.content;
+    const content = JSON.stringify(isOwn(stored) ? rest : { ...rest, items });
+    const isFurther = statusesBefore(pushed.status).includes(readTicketStatus(stored.status));
+    if (isFurther || content !== stored.pushed) {
+      await tx.run(
+        "UPDATE tr_kitchenticket SET status = ?, pushed = ?, updatedAt = ? WHERE id = ?",
+        [isFurther ? pushed.status : stored.status, content, at, stored.id],
+      );
+      if (isFurther && pushed.status === "Batal") await voidAddedTickets(pushed.salesNum, at, tx);
+    }
+    if (stored.pushed !== null || pushed.status !== "Baru" || stored.status !== "Baru")
+      return false;
+    // After an outage, the backend also sends the tickets of this till's own sales. Old ones aren't
+    // new to the kitchen.
+    return !isLongAgo(Date.parse(stored.createdAt ?? ""), Date.now());
+  });
+}
+
+/**
+ * Finds the stored ticket for a ticket from the backend. The backend has other ids than this
+ * device, so tickets of this device's sales are found by the sales number.
+ */
+async function findTicket(
+  { id, salesNum }: PushedTicket,
+  tx: Statements,
+): Promise<Stored | undefined> {
+  const rows = await tx.query<Stored>(
+    `SELECT id, status, pushed, createdAt FROM tr_kitchenticket
+     WHERE id IN (?1, 'kt-' || ?2) OR (salesNum = ?2 AND salesNum <> '')`,
+    [id, salesNum],
+  );
+  return (
+    rows.find((row) => isOwn(row) && !isForAddedDishes(row.id)) ?? rows.find((row) => row.id === id)
+  );
+}
+
+/** Whether the ticket belongs to a sale of this device, which has the dishes itself. */
+function isOwn({ pushed }: Stored): boolean {
+  return !("items" in readRecord(parseJson(pushed ?? "")));
+}
+
+/** The statuses of the other tickets of this sale, without void ones. */
+export async function listOtherStatuses(id: string, salesNum: string): Promise<TicketStatus[]> {
+  if (salesNum === "") return [];
+  const others = await query<{ status: string }>(
+    "SELECT status FROM tr_kitchenticket WHERE salesNum = ? AND id <> ? AND status <> 'Batal'",
+    [salesNum, id],
+  );
+  return others.map(({ status }) => readTicketStatus(status));
+}
+
+/**
+ * Moves a ticket forward to this status, and queues that for the backend. Returns false if the
+ * ticket already has this status or a later one.
+ */
+export async function persistKitchenStatus(id: string, status: TicketStatus): Promise<boolean> {
+  return changeTicketStatus(id, status, statusesBefore(status));
+}
+
+/**
+ * Sets a ticket back to its former status, because the backend has refused the new one. Does
+ * nothing if the status has changed again since.
+ */
+export async function undoTicketStatus(
+  id: string,
+  status: TicketStatus,
+  before: TicketStatus,
+): Promise<void> {
+  await changeTicketStatus(id, before, [status]);
+}
+
+async function changeTicketStatus(id: string, to: TicketStatus, from: readonly TicketStatus[]) {
+  await initDb();
+  const notes = await withTransaction(async (tx) => {
+    const { changes } = await tx.run(
+      `UPDATE tr_kitchenticket SET status = ?, updatedAt = ?
+       WHERE id = ? AND status IN (SELECT value FROM json_each(?))`,
+      [to, new Date().toISOString(), id, JSON.stringify(from)],
+    );
+    if (changes === 0) return null;
+    const written = createTransactionOutbox(tx);
+    await written.add("tr_kitchenticket", id, "update");
+    return written;
+  });
+  notes?.queue();
+  return notes !== null;
+}

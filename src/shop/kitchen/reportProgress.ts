@@ -1,0 +1,54 @@
+import type { WireResult } from "../../backend/api/requestResult";
+import { queryFirst } from "../../base/db/database";
+import { logIfItFails } from "../../base/failures";
+import { readId } from "../../base/reading";
+import { runInOrder } from "../../base/turns";
+import { pushOrderStatus } from "../orders/merchantOrders";
+import { isImpossibleStep, queueOrderStatus } from "../orders/reportStatus";
+import { KITCHEN_STEPS } from "../sales/orderOperations";
+import { SALE_PROGRESS } from "./dishTickets";
+
+/**
+ * Reports an order to the backend as served if the dish that was still to be cooked has been voided
+ * or moved. No cook can report that any more. Never rejects.
+ */
+export async function reportIfServed(salesNum: string): Promise<void> {
+  await logIfItFails("tell that the rest of an order is served", async () => {
+    const sale = await queryFirst<{ onlineOrderId: string | null }>(
+      `SELECT onlineOrderId FROM tr_saleshead AS sale
+       WHERE salesNum = ? AND ${SALE_PROGRESS} = 'Selesai' AND EXISTS (SELECT 1
+         FROM tr_kitchenticket WHERE salesNum = sale.salesNum AND status = 'Batal')`,
+      [salesNum],
+    );
+    const serverId = readId(sale?.onlineOrderId);
+    if (serverId)
+      await runInOrder(`kitchen order ${serverId}`, () =>
+        reportProgress(serverId, "Selesai", salesNum),
+      );
+  });
+}
+
+const STEPS = { Diproses: KITCHEN_STEPS.slice(0, 2), Selesai: KITCHEN_STEPS };
+
+/**
+ * Sends all statuses up to `status` to the backend. Use it for an order with several tickets,
+ * because this device doesn't know which status the backend already has.
+ */
+export async function reportProgress(
+  serverId: number,
+  status: keyof typeof STEPS,
+  salesNum: string,
+): Promise<WireResult<unknown>> {
+  for (const step of STEPS[status]) {
+    const told = await pushOrderStatus(serverId, step);
+    if (told.ok) continue;
+    if (told.reason !== "rejected") {
+      const isServed = status === "Selesai";
+      queueOrderStatus({ serverId, status: "Diproses", isCooking: !isServed, salesNum });
+      return isServed ? queueOrderStatus({ serverId, status, salesNum }) : told;
+    }
+    // The backend refuses a status that it already has. Then the next one is sent.
+    if (!isImpossibleStep(told.code)) return told;
+  }
+  return { ok: true, data: null };
+}

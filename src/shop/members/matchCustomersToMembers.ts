@@ -1,0 +1,162 @@
+import type { ServerCustomer } from "../../backend/api/merchantReads";
+import {
+  customerIdFromLocalKey,
+  localMemberKeyForCustomer,
+  parseCustomerId,
+} from "./memberIdentity";
+import { DEFAULT_TIER, type MemberEntry } from "./memberList";
+import { canBeSameName } from "./sameName";
+
+/**
+ * Customer ids by member id, for members whose own id doesn't tell it. Collected by the searches
+ * during one visit to the screen.
+ */
+type KnownCustomers = ReadonlyMap<string, number>;
+
+/**
+ * A customer of the backend, with their member on this device. `isNew`: the member isn't stored
+ * yet.
+ */
+export type FoundMember = { member: MemberEntry; customerId: number; isNew: boolean };
+
+/** Returns the backend's customer id of a member; null if it isn't known yet. */
+export function customerIdOf(memberId: string, known: KnownCustomers): number | null {
+  return customerIdFromLocalKey(memberId) ?? known.get(memberId) ?? parseCustomerId(memberId);
+}
+
+/**
+ * A key to compare phone numbers: their last nine digits, so that the country code doesn't matter.
+ */
+export function phoneKey(phone: string): string {
+  const digits = digitsOf(phone);
+  return digits.length < 7 ? digits : digits.slice(-9);
+}
+
+/** The characters that stand for hidden digits of a phone number. */
+const HIDDEN = /[*•]+|[xX]{2,}|-{3,}/;
+/**
+ * The fewest digits that must be visible at the end of a hidden phone number. Fewer would fit too
+ * many customers, and the first digits only show the operator.
+ */
+const LEAST_SHOWN = 3;
+
+/** Whether two phone numbers are the same, with some digits hidden in one of them. */
+function isSameButHidden(one: string, other: string): boolean {
+  const [masked, full] = HIDDEN.test(one) ? [one, other] : [other, one];
+  if (!HIDDEN.test(masked) || HIDDEN.test(full)) return false;
+  const parts = masked.split(HIDDEN);
+  const [start, end] = [localPart(parts[0]), digitsOf(parts.at(-1))];
+  const digits = localPart(full);
+  const shown = start.length + end.length;
+  return (
+    end.length >= LEAST_SHOWN &&
+    shown < digits.length &&
+    digits.startsWith(start) &&
+    digits.endsWith(end)
+  );
+}
+
+/** Whether a typed text is a phone number or a part of one, with any separators. */
+const TYPED = /^[\d\s()+.-]+$/;
+
+/**
+ * Returns a function that tells whether a phone number contains the typed one. Separators and the
+ * country code don't matter.
+ */
+export function createPhoneNumberFilter(typed: string): (phone: string) => boolean {
+  // Removes a leading zero, or the country code of a complete number, because the other number may
+  // lack it.
+  const wanted = TYPED.test(typed) ? digitsOf(typed).replace(/^(?:0|6[12](?=\d{7}))/, "") : "";
+  return (phone) =>
+    wanted !== "" && (digitsOf(phone).includes(wanted) || isSameButHidden(phone, typed));
+}
+
+const digitsOf = (phone = "") => phone.replace(/\D/g, "");
+/** The digits without the country code or the leading zero. */
+const localPart = (phone = "") => digitsOf(phone).replace(/^(?:0|61|62)+/, "");
+
+/**
+ * Finds the member of each customer, or creates a new one. A member whose customer id isn't known
+ * is found by phone number or email. Relatives may share these, and the customer would then pay
+ * from a relative's deposit. So the names must fit as well: an equal name comes first, then a
+ * shortened one (`canBeSameName`) that no other customer has. If digits of the phone number are
+ * hidden, the names must be equal.
+ */
+export function matchCustomersToMembers(
+  members: readonly MemberEntry[],
+  customers: readonly ServerCustomer[],
+  known: KnownCustomers,
+): FoundMember[] {
+  const byCustomer = new Map<number, MemberEntry>();
+  const byContact = new Map<string, MemberEntry[]>();
+  const byName = new Map<string, MemberEntry[]>();
+  for (const member of members) {
+    const id = customerIdOf(member.id, known);
+    if (id !== null) byCustomer.set(id, byCustomer.get(id) ?? member);
+    else {
+      const name = nameKey(member.nama);
+      addTo(byName, name, member);
+      for (const contact of contactsOf(member.noHp, member.email))
+        addTo(byContact, contact, member);
+    }
+  }
+  const names = new Set(customers.map(({ name }) => nameKey(name)));
+  const taken = new Set<string>();
+  const found = new Map<number, FoundMember>();
+  /** Returns undefined if the visible digits fit several members or several customers. */
+  const findHidden = ({ name, phone }: ServerCustomer): MemberEntry | undefined => {
+    const fits = (byName.get(nameKey(name)) ?? []).filter(
+      (each) => !taken.has(each.id) && isSameButHidden(each.noHp, phone),
+    );
+    const [member, other] = fits;
+    const isAnothers = (each: ServerCustomer) =>
+      nameKey(each.name) === nameKey(name) &&
+      each.phone !== phone &&
+      isSameButHidden(member?.noHp ?? "", each.phone);
+    return other || customers.some(isAnothers) ? undefined : member;
+  };
+  for (const customer of customers) {
+    const { id: customerId, pointsBalance: poin } = customer;
+    const key = localMemberKeyForCustomer(customerId);
+    const [nama = "", noHp = "", email = ""] = [customer.name, customer.phone, customer.email].map(
+      (text) => text.trim(),
+    );
+    if (!key || nama === "" || found.has(customerId)) continue;
+    const isNamesake = ({ nama: own }: MemberEntry) => nameKey(own) === nameKey(nama);
+    const isFree = (each: MemberEntry) =>
+      !taken.has(each.id) &&
+      (isNamesake(each) || (!names.has(nameKey(each.nama)) && canBeSameName(each.nama, nama)));
+    const reached = contactsOf(noHp, email)
+      .flatMap((contact) => byContact.get(contact) ?? [])
+      .filter(isFree);
+    const member =
+      byCustomer.get(customerId) ?? reached.find(isNamesake) ?? findHidden(customer) ?? reached[0];
+    if (member) taken.add(member.id);
+    found.set(customerId, {
+      customerId,
+      isNew: !member,
+      member: member
+        ? {
+            ...member,
+            nama,
+            noHp: (HIDDEN.test(noHp) && member.noHp) || noHp || member.noHp,
+            email: email || member.email,
+            poin,
+          }
+        : { id: key, nama, noHp, email, tipe: DEFAULT_TIER, saldo: 0, poin },
+    });
+  }
+  return [...found.values()];
+}
+
+function addTo(lists: Map<string, MemberEntry[]>, key: string, member: MemberEntry): void {
+  const list = lists.get(key);
+  if (list) list.push(member);
+  else lists.set(key, [member]);
+}
+
+const nameKey = (name: string) => name.trim().toLowerCase();
+
+function contactsOf(phone: string, email: string): string[] {
+  return [phoneKey(phone), email.trim().toLowerCase()].filter(Boolean);
+}

@@ -1,0 +1,109 @@
+/**
+ * Prepares the report of a move for the backend, so that no dish is cooked or charged for both
+ * tables.
+ */
+
+import type { MovedOrders, PayloadItem, SalePayload } from "../../backend/outbox/entries";
+import { changeStoredSaleEntry, isSaleEntryStored } from "../../backend/outbox/storedEntries";
+import { findUnsentItems } from "../../backend/outbox/unsentItems";
+import type { Statements } from "../../base/db/database";
+import { type JsonRecord, readId, readText } from "../../base/reading";
+import { buildSalePayload } from "../sales/payload";
+import { readStoredSale } from "../sales/storedOrder";
+import { menuDishId } from "../voids/voidPlan";
+import type { BillLine } from "./movedLines";
+import { type CheckedMoveRequest, type MovePlan, readLines } from "./movePlan";
+
+/**
+ * Describes a move for the backend: the ids of both orders, and for each dish how many pieces were
+ * moved and how many each order has now.
+ */
+export async function readMovedOrders(
+  { from, to }: CheckedMoveRequest,
+  { source, target, moves, isWholeBill }: MovePlan,
+  tx: Statements,
+): Promise<MovedOrders> {
+  const fromOrderId = readId(source.onlineOrderId);
+  const toOrderId = isWholeBill ? fromOrderId : readId(target?.onlineOrderId);
+  const [left, joined] = [await readLines(from, tx), await readLines(to, tx)];
+  const dishes = new Map(moves.map(({ line }) => [menuDishId(line), line]));
+  return {
+    ...(fromOrderId && { fromOrderId }),
+    ...(toOrderId && { toOrderId }),
+    moveLines: Array.from(dishes, ([dish, { menuId, menuName }]) => {
+      const count = (lines: readonly BillLine[]) =>
+        lines.reduce((sum, line) => sum + (menuDishId(line) === dish ? line.qty : 0), 0);
+      return {
+        id: readText(menuId),
+        name: readText(menuName),
+        qty: moves.reduce((sum, { line, qty }) => sum + (menuDishId(line) === dish ? qty : 0), 0),
+        left: count(left),
+        joined: count(joined),
+      };
+    }),
+  };
+}
+
+/**
+ * Returns the report without the fields about orders and dishes, for a backend that refuses these.
+ */
+export const withoutOrderFields = ({
+  fromOrderId,
+  toOrderId,
+  moveLines,
+  ...move
+}: JsonRecord): JsonRecord => move;
+
+export type QueuedSaleChange = { salesNum: string; change: Partial<SalePayload> };
+
+/**
+ * Updates queued sales after a move, so that the backend doesn't cook or charge a dish for both
+ * tables. The payments in them stay as they were. Returns the changes, which the caller also makes
+ * in the outbox.
+ */
+export async function updateQueuedSales(
+  bills: readonly string[],
+  tx: Statements,
+): Promise<QueuedSaleChange[]> {
+  const owed: QueuedSaleChange[] = [];
+  for (const salesNum of bills) {
+    if (!(await isSaleEntryStored(salesNum, tx))) continue;
+    const voided = listQueuedVoids(salesNum);
+    const sale = { ...(await readStoredSale(salesNum, tx)), method: "" };
+    // Adds the dishes whose void is queued too. Without them, the total could equal the payments
+    // before the backend gets the void. The void would then refund money.
+    sale.grandTotal += sumOf(voided);
+    const { method, payments, ts, items = [], ...sums } = buildSalePayload(sale);
+    const change = { ...sums, items: [...voided, ...items] };
+    await changeStoredSaleEntry(salesNum, change, tx);
+    owed.push({ salesNum, change });
+  }
+  return owed;
+}
+
+/**
+ * Lists the dishes of a queued sale for which a void is queued too. They must stay in the sale,
+ * because the void removes them later.
+ */
+function listQueuedVoids(salesNum: string): PayloadItem[] {
+  const voids = findUnsentItems("order-change", { salesNum, action: "void" });
+  const left = new Map<string, number>();
+  const lines = voids.flatMap(({ payload }) =>
+    payload.action === "void" ? (payload.voidLines ?? []) : [],
+  );
+  for (const { id, qty } of lines) {
+    left.set(id, (left.get(id) ?? 0) + qty);
+  }
+  const [sale] = findUnsentItems("sale", { salesNum });
+  return (sale?.payload.items ?? []).flatMap((item) => {
+    const qty = Math.min(item.qty, left.get(item.menuId) ?? 0);
+    left.set(item.menuId, (left.get(item.menuId) ?? 0) - qty);
+    return qty > 0 ? [{ ...item, qty, discount: 0 }] : [];
+  });
+}
+
+/** Entries of older app versions may lack some of these fields. */
+const sumOf = (items: readonly Partial<PayloadItem>[]) =>
+  items.reduce((sum, { qty = 0, price = 0, modifiers = [] }) => {
+    return sum + qty * modifiers.reduce((unit, extra) => unit + extra.price, price);
+  }, 0);

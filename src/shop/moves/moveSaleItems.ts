@@ -1,0 +1,136 @@
+/**
+ * Moves dishes of an open sale to another table. They join the open sale there, or become a new
+ * one.
+ */
+
+import { ApiPath } from "../../backend/api/apiPath";
+import { postImmediate } from "../../backend/api/postImmediate";
+import { lockForDirectSend } from "../../backend/outbox/directSends";
+import { settlementItemId } from "../../backend/outbox/entries";
+import { requestBodyOf } from "../../backend/outbox/itemBody";
+import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
+import type { StoredEntry } from "../../backend/outbox/storedEntries";
+import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
+import {
+  changeUnsentItems,
+  findUnsentItems,
+  listUnsentItems,
+} from "../../backend/outbox/unsentItems";
+import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
+import { readId } from "../../base/reading";
+import { getCashSessionId } from "../drawer/cashSession";
+import { reportIfServed } from "../kitchen/reportProgress";
+import type { MovedItems } from "../orders/billsOfSales";
+import { provideTillSettings } from "../orders/tillSettings";
+import { announceStoredSale } from "../sales/announce";
+import { nextSalesNumRetry } from "../sales/numbering";
+import { type CheckedMoveRequest, planMove } from "./movePlan";
+import { withoutOrderFields } from "./moveReport";
+import { writeMove } from "./writeMove";
+
+export type MoveRequest = {
+  fromSalesNum: string;
+  toTableNo: string;
+  /** The number of the open sale at that table, if there is one. */
+  toSalesNum?: string;
+  /** The ids of the lines to move, each with its number of pieces. */
+  moves: readonly { id: string; qty: number }[];
+};
+
+/**
+ * Checks whether a move is possible, without changing anything. Rejects with the same message as
+ * the move would.
+ */
+export async function checkSaleMove(request: MoveRequest): Promise<void> {
+  const order = readRequest(request);
+  await Promise.all([provideTillSettings(), initDb()]);
+  await planMove(order, getDb());
+}
+
+function readRequest({
+  fromSalesNum,
+  toSalesNum = "",
+  toTableNo,
+  moves,
+}: MoveRequest): CheckedMoveRequest {
+  const [from, to, tableNo] = [fromSalesNum.trim(), toSalesNum.trim(), toTableNo.trim()];
+  const wanted = addUp(moves);
+  if (from === "" || tableNo === "" || wanted.size === 0) {
+    throw new Error(tr("mov_incomplete"));
+  }
+  return { from, to, tableNo, wanted };
+}
+
+/**
+ * Moves the dishes. Rejects with a message for the user if nothing was moved. `writeAlso` makes
+ * further changes in the same transaction.
+ */
+export async function moveSaleItems(
+  request: MoveRequest,
+  writeAlso?: (moved: MovedItems, tx: Statements) => Promise<void>,
+): Promise<MovedItems> {
+  const order = readRequest(request);
+  const { from, tableNo } = order;
+  const [cashSession] = await Promise.all([getCashSessionId(), provideTillSettings(), initDb()]);
+  // Checks the move first, so that a refused one uses up no sales number. The number can't be
+  // issued inside the transaction.
+  await planMove(order, getDb());
+  order.to ||= await nextSalesNumRetry();
+  const written = await withTransaction(async (tx) => {
+    const notes = createTransactionOutbox(tx);
+    const move = await writeMove(order, readId(cashSession), notes, tx);
+    const { movedIds, orders, clientId, at } = move;
+    await writeAlso?.({ fromSalesNum: from, toSalesNum: order.to, movedIds }, tx);
+    const report = await notes.owe("other", {
+      op: "move-items",
+      fromSalesNum: from,
+      toSalesNum: order.to,
+      toTableNo: tableNo,
+      itemIds: movedIds,
+      clientId,
+      client_id: clientId,
+      ...orders,
+      at,
+    });
+    return { ...move, notes, report };
+  });
+
+  const { movedIds, isWholeBill, owedSales, notes, report, settlement } = written;
+  if (isWholeBill) renumberQueued(from, order.to);
+  for (const { salesNum, change } of owedSales) {
+    changeUnsentItems(findUnsentItems("sale", { displayNo: salesNum }), change);
+  }
+  notes.queue();
+  await Promise.all([announceStoredSale(order.to), reportMove(report)]);
+  void reportIfServed(from);
+  // The payment is reported after the move. Before that, the order's total in the backend is higher
+  // than the amount paid.
+  if (settlement) enqueueSync("other", settlement, settlementItemId(from));
+  return { fromSalesNum: from, toSalesNum: order.to, movedIds };
+}
+
+/** Adds up the pieces of each line, because a line may be listed more than once. */
+function addUp(moves: MoveRequest["moves"]): ReadonlyMap<string, number> {
+  const wanted = new Map<string, number>();
+  for (const { id, qty } of moves) {
+    if (id !== "" && Number.isFinite(qty) && qty > 0) wanted.set(id, (wanted.get(id) ?? 0) + qty);
+  }
+  return wanted;
+}
+
+/** Gives the queued entries of a bill its new number. */
+function renumberQueued(from: string, to: string): void {
+  changeUnsentItems(findUnsentItems("sale", { displayNo: from }), { displayNo: to });
+  const items = listUnsentItems().filter(({ payload }) => payload.salesNum === from);
+  changeUnsentItems(items, { salesNum: to });
+}
+
+/** Sends the move to the backend. If that fails, the next push sends it. */
+async function reportMove(report: StoredEntry): Promise<void> {
+  const { id, payload } = report;
+  const leaveToPush = lockForDirectSend(id);
+  const plain = requestBodyOf({ id, payload: withoutOrderFields(payload) });
+  if (await postImmediate(ApiPath.moveItems, requestBodyOf(report), plain)) removeOutboxItem(id);
+  leaveToPush();
+}

@@ -1,0 +1,226 @@
+/** Moves dishes from one bill to another in the database, and changes the totals of both. */
+
+import type { MovedOrders } from "../../backend/outbox/entries";
+import { changeStoredSaleEntry } from "../../backend/outbox/storedEntries";
+import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
+import type { SqlValue, Statements } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { readId } from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import {
+  beginTickets,
+  loadDishProgress,
+  putOnTickets,
+  voidEmptyTickets,
+} from "../kitchen/dishTickets";
+import { chargeColumns, guestColumns, readCharges, readSaleHead } from "../sales/billRecords";
+import { newSaleClientId, queueNoOf } from "../sales/ids";
+import { type Settlement, storeSettlement } from "../sales/settlement";
+import { type BillLine, moveLine } from "./movedLines";
+import {
+  type CheckedMoveRequest,
+  clientIdOf,
+  type MovePlan,
+  planMove,
+  readLines,
+  type SaleHead,
+} from "./movePlan";
+import { type QueuedSaleChange, readMovedOrders, updateQueuedSales } from "./moveReport";
+
+/**
+ * The result of a move. The caller uses it after the transaction, to update the outbox and to
+ * report the move.
+ */
+type WrittenMove = {
+  movedIds: string[];
+  orders: MovedOrders;
+  clientId: string;
+  at: string;
+  /** Whether the whole bill was moved. The other bill is then the first one under a new number. */
+  isWholeBill: boolean;
+  /** The changes to make in queued sales, which the backend doesn't have yet. */
+  owedSales: QueuedSaleChange[];
+  /**
+   * The report that the first bill is fully paid. null if it isn't, or if there is nothing to
+   * report.
+   */
+  settlement: Settlement | null;
+};
+
+export async function writeMove(
+  order: CheckedMoveRequest,
+  cashSessionId: number | null,
+  notes: TransactionOutbox,
+  tx: Statements,
+): Promise<WrittenMove> {
+  const { from, to, tableNo } = order;
+  const plan = await planMove(order, tx);
+  const { source, target, isWholeBill } = plan;
+  const at = new Date().toISOString();
+  const queue = notes.add;
+
+  const clientId = clientIdOf(target) || newSaleClientId();
+  if (target) {
+    await updateBill(to, { tableNo, client_id: clientId }, tx);
+  } else {
+    await openBill({ salesNum: to, client_id: clientId, tableNo }, source, at, tx);
+    await queue("tr_saleshead", to, "insert");
+  }
+  const progress = await loadDishProgress(from, tx);
+  const moved = [];
+  for (const { line, qty } of plan.moves) {
+    const lineId = await moveLine(line, qty, { tx, to: { salesNum: to, clientId }, at, queue });
+    moved.push({ lineId, progress: progress.get(line.id) });
+  }
+  if (isWholeBill) await moveAmounts(source, from, to, at, tx);
+  else await writeDividedAmounts(plan, from, to, at, tx);
+  await queue("tr_saleshead", from, "update");
+  await queue("tr_saleshead", to, "update");
+
+  if (isWholeBill) {
+    for (const table of FOLLOWING_TABLES) {
+      // The use of a voucher keeps its client id, because the backend only releases the voucher
+      // under that id.
+      const newId = table === "tr_salesvoucherusage" ? null : clientId;
+      await tx.run(
+        `UPDATE ${table} SET salesNum = ?, client_id = COALESCE(?, client_id), syncDate = NULL
+         WHERE salesNum = ?`,
+        [to, newId, from],
+      );
+      await queue(table, to, "update");
+    }
+  } else {
+    // Moves the dishes on the kitchen tickets too, so that each is cooked exactly once.
+    const placeOnTickets = target ? putOnTickets : beginTickets;
+    await placeOnTickets(moved, { salesNum: to, clientId, at }, tx);
+    await voidEmptyTickets(from, at, tx);
+  }
+  // If the other order is already in the backend, its new dishes get there only with their own
+  // queued sale. So that sale isn't changed.
+  const staysAsSold = isWholeBill || readId(target?.onlineOrderId) !== null;
+  const owedSales = staysAsSold ? [] : await updateQueuedSales([from, to], tx);
+  const settlement = plan.isPaidOff ? await closeBill(from, cashSessionId, tx) : null;
+  const movedIds = moved.map(({ lineId }) => lineId);
+  const orders = await readMovedOrders(order, plan, tx);
+  return { movedIds, orders, clientId, at, isWholeBill, owedSales, settlement };
+}
+
+/** Tables whose rows belong to a whole bill, not to one of its lines. */
+const FOLLOWING_TABLES = [
+  "tr_salespayment",
+  "tr_salesvoucherusage",
+  "tr_salesinfo",
+  "tr_platformfee",
+  "tr_kitchenticket",
+];
+
+async function openBill(
+  bill: Record<"salesNum" | "client_id" | "tableNo", string>,
+  source: SaleHead,
+  at: string,
+  tx: Statements,
+): Promise<void> {
+  await insertRecords(tx, "tr_saleshead", [
+    {
+      ...bill,
+      ...pick(source, "branchId", "terminalId", "userId", "shiftId"),
+      ...guestColumns(readSaleHead(source).guests),
+      salesMode: source.salesMode || "DINE_IN",
+      cashierName: source.cashierName || source.userId || "",
+      queueNumber: queueNoOf(bill.salesNum),
+      status: "open",
+      salesDate: at,
+      createdAt: at,
+      updatedAt: at,
+    },
+  ]);
+}
+
+async function writeDividedAmounts(
+  { money }: MovePlan,
+  from: string,
+  to: string,
+  updatedAt: string,
+  tx: Statements,
+): Promise<void> {
+  const left = await readLines(from, tx);
+  await updateBill(from, { ...sumsOf(left), ...money.source, updatedAt }, tx);
+  const joined = await readLines(to, tx);
+  await updateBill(to, { ...sumsOf(joined), ...money.target, updatedAt }, tx);
+}
+
+/**
+ * The columns for amounts, payments and vouchers. If a whole bill is moved, its old row gets these
+ * values.
+ */
+const MONEY_COLUMNS = {
+  subtotal: 0,
+  discount: 0,
+  discountName: null,
+  ...chargeColumns(readCharges({})),
+  grandTotal: 0,
+  paidAmount: 0,
+  changeAmount: 0,
+  paymentMethod: null,
+  paymentType: null,
+  voucherCode: null,
+  promotionVoucherCode: null,
+  voucherAmount: 0,
+  tip: 0,
+  ongkir: 0,
+  onlineOrderId: null,
+};
+
+/**
+ * Moves the amounts and payments of a whole bill to its new number. Otherwise guests would be
+ * charged again for what they have paid.
+ */
+async function moveAmounts(
+  source: SaleHead,
+  from: string,
+  to: string,
+  updatedAt: string,
+  tx: Statements,
+): Promise<void> {
+  await updateBill(to, { ...pick(source, ...Object.keys(MONEY_COLUMNS)), updatedAt }, tx);
+  // The backend has the guests' sale under the old client id. So the old row gets a new one, for
+  // the next sale under its number.
+  const clientId = newSaleClientId();
+  await updateBill(from, { ...MONEY_COLUMNS, client_id: clientId, updatedAt }, tx);
+  await tx.run("UPDATE tr_salesmenu SET client_id = ? WHERE salesNum = ?", [clientId, from]);
+  // The queued sale gets the new number too. The backend's answer is stored with the bill of that
+  // number.
+  await changeStoredSaleEntry(from, { salesNum: to, displayNo: to }, tx);
+}
+
+/**
+ * Marks the bill as paid. Returns the report for the backend; null if there is nothing to report.
+ */
+async function closeBill(
+  salesNum: string,
+  cashSessionId: number | null,
+  tx: Statements,
+): Promise<Settlement | null> {
+  await updateBill(salesNum, { status: "paid" }, tx);
+  return storeSettlement(salesNum, tx, { cashSessionId });
+}
+
+function pick(row: SaleHead, ...columns: string[]): Record<string, SqlValue> {
+  return Object.fromEntries(columns.map((column) => [column, row[column] ?? null]));
+}
+
+async function updateBill(salesNum: string, values: SaleHead, tx: Statements): Promise<void> {
+  const columns = Object.keys(values).map((column) => `${column} = ?`);
+  await tx.run(`UPDATE tr_saleshead SET ${columns.join(", ")} WHERE salesNum = ?`, [
+    ...Object.values(values),
+    salesNum,
+  ]);
+}
+
+function sumsOf(lines: readonly BillLine[]) {
+  const sum = (amounts: number[]) => roundHalfUp(amounts.reduce((all, amount) => all + amount, 0));
+  return {
+    subtotal: sum(lines.map(({ subtotal }) => subtotal)),
+    discount: sum(lines.map(({ discount }) => discount)),
+  };
+}

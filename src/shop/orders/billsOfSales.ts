@@ -1,0 +1,163 @@
+/**
+ * Keeps saved bills in step with their sales. The rest of a partly paid sale is paid through its
+ * saved bill. So if dishes are voided in a sale, or move from one sale to another, the saved bills
+ * are changed in the same way.
+ */
+
+import type { Statements } from "../../base/db/database";
+import { readCount, readText } from "../../base/reading";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
+import { readSaleHead } from "../sales/billRecords";
+import { toCashierMode } from "../sales/saleNames";
+import { readSoldLines } from "../sales/storedOrder";
+import { replaceLines } from "./bill";
+import { billTitle } from "./billParams";
+import { findVoidedPieces, removeVoidedPieces, takePieces } from "./cartPieces";
+import { changeSavedBill, withItems, withTable } from "./changeBill";
+import { type FollowUpOrder, showFollowUpOrder, writeFollowUpOrder } from "./followUpOrder";
+import { activeLines, type CartLines } from "./lines";
+import { changeIfOpen } from "./openBill";
+import { toOrderFields } from "./order";
+import { findSavedBillId, insertBill, type SavedBill } from "./savedBills";
+
+export type MovedItems = {
+  fromSalesNum: string;
+  toSalesNum: string;
+  /** The ids that the moved lines have on the other bill. */
+  movedIds: string[];
+};
+
+/** Lines that were removed from a partly paid sale, because they were voided or moved. */
+export type RemovedLines = {
+  gone: CartLines;
+  /** The lines that the sale still has. */
+  left: CartLines;
+  /**
+   * True if the lines were voided, false if they were moved. The cashier may already have removed
+   * voided ones from the bill.
+   */
+  isVoid: boolean;
+  /** The guests' next order, if the sale has ended; else null. */
+  next: FollowUpOrder | null;
+};
+
+/**
+ * Removes the lines from the bill on the cashier screen too, if the order is open there. Call it
+ * after the transaction has succeeded.
+ */
+export function removeFromOpenBill(
+  salesNum: string,
+  { gone, left, isVoid, next }: RemovedLines,
+): void {
+  if (next) showFollowUpOrder(next);
+  // Does nothing if the bill has got another number in the line above.
+  changeIfOpen(salesNum, (bill) => {
+    const mayGo = isVoid ? takePieces(bill.lines, left).left : bill.lines;
+    const { taken } = takePieces(mayGo, gone);
+    const kept = takePieces(bill.lines, taken).left;
+    return replaceLines(bill, isVoid ? removeVoidedPieces(kept, gone) : kept);
+  });
+}
+
+/**
+ * Updates the saved bill after dishes of its sale were voided. `before`: the lines that the sale
+ * had. `planned`: the result of `planFollowUpOrder`. If another device has taken the order, it gets
+ * no saved bill here.
+ */
+export async function updateBillAfterVoid(
+  salesNum: string,
+  before: CartLines,
+  planned: FollowUpOrder,
+  tx: Statements,
+): Promise<RemovedLines> {
+  // Another void may have changed the sale since `planFollowUpOrder`, so its latest lines count.
+  const next = { ...planned, sold: { ...planned.sold, lines: before } };
+  const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
+  const gone = takePieces(before, left).left;
+  const hasEnded = await writeFollowUpOrder(next, tx);
+  const isHere = (await findSavedBillId(salesNum, tx)) !== null;
+  if (isHere && !hasEnded) await updateBillOfSale(salesNum, left, before, tx, gone);
+  return { gone, left, isVoid: true, next: hasEnded ? next : null };
+}
+
+/**
+ * Updates the saved bills of both sales after dishes have moved from one to the other. `next`: the
+ * result of `planFollowUpOrder` for the first sale.
+ */
+export async function updateBillsAfterMove(
+  { fromSalesNum, toSalesNum, movedIds }: MovedItems,
+  next: FollowUpOrder,
+  tx: Statements,
+): Promise<RemovedLines> {
+  const left = (await readSoldLines(fromSalesNum, tx)).map(({ line }) => line);
+  const joined = await readSoldLines(toSalesNum, tx);
+  const hasMoved = ({ rowId }: (typeof joined)[number]) => movedIds.includes(rowId);
+  const moved = joined.filter(hasMoved).map(({ line }) => line);
+  const before = joined.filter((each) => !hasMoved(each)).map(({ line }) => line);
+  const hasEnded = await writeFollowUpOrder(next, tx);
+  if (!hasEnded) await updateBillOfSale(fromSalesNum, left, [...left, ...moved], tx);
+  await updateBillOfSale(
+    toSalesNum,
+    joined.map(({ line }) => line),
+    before,
+    tx,
+  );
+  return { gone: moved, left, isVoid: false, next: hasEnded ? next : null };
+}
+
+type Head = Record<
+  "status" | "salesMode" | "tableNo" | "customerName" | "memberId" | "branchId",
+  string | null
+> &
+  Record<"customerId" | "grandTotal" | "ongkir", number | null>;
+
+/**
+ * Gives a saved bill the lines of its sale, or creates the bill. Dishes that were ordered later
+ * stay on it. Dishes that the cashier has voided on it don't come back.
+ */
+async function updateBillOfSale(
+  salesNum: string,
+  lines: CartLines,
+  before: CartLines,
+  tx: Statements,
+  voided: CartLines = [],
+): Promise<void> {
+  const head = await tx.queryFirst<Head>("SELECT * FROM tr_saleshead WHERE salesNum = ?", [
+    salesNum,
+  ]);
+  const id = await findSavedBillId(salesNum, tx);
+  if (id === null) {
+    if (head) await insertBill({ ...toBill(salesNum, head), items: lines }, tx);
+    return;
+  }
+  await changeSavedBill(
+    id,
+    (bill) => {
+      const added = removeVoidedPieces(takePieces(bill.items, before).left, voided);
+      const next = withTable(bill, readText(head?.tableNo).trim());
+      const off = takePieces(findVoidedPieces(before, bill.items), voided).left;
+      const items = [...takePieces(lines, off).left, ...added];
+      if (isAnyLeft(added) || off.length > 0) return withItems(next, items);
+      return { ...next, items, total: readCount(head?.grandTotal) };
+    },
+    tx,
+  );
+}
+
+const isAnyLeft = (lines: CartLines) => activeLines(lines).length > 0;
+
+function toBill(salesNum: string, head: Head): Omit<SavedBill, "items"> {
+  const mode = toCashierMode(readText(head.salesMode));
+  const table = readText(head.tableNo).trim();
+  const { guests, delivery } = readSaleHead(head);
+  const { ongkir, ongkirCut } = delivery;
+  return {
+    ...toOrderFields({ mode, table, guests, salesNum, voucher: null, ongkir }),
+    title: billTitle({ mode, table }, guests.customer),
+    mode,
+    ...withoutEmptyFields({ ongkirCut }),
+    total: readCount(head.grandTotal),
+    branchId: readText(head.branchId),
+    ts: Date.now(),
+  };
+}

@@ -1,0 +1,32 @@
+import { setTerminal } from "../../session/binding";
+import { endWhenReleased } from "../../session/sessionHold";
+import { emptyBill } from "./bill";
+import { createOpenBill, type OpenBill } from "./createOpenBill";
+import { delaySignOutWhileUnsaved } from "./delaySignOut";
+
+const teh = { id: "M2", name: "Es Teh", basePrice: 18_900, qty: 1 };
+const MINUTE = 60_000;
+
+test.each<[string, (open: OpenBill, stop: () => void) => void]>([
+  ["empty again", (open) => open.change((bill) => ({ ...bill, lines: [] }))],
+  ["saved", (open) => open.noteStored(true)],
+  ["left", (_open, stop) => stop()],
+  ["forgotten", () => jest.advanceTimersByTime(3 * MINUTE)],
+])("a session ends only once the order that is rung up is %s", (_, finish) => {
+  setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "" });
+  jest.useFakeTimers();
+  const open = createOpenBill(emptyBill({ modes: ["DINE IN"] }));
+  const stop = delaySignOutWhileUnsaved(open);
+  open.change((bill) => ({ ...bill, lines: [teh] }));
+  // The time before the sign-out doesn't count towards the limit.
+  jest.advanceTimersByTime(30 * MINUTE);
+  const end = jest.fn();
+  endWhenReleased(end);
+  jest.advanceTimersByTime(2 * MINUTE);
+  expect(end).not.toHaveBeenCalled();
+  finish(open, stop);
+  jest.advanceTimersByTime(1000);
+  expect(end).toHaveBeenCalledTimes(1);
+  stop();
+  jest.advanceTimersByTime(1000);
+});

@@ -1,0 +1,33 @@
+import { holdSession } from "../../session/sessionHold";
+import type { OpenBill } from "./createOpenBill";
+import { activeLines } from "./lines";
+
+/**
+ * The longest delay of a sign-out. It has a limit because sales can't be sent to the backend until
+ * the user signs in again.
+ */
+const LONGEST_MS = 5 * 60_000;
+
+/**
+ * Delays a sign-out that the backend demands, as long as the open bill has unsaved dishes. Returns
+ * a function that ends this.
+ */
+export function delaySignOutWhileUnsaved(open: OpenBill): () => void {
+  let letGo: (() => void) | null = null;
+  const follow = () => {
+    const isRungUp = activeLines(open.get().lines).length > 0 && !open.isStored();
+    if (isRungUp) letGo ??= holdSession(LONGEST_MS);
+    else stop();
+  };
+  const stop = () => {
+    letGo?.();
+    letGo = null;
+  };
+  const unsubscribe = open.subscribe(follow);
+  // Checks immediately, because the bill may already have dishes.
+  follow();
+  return () => {
+    unsubscribe();
+    stop();
+  };
+}

@@ -1,0 +1,129 @@
+import { getDb, initDb, type Statements } from "../../base/db/database";
+import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
+import {
+  type PartlyPaidOrder,
+  readPartlyPaidOrder,
+  readVoucherAndFee,
+} from "../sales/partlyPaidOrder";
+import { findOpenSale } from "../sales/storedSales";
+import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
+import { divideOrder } from "./billTotals";
+import { changeSavedBill, withItems, withVoucherAndFee } from "./changeBill";
+import { countDish } from "./lines";
+import { changeIfOpen, clearIfOpen, getOpenBill, saveOpenBillIf } from "./openBill";
+import {
+  drawSalesNumOrSubstitute,
+  findSavedBillId,
+  listSavedBills,
+  type SavedBill,
+} from "./savedBills";
+
+/**
+ * The new order for dishes that guests have ordered after their first payment. It is created when
+ * the sale of the earlier dishes ends: when they are fully paid, voided or moved away.
+ */
+export type FollowUpOrder = {
+  /** The number of the order with the earlier dishes. */
+  former: string;
+  table: string;
+  /** The new order's number; empty if nothing was ordered after the first payment. */
+  salesNum: string;
+  /**
+   * The code of a voucher that was added after the first payment, although no dish was ordered
+   * since. It would reduce nothing, so it is given back. Empty if there is none.
+   */
+  unused: string;
+  sold: PartlyPaidOrder;
+};
+
+/**
+ * Prepares the new order. Call it before a sale is paid, voided or moved. Returns null if the order
+ * has no unpaid sale. Rejects if the database fails. `isPaid`: true if another device has taken the
+ * payment.
+ */
+export async function planFollowUpOrder(
+  salesNum: string,
+  isPaid = false,
+): Promise<FollowUpOrder | null> {
+  const sale = await findOpenSale(salesNum);
+  if (!sale) return null;
+  // The new order is made from the saved bill, so the open bill is saved first. Otherwise dishes
+  // that the cashier has removed would come back.
+  await saveOpenBillIf(salesNum);
+  const sold = sale.sold ?? (await readPartlyPaidOrder(salesNum, getDb()));
+  // If nothing was paid yet, the voucher and the delivery fee aren't used up. The new order gets
+  // them.
+  if (!sale.sold && !isPaid) sold.putOn = readVoucherAndFee({});
+  const order = (await listSavedBills()).find((each) => each.salesNum === salesNum);
+  const { lines = [], voucher } = order ? divideOrder(toCounted(order), sold).added : {};
+  const hasAdded = lines.length > 0;
+  const unused = (!hasAdded && voucher?.code) || "";
+  // The number is drawn here, because `writeFollowUpOrder` runs in a transaction, where that isn't
+  // possible.
+  const nextNum = hasAdded ? await drawSalesNumOrSubstitute() : "";
+  return { former: salesNum, table: order?.table ?? "", salesNum: nextNum, unused, sold };
+}
+
+/**
+ * Stores the new order if the sale is now fully paid, void or without dishes. Returns whether it
+ * is. Call it right after the change of the sale, in the same transaction.
+ */
+export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): Promise<boolean> {
+  const { former, salesNum, sold } = next;
+  const isOpen = await tx.queryFirst(
+    `SELECT 1 FROM tr_saleshead WHERE salesNum = ? AND ${OPEN_SALE_CONDITION}
+     AND salesNum IN (SELECT salesNum FROM tr_salesmenu WHERE qty > 0)`,
+    [former],
+  );
+  const id = isOpen ? null : await findSavedBillId(former, tx);
+  if (id) {
+    await changeSavedBill(
+      id,
+      (bill) => {
+        const { lines, ...added } = divideOrder(toCounted(bill), sold).added;
+        if (lines.length === 0) return null;
+        // `isKeptByTill`: no cashier has saved this order. So it is deleted if all its dishes are
+        // removed.
+        const begun = { ...bill, salesNum, isKeptByTill: true };
+        return withItems(withVoucherAndFee(begun, readVoucherAndFee(added)), lines);
+      },
+      tx,
+    );
+  }
+  return !isOpen;
+}
+
+type Stored = Pick<SavedBill, "items" | "mode" | "voucher" | "ongkir">;
+
+const toCounted = ({ items: lines, mode, ...bill }: Stored) => ({
+  ...readVoucherAndFee(bill),
+  lines,
+  mode,
+});
+
+/**
+ * Shows the new order on the cashier screen if the former order is open there. Call it after the
+ * transaction in which `writeFollowUpOrder` has stored the new order.
+ */
+export function showFollowUpOrder({ former, salesNum, unused, sold }: FollowUpOrder): void {
+  const front = getOpenBill();
+  const added = front?.salesNum === former ? divideOrder(front, sold).added : null;
+  if (added && added.lines.length > 0) {
+    changeIfOpen(former, (bill) => ({ ...divideOrder(bill, sold).added, salesNum }));
+  } else {
+    // Removes the voucher first. Otherwise it would be given back a second time when the bill is
+    // cleared.
+    changeIfOpen(former, (bill) => ({ ...bill, voucher: null }));
+    clearIfOpen(former);
+    if (unused) void releaseVoucherOfOrder(unused);
+  }
+}
+
+/**
+ * The number of pieces of a dish that were on the order at its first payment. Their note can't be
+ * changed any more, because the kitchen wouldn't get the change.
+ */
+export async function countSoldPieces(salesNum: string, id: string): Promise<number> {
+  await initDb();
+  return countDish((await findOpenSale(salesNum))?.sold?.lines ?? [], id);
+}

@@ -1,0 +1,37 @@
+import { KR_OP_MOVE_TABLE, type MerchantOpPayload } from "../../backend/outbox/entries";
+import { changeStoredSaleEntry } from "../../backend/outbox/storedEntries";
+import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
+import { changeUnsentItems, findUnsentItems } from "../../backend/outbox/unsentItems";
+import type { Statements } from "../../base/db/database";
+import { getServerOrderIdForSale } from "../sales/serverOrderId";
+
+/**
+ * Moves a partly paid sale to another table. Call the returned function once the transaction has
+ * succeeded: it tells the backend.
+ */
+export async function moveSaleToTable(
+  salesNum: string,
+  table: string,
+  tx: Statements,
+): Promise<() => void> {
+  const notes = createTransactionOutbox(tx);
+  await tx.run("UPDATE tr_saleshead SET tableNo = ? WHERE salesNum = ?", [table, salesNum]);
+  await notes.add("tr_saleshead", salesNum, "update");
+  // If the sale itself is still queued for the backend, its queued entry gets the new table too.
+  await changeStoredSaleEntry(salesNum, { tableId: table }, tx);
+  const serverId = await getServerOrderIdForSale(salesNum, tx);
+  if (serverId && table !== "") {
+    const move: MerchantOpPayload = {
+      op: KR_OP_MOVE_TABLE,
+      serverId: String(serverId),
+      to: table,
+      salesNum,
+      at: new Date().toISOString(),
+    };
+    await notes.owe("other", move);
+  }
+  return () => {
+    notes.queue();
+    changeUnsentItems(findUnsentItems("sale", { salesNum }), { tableId: table });
+  };
+}

@@ -1,0 +1,34 @@
+import type { TenderParams } from "../orders/params";
+import { buildFinalPayment } from "./buildFinalPayment";
+import { readPayBill } from "./payBill";
+
+const pay = (params: TenderParams) =>
+  buildFinalPayment(readPayBill({ total: 30_000, ...params }), params.splits ?? [], "c-1", {
+    method: "qris",
+  });
+
+test("what was taken before is paid with the rest, and nothing that is worth nothing", () => {
+  const deposit = { method: "deposit", amount: 20_000, memberId: "MC2", customerId: "2" };
+  const splits = [deposit, { method: "cash", amount: 0 }];
+  expect(pay({ splits, discount: 1500, voucherCode: "hemat", tip: 2000 })).toMatchObject({
+    payments: [
+      { ...deposit, customerId: 2 },
+      { method: "qris", amount: 30_000 },
+    ],
+    grandTotal: 50_000,
+    discount: 1500,
+    voucherCode: "HEMAT",
+    tip: 2000,
+  });
+});
+
+const ofMember2 = [{ method: "deposit", amount: 5000, memberId: "MC2", customerId: 2 }];
+
+test.each<[TenderParams, string, number | null]>([
+  [{ memberId: "MC1", splits: ofMember2 }, "MC1", 1],
+  [{ memberId: "M17", splits: ofMember2 }, "M17", null],
+  [{ splits: ofMember2 }, "MC2", 2],
+  [{}, "", null],
+])("the sale of %j belongs to member %p", (params, memberId, customerId) => {
+  expect(pay(params)).toMatchObject({ guests: { memberId, customerId } });
+});

@@ -1,0 +1,37 @@
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
+import { billTitle } from "../orders/billParams";
+import { toOrderFields } from "../orders/order";
+import { storeBill } from "../orders/storeBill";
+import type { AppliedVoucher } from "../vouchers/appliedVoucher";
+import type { PayBill } from "./payBill";
+
+/**
+ * Saves an order right before its payment, so that it can be opened again if the payment fails.
+ * Replaces what was saved under the order's number, which it must have. Rejects if the order
+ * couldn't be saved.
+ */
+export async function saveOrderBeforePayment(bill: PayBill): Promise<void> {
+  const { items, mode, guests, delivery, orderTotal, total } = bill;
+  const { ongkir, ongkirCut } = delivery;
+  await storeBill({
+    ...toOrderFields({ ...bill, voucher: voucherToStore(bill), ongkir }),
+    title: billTitle(bill, guests.customer),
+    mode,
+    items,
+    total: orderTotal || total,
+    isKeptByTill: true,
+    ...withoutEmptyFields({ ongkirCut }),
+  });
+}
+
+function voucherToStore(bill: PayBill): AppliedVoucher | null {
+  const { orderVoucher, voucher, items } = bill;
+  const { ongkirCut } = bill.delivery;
+  if (orderVoucher?.code) return orderVoucher;
+  if (!voucher?.code) return null;
+  const { code } = voucher;
+  if (ongkirCut > 0) return { code, amount: ongkirCut, kind: "Ongkir" };
+  // `voucher.amount` also contains the discounts of the lines.
+  const ownDiscounts = items.reduce((sum, { discount = 0 }) => sum + discount, 0);
+  return { code, amount: Math.max(0, voucher.amount - ownDiscounts) };
+}

@@ -1,0 +1,35 @@
+import { markOpenBillPaying } from "../orders/openBill";
+import { nextSalesNumRetry } from "../sales/numbering";
+import { getOrCreatePayChainId } from "../sales/payChain";
+import { saleHeadExists } from "../sales/storedSales";
+import type { PayEntries } from "./calculatePayAmounts";
+import { storeCollected } from "./collected";
+import type { PayBill } from "./payBill";
+import { saveOrderBeforePayment } from "./saveOrderBeforePayment";
+
+/**
+ * Saves an order together with the money that was already taken for it, so that neither is lost if
+ * the app ends. Call it once money is taken, and before a guest pays on their own device. Returns
+ * the order's number, and the client id under which the backend gets the payment. Rejects if
+ * nothing was saved.
+ */
+export async function saveOrderWithCollected(
+  bill: PayBill,
+  visitId: string,
+  getCollected: () => PayEntries,
+): Promise<{ salesNum: string; clientId: string }> {
+  // The cashier screen shows the same order, and would save it a second time.
+  const takeBack = markOpenBillPaying(bill.salesNum);
+  try {
+    const salesNum = bill.salesNum || (await nextSalesNumRetry());
+    const clientId = await getOrCreatePayChainId(salesNum, visitId);
+    const isNew = !(await saleHeadExists(salesNum));
+    if (isNew) await saveOrderBeforePayment({ ...bill, salesNum });
+    await storeCollected(salesNum, getCollected());
+    takeBack(salesNum, isNew);
+    return { salesNum, clientId };
+  } catch (error) {
+    takeBack();
+    throw error;
+  }
+}

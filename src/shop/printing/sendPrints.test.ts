@@ -1,0 +1,173 @@
+import { clearAppLog, loadAppLog } from "../../base/appLog";
+import { exec, initDb, query, run } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
+import { setJSON } from "../../base/store";
+import { unitPrinterModule } from "../../platform/printer.unit";
+import { fromBase64, toBase64 } from "./bytes";
+import { printQueueSlip } from "./printDocument";
+import { decodeDocument, readPrintJobDetails } from "./printJob";
+import { pendingPrintCount } from "./printQueue";
+import { drainPrintQueue, onQueueEmpty } from "./sendPrints";
+
+/** What the printers have printed, each with its printer's address. */
+let papers: string[];
+/** The addresses of printers that are switched off. */
+let off: string[];
+
+const setPrinters = (...addresses: string[]) =>
+  setJSON(
+    "tamboru.printer.stations",
+    addresses.map((address, index) => {
+      const station = { id: `st-${index}`, name: `P${index}`, role: "Kasir", cpl: 32 };
+      return { ...station, conn: "Bluetooth", address, isDefault: index === 0 };
+    }),
+  );
+
+const print = (queueNo: string) => printQueueSlip({ queueNo, branch: "Kemang" });
+
+const settle = () => new Promise(setImmediate);
+
+beforeAll(() => {
+  jest.useFakeTimers({ doNotFake: ["nextTick", "setImmediate", "queueMicrotask"] });
+});
+beforeEach(async () => {
+  [papers, off] = [[], []];
+  await initDb();
+  await exec("DELETE FROM tr_printqueue");
+  await setPrinters("A");
+  unitPrinterModule.printBt = async (address, data) => {
+    await settle();
+    const no = /S\d/.exec(Buffer.from(fromBase64(data)).toString("latin1"))?.[0];
+    if (off.includes(address) || off.includes(`${no}`)) throw new Error("off");
+    papers.push(`${address} ${no}`);
+    return data.length;
+  };
+});
+
+// This test must run first: the other ones leave the timer running.
+test("it is tried again within half a minute, as long as something waits", async () => {
+  off = ["A"];
+  await print("S1");
+  for (const isOff of [true, false]) {
+    if (!isOff) off = [];
+    await jest.advanceTimersByTimeAsync(29_000);
+    for (let turn = 0; turn < 200; turn += 1) await settle();
+  }
+  expect(papers).toEqual(["A S1"]);
+  await jest.advanceTimersByTimeAsync(29_000);
+  for (let turn = 0; turn < 200; turn += 1) await settle();
+  expect(jest.getTimerCount()).toBe(0);
+});
+
+test("each document is stored before the printer has answered for the first", async () => {
+  let answer = () => {};
+  unitPrinterModule.printBt = () =>
+    new Promise((_, reject) => {
+      answer = () => reject(new Error("off"));
+    });
+  const results = ["S1", "S2", "S3"].map(print);
+  while ((await pendingPrintCount()) < 3) await settle();
+  answer();
+  // The later documents fail with the first one: the printer isn't tried again for each.
+  expect(await Promise.all(results)).toEqual(
+    Array(3).fill(expect.objectContaining({ ok: false, detail: "off", queued: true })),
+  );
+});
+
+test("after an outage all comes out once and in its order, wherever the station's printer is", async () => {
+  off = ["A"];
+  for (const no of ["S1", "S2", "S3"]) await print(no);
+  // Printed again by the user, because it didn't come out.
+  await print("S3");
+  for (let attempt = 0; attempt < 5; attempt += 1) await drainPrintQueue();
+  await setPrinters("B");
+  await Promise.all([drainPrintQueue(), print("S4"), drainPrintQueue()]);
+  expect(papers).toEqual(["B S1", "B S2", "B S3", "B S4"]);
+  expect(await pendingPrintCount()).toBe(0);
+});
+
+test("a printer that is off holds back only its own, and a bad document nobody for long", async () => {
+  await setPrinters("A", "B");
+  off = ["A", "S2"];
+  await print("S1");
+  await run(
+    `INSERT INTO tr_printqueue SELECT 'second', ?, json_set(target, '$.station', 'st-1'), status, createdAt
+     FROM tr_printqueue`,
+    [toBase64(Buffer.from("S2"))],
+  );
+  await run(
+    `INSERT INTO tr_printqueue SELECT 'third', ?, target, status, createdAt
+     FROM tr_printqueue WHERE id = 'second'`,
+    [toBase64(Buffer.from("S3"))],
+  );
+  const tellAllOut = jest.fn();
+  const stop = onQueueEmpty(tellAllOut);
+  for (let attempt = 0; attempt < 5; attempt += 1) await drainPrintQueue();
+  expect(papers).toEqual(["B S3"]);
+  expect(await pendingPrintCount()).toBe(2);
+  expect(tellAllOut).not.toHaveBeenCalled();
+  off = [];
+  await drainPrintQueue();
+  expect(tellAllOut).toHaveBeenCalledTimes(1);
+  stop();
+});
+
+test("who prints while a dead printer is tried waits for no attempt of their own", async () => {
+  off = ["A"];
+  await print("S1");
+  for (let attempt = 0; attempt < 5; attempt += 1) await drainPrintQueue();
+  const attempts = jest.spyOn(unitPrinterModule, "printBt");
+  const drain = drainPrintQueue();
+  while (attempts.mock.calls.length === 0) await settle();
+  expect(await print("S2")).toMatchObject({ ok: false, queued: true });
+  expect(attempts).toHaveBeenCalledTimes(1);
+  await drain;
+});
+
+test("what can't be read or has no printer stays, and counts as waiting", async () => {
+  await setPrinters();
+  await print("S1");
+  await run("INSERT INTO tr_printqueue (id, payload, target) VALUES ('odd', '*', 'P0')");
+  await drainPrintQueue();
+  expect(await pendingPrintCount()).toBe(2);
+  await setPrinters("A");
+  await drainPrintQueue();
+  expect(papers).toEqual(["A S1"]);
+  expect(await query("SELECT id FROM tr_printqueue")).toEqual([{ id: "odd" }]);
+});
+
+test("what has waited for more than a day is not printed, and the log says so once", async () => {
+  off = ["A"];
+  await print("S1");
+  await print("S2");
+  const yesterday = new Date(Date.now() - 25 * 3_600_000).toISOString();
+  await run("UPDATE tr_printqueue SET createdAt = ?", [yesterday]);
+  await clearAppLog();
+  off = [];
+  await print("S3");
+  await drainPrintQueue();
+  expect(papers).toEqual(["A S3"]);
+  const lines = (await loadAppLog()).map(({ message }) => message);
+  expect(lines.filter((line) => line === `${tr("prn_outdated")}: 2`)).toHaveLength(1);
+});
+
+const NOTHING = { station: "", name: "", kind: "raw", label: "", retries: 0 };
+
+test.each([
+  [null, {}],
+  ["Dapur", { name: "Dapur" }],
+  ["{", {}],
+  [
+    '{"kind":"queue-slip","retries":2.9,"name":5,"label":"A-1"}',
+    { kind: "queue", retries: 2, label: "A-1" },
+  ],
+  ['{"target":{"transport":"usb"},"retries":"3"}', {}],
+  ['{"retries":-1}', {}],
+])("the envelope %j of an older version", (stored, read) => {
+  expect(readPrintJobDetails(stored)).toEqual({ ...NOTHING, ...read });
+});
+
+test("documents of older versions are read too", () => {
+  expect(decodeDocument(JSON.stringify({ bytesB64: "AQ==" }))).toEqual(Uint8Array.of(1));
+  expect(decodeDocument("{}")).toHaveLength(0);
+});

@@ -1,0 +1,43 @@
+import { getDb } from "../../base/db/database";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
+import type { PayParams } from "../orders/params";
+import { provideTillSettings } from "../orders/tillSettings";
+import { getGroupPaid } from "../sales/groupPaid";
+import { readStoredSale } from "../sales/storedOrder";
+import { loadSaleToVoid } from "./saleToVoid";
+import type { SaleToVoid } from "./voidPlan";
+
+/** A sale of which dishes are to be voided, for the screen where staff choose them. */
+type SaleToCancel = {
+  /** null if the sale isn't stored on this device. */
+  sale: SaleToVoid | null;
+  /** Parameters with which the payment screen collects the unpaid rest; null if nothing is due. */
+  rest: PayParams | null;
+};
+
+/** Rejects if the database fails. */
+export async function loadSaleToCancel(salesNum: string): Promise<SaleToCancel> {
+  await provideTillSettings();
+  const sale = salesNum === "" ? null : await loadSaleToVoid(salesNum);
+  return { sale, rest: sale && (await findAmountDue(salesNum)) };
+}
+
+async function findAmountDue(salesNum: string): Promise<PayParams | null> {
+  const { grandTotal: orderTotal, paidTotal, fullyPaid } = await getGroupPaid(salesNum);
+  if (fullyPaid || paidTotal >= orderTotal) return null;
+  const {
+    items,
+    clientId,
+    mode,
+    customer,
+    tableId: table,
+  } = await readStoredSale(salesNum, getDb());
+  return {
+    salesNum,
+    items,
+    total: orderTotal - paidTotal,
+    orderTotal,
+    splitGroup: true,
+    ...withoutEmptyFields({ clientId, mode, customer, table }),
+  };
+}

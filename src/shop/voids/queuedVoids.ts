@@ -1,0 +1,70 @@
+import { isSentDirectly, lockForDirectSend } from "../../backend/outbox/directSends";
+import { KR_OP_CANCEL, KR_OP_REFUND, KR_OP_VOID, salesNumOf } from "../../backend/outbox/entries";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
+import { findUnsentItems } from "../../backend/outbox/unsentItems";
+import {
+  type AskForPin,
+  findBackendOrderId,
+  findQueuedVoid,
+  voidBackendOrder,
+} from "./voidBackendOrder";
+
+/**
+ * Whether the void of a sale is queued for the backend. False while it is being sent;
+ * `onSaleChangeSent` then reports the end of the request.
+ */
+export function isVoidQueued(salesNum: string, orderId?: number): boolean {
+  const item = findQueuedVoid(salesNum, orderId);
+  return item !== undefined && !isSentDirectly(item.id);
+}
+
+/**
+ * The numbers of the sales with a void that the backend hasn't accepted yet. Until then, the
+ * backend expects more cash in the drawer than this device.
+ */
+export async function listSalesWithQueuedVoids(): Promise<string[]> {
+  const orders = findUnsentItems([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], { ofVoid: true });
+  const untold = new Set(listNumbers(orders));
+  const changes = findUnsentItems("order-change", { action: "void" });
+  const ofDishes = changes.filter(({ payload }) => "voidLines" in payload);
+  for (const salesNum of listNumbers(ofDishes)) untold.add(salesNum);
+  // A whole sale is void in the backend once its order is. So it doesn't count if its order is
+  // known there and no request to void that order is queued.
+  for (const salesNum of listNumbers(changes)) {
+    if (!untold.has(salesNum) && !(await findBackendOrderId(salesNum))) untold.add(salesNum);
+  }
+  return [...untold];
+}
+
+const listNumbers = (items: readonly OutboxItem[]) =>
+  items.filter(({ id }) => !isSentDirectly(id)).map(({ payload }) => salesNumOf(payload));
+
+/** Shows the sale as void if its void is still queued. The backend's status may still be "paid". */
+export function withQueuedVoid<Sale extends { no: string; orderId?: number; status: string }>(
+  sale: Sale,
+): Sale {
+  return findQueuedVoid(sale.no, sale.orderId) ? { ...sale, status: "Void" } : sale;
+}
+
+/**
+ * Sends the queued void of a sale again. Returns whether the backend has accepted it by now. Never
+ * rejects.
+ */
+export async function retryVoid(
+  salesNum: string,
+  promptPin: AskForPin,
+  orderId?: number,
+): Promise<boolean> {
+  const item = findQueuedVoid(salesNum, orderId);
+  if (!item) return true;
+  if (isSentDirectly(item.id) || mustFollowEarlierEntry(item)) return false;
+  const leaveToPush = lockForDirectSend(item.id);
+  try {
+    return await voidBackendOrder(item, promptPin);
+  } catch {
+    return false;
+  } finally {
+    leaveToPush();
+  }
+}

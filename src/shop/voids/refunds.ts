@@ -1,0 +1,101 @@
+/**
+ * Lists how guests get their money back after a void: in cash, on a member's deposit, or by the
+ * method of the payment.
+ */
+
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
+import type { TextKey } from "../../base/i18n/lookup";
+import type { PaymentPart } from "../orders/params";
+import type { MethodAmount } from "../sales/backendMethod";
+import type { DepositShare } from "../sales/depositRefunds";
+import { isDeposit } from "../sales/deposits";
+import { methodLabel } from "../sales/methodLabel";
+import { sumByMethod } from "../sales/paidWith";
+import { listDepositRefunds, type SaleToVoid, type VoidPlan } from "./voidPlan";
+
+export type RefundPart = PaymentPart;
+
+type Paid = Pick<SaleToVoid, "tenders" | "deposits">;
+
+/** Lists the refunds of a planned void, by payment method. */
+export function planRefunds(sale: Paid, plan: VoidPlan): RefundPart[] {
+  const refund = { method: "Refund", amount: -plan.refund };
+  return refundsBetween(sale, sale.tenders, [...sale.tenders, refund], plan.isFull);
+}
+
+/**
+ * Lists the refunds of a planned void, and the amount by which a voucher had reduced the voided
+ * dishes. That amount isn't refunded.
+ */
+export function planRefundsWithVoucher(
+  sale: Paid & Pick<SaleToVoid, "lines" | "voucherCode">,
+  plan: VoidPlan,
+): RefundPart[] {
+  const back = planRefunds(sale, plan);
+  const sumOf = (lines: readonly { subtotal: number }[]) =>
+    lines.reduce((sum, { subtotal }) => sum + subtotal, 0);
+  const kept = sumOf(sale.lines) - sumOf(plan.lines) - plan.removed;
+  // While the new total is above 0, the whole voucher reduces the remaining dishes.
+  if (plan.newTotal > 0 || plan.isFull || kept <= 0 || !sale.voucherCode) return back;
+  return [...back, { method: `Voucher ${sale.voucherCode}`, amount: kept, isKept: true }];
+}
+
+/** Lists all refunds of a sale so far, by payment method. */
+export function listRefunds(sale: Paid & Pick<SaleToVoid, "status">): RefundPart[] {
+  const isFixed = ({ method, amount }: MethodAmount) => amount < 0 && method !== "Refund";
+  const paid = sale.tenders.filter(({ amount }) => amount > 0);
+  const others = sale.tenders.filter((tender) => !isFixed(tender));
+  const fixed = sale.tenders
+    .filter(isFixed)
+    .map(({ method, amount }) => ({ method, amount: -amount }));
+  return [...sumByMethod(fixed), ...refundsBetween(sale, paid, others, sale.status === "void")];
+}
+
+function refundsBetween(
+  { deposits }: Pick<SaleToVoid, "deposits">,
+  before: readonly MethodAmount[],
+  after: readonly MethodAmount[],
+  isVoid: boolean,
+): RefundPart[] {
+  const left = new Map(sumByMethod(after).map(({ method, amount }) => [method, amount]));
+  const sumOf = (payments: readonly MethodAmount[]) =>
+    payments.reduce((sum, { amount }) => sum + amount, 0);
+  return sumByMethod(before).flatMap(({ method, amount: had }): RefundPart[] => {
+    const amount = had - (left.get(method) ?? 0);
+    if (amount <= 0) return [];
+    if (!isDeposit({ method })) {
+      return [{ method, amount, ...(!isVoid && isVoucher(method) && { isKept: true }) }];
+    }
+    const shares: readonly DepositShare[] = listDepositRefunds(
+      { deposits, paid: sumOf(before) },
+      sumOf(after),
+    );
+    return shares.map(({ name, amount }) => ({ method, amount, ...(name && { member: name }) }));
+  });
+}
+
+/** Whether guests have paid with a voucher. It isn't refunded while the sale still has a dish. */
+const isVoucher = (method: string) => /pluxee|ultra|lainnya|voucher/i.test(method);
+
+/**
+ * The name of a refund: "Deposit Member · Ayu". For a voucher that isn't refunded: "Pluxee stays
+ * used".
+ */
+export function refundPartLabel(
+  { method, member, isKept }: Omit<RefundPart, "amount">,
+  t: (key: TextKey) => string,
+): string {
+  const label = methodLabel(method, t);
+  if (isKept) return fillPlaceholders(t("cx_voucher_kept"), { v: label });
+  return member ? `${label} · ${member}` : label;
+}
+
+/** The name of a refund on the receipt, where it is listed below the payments. */
+export function refundLabel(way: Omit<RefundPart, "amount">, t: (key: TextKey) => string): string {
+  const label = refundPartLabel(way, t);
+  return way.isKept ? label : `${t("rc_refund")} · ${label}`;
+}
+
+/** The amount that the guests get back, without vouchers that aren't refunded. */
+export const sumOfRefunds = (ways: readonly RefundPart[]) =>
+  ways.reduce((sum, { amount, isKept }) => sum + (isKept ? 0 : amount), 0);

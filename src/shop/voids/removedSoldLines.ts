@@ -1,0 +1,83 @@
+import { getDb } from "../../base/db/database";
+import { isOpenSale } from "../../base/db/openSales";
+import { dishKey, takePieces } from "../orders/cartPieces";
+import { activeLines, type CartLines, withDiscount } from "../orders/lines";
+import type { CartLine } from "../sales/cartLine";
+import { readSoldLines } from "../sales/storedOrder";
+import { planRefundsWithVoucher, type RefundPart } from "./refunds";
+import { loadSaleToVoid } from "./saleToVoid";
+import { planVoid, type SaleToVoid, type VoidLine } from "./voidPlan";
+
+/** The sold dishes that a change of an order removes. They have to be voided in the stored sale. */
+export type RemovedSoldLines = {
+  pieces: readonly VoidLine[];
+  /**
+   * Dishes that are removed too, but that were ordered after the sale was stored. They need no
+   * void.
+   */
+  added: CartLines;
+  /** The amount by which the sale's total falls. `back`: how the guests get their money back. */
+  voided: number;
+  back: readonly RefundPart[];
+};
+
+/** Whether nothing was paid for the sale yet. A used voucher counts as a payment. */
+export const hasNoPayment = ({ paid, voucherCode }: Pick<SaleToVoid, "paid" | "voucherCode">) =>
+  paid === 0 && voucherCode === "";
+
+/**
+ * Finds the dishes of the stored sale that a change of the order removes. Returns null if the order
+ * has no open sale, or if only dishes are removed that were ordered later: these need no void.
+ * Rejects if the database fails.
+ */
+export async function findRemovedSoldLines(
+  salesNum: string,
+  before: CartLines,
+  after: CartLines,
+): Promise<RemovedSoldLines | null> {
+  const sale = salesNum ? await loadSaleToVoid(salesNum) : null;
+  if (!sale || !isOpenSale(sale)) return null;
+  const lines = activeLines(before);
+  const sold = (await readSoldLines(salesNum, getDb())).map(({ line }) => line);
+  const added = takePieces(lines, sold).left;
+  const gone = takePieces(lines, activeLines(after)).left;
+  const goneSold = without(gone, added);
+  if (goneSold.length === 0) return null;
+  const pieces = goneSold.map((like) => ({ id: like.id, qty: like.qty, like }));
+  const plan = planVoid(sale, pieces);
+  return {
+    pieces,
+    added: takePieces(gone, goneSold).left,
+    voided: plan.removed,
+    back: planRefundsWithVoucher(sale, plan),
+  };
+}
+
+/**
+ * Removes `pieces` from `lines`, but only from lines with the same price, extras and note. A hot
+ * tea that was ordered later doesn't stand for a sold iced tea.
+ */
+function without(lines: CartLines, pieces: CartLines): CartLines {
+  return [...new Set(lines.map(dishKey))].flatMap((key) => {
+    const isSame = (line: CartLine) => dishKey(line) === key;
+    return takePieces(lines.filter(isSame), pieces.filter(isSame)).left;
+  });
+}
+
+/**
+ * Restores the sold price and discount of a line when its last new piece is removed. A price that
+ * was entered for the new pieces would otherwise apply to the sold ones, and these couldn't be
+ * paid.
+ */
+export function keepSoldPrices(before: CartLines, after: CartLines, sold: CartLines): CartLines {
+  return after.map((line) => {
+    if (before.includes(line)) return line;
+    const isLeft = ({ id, qty, note }: CartLine) =>
+      id === line.id && qty === line.qty && note === line.note;
+    const others = activeLines(after).filter((each) => each !== line);
+    const own = takePieces(sold, others).left.find(isLeft);
+    if (!own) return line;
+    const { basePrice, modifiers, discount = 0 } = own;
+    return withDiscount({ ...line, basePrice, modifiers }, discount);
+  });
+}

@@ -1,0 +1,349 @@
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { countDirtyRows, staysOnDevice } from "../../backend/outbox/changedRows";
+import { isSentDirectly } from "../../backend/outbox/directSends";
+import {
+  isUnsent,
+  keepOnlyItems,
+  listOutbox,
+  persistOutbox,
+  queueStoredEntries,
+} from "../../backend/outbox/outbox";
+import {
+  createTransactionOutbox,
+  type TransactionOutbox,
+} from "../../backend/outbox/transactionOutbox";
+import { initDb, queryFirst, run, type Statements, withTransaction } from "../../base/db/database";
+import { readRecord } from "../../base/reading";
+import { unitStore } from "../../platform/keyValue.unit";
+import { pullMaster } from "../../sync/pull/pullMaster";
+import { pushAll } from "../../sync/push/push";
+import { pushUntilEmpty } from "../../sync/push/pushUntilEmpty";
+import { burnVoucherAtTerminal } from "../sales/burn";
+import { bookSale } from "../sales/saleWriter";
+import { registerServerTxnKey } from "../sales/serverOrderId";
+import { returnVouchersOfSale } from "../sales/voucherReturns";
+import { isVoidQueued, retryVoid } from "./queuedVoids";
+import {
+  onSaleChangeSent,
+  reportSaleChange,
+  type SaleChange,
+  type VoidReport,
+  writePaymentReport,
+  writeVoidReport,
+} from "./reportSaleChange";
+import type { AskForPin } from "./voidBackendOrder";
+import { persistVoid, persistVoidDb } from "./voidSale";
+
+const FINISH = "POST order/finish";
+const CANCEL = "POST api/merchant/orders/{id}/cancel";
+const VOID = "POST api/merchant/orders/{id}/void";
+const REFUND = "POST api/merchant/orders/pos/refund";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  keepOnlyItems([]);
+  await initDb();
+  const tables = ["saleshead", "salesmenu", "salespayment", "salesvoucherusage", "kvoprocessqueue"];
+  for (const table of tables) await run(`DELETE FROM tr_${table}`);
+});
+afterEach(() => backend.close());
+
+async function tell(
+  owe: (notes: TransactionOutbox, tx: Statements) => Promise<SaleChange>,
+  promptPin?: AskForPin,
+): Promise<void> {
+  const { notes, change } = await withTransaction(async (tx) => {
+    const notes = createTransactionOutbox(tx);
+    return { notes, change: await owe(notes, tx) };
+  });
+  notes.queue();
+  await reportSaleChange(change, promptPin);
+}
+const tellOfVoid = (told: VoidReport, promptPin?: AskForPin) =>
+  tell((notes, tx) => writeVoidReport(told, false, notes, tx), promptPin);
+const tellOfPayChange = (salesNum: string, method: string) =>
+  tell((notes) => writePaymentReport(salesNum, method, notes));
+
+const noPin = async () => null;
+const whole = { salesNum: "S1", reason: "Salah input", approver: "7" };
+const change = (fields: string) => run(`UPDATE tr_saleshead SET ${fields} WHERE salesNum = 'S1'`);
+const waiting = () => listOutbox().filter((item) => isUnsent(item) && !item.payload.table);
+const paths = () => backend.requests.map(({ path }) => path);
+const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
+const ownersPin = () =>
+  backend.merchant.staff.find(({ role }) => role === "Merchant Owner")?.pin ?? "";
+
+/** Books a sale of 100,000 in cash. */
+async function sell(): Promise<void> {
+  const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 100_000, qty: 1 }];
+  const sale = { method: "Tunai", salesNum: "S1", clientId: "c1", grandTotal: 100_000, items };
+  await bookSale(sale);
+}
+
+async function sellAndPush(): Promise<void> {
+  await sell();
+  await pushAll();
+  await pushAll();
+  backend.requests.length = 0;
+}
+
+test("a refused cancel goes on as void, and that as refund, which waits under its key", async () => {
+  await run("INSERT INTO tr_saleshead (salesNum, onlineOrderId) VALUES ('S1', '57')");
+  backend.answerNext(CANCEL, { status: 422, body: { code: "ORDER_COMPLETED" } });
+  backend.answerNext(VOID, { status: 422, body: { code: "PAYMENT_CAPTURED" } });
+  backend.answerNext(REFUND, { drop: "before" });
+  await tellOfVoid(whole);
+  const orders = "api/merchant/orders";
+  expect(paths()).toEqual([
+    "order/finish",
+    `${orders}/57/cancel`,
+    `${orders}/57/void`,
+    `${orders}/pos/refund`,
+  ]);
+  const [told, , , refund] = backend.requests.map(({ body }) => readRecord(body));
+  const reason = "Salah input";
+  expect(told).toMatchObject({ action: "void", no: "S1", orderId: 57, reason, approvedBy: "7" });
+  expect(waiting()).toMatchObject([{ id: refund?.idempotencyKey, payload: { op: "pos-refund" } }]);
+});
+
+test("a merchant who takes no order's id with a change gets the sale's number alone", async () => {
+  await sellAndPush();
+  const isNamed = () => backend.requests.map(({ body }) => "orderId" in readRecord(body));
+  const refusal = { status: 400, body: { error: "VALIDATION_ERROR" } };
+  backend.answerNext(FINISH, refusal);
+  await tellOfPayChange("S1", "QRIS");
+  expect([isNamed(), waiting()]).toEqual([[true, false], []]);
+
+  for (const answer of [{ drop: "before" } as const, refusal]) backend.answerNext(FINISH, answer);
+  await tellOfPayChange("S1", "Tunai");
+  await pushAll();
+  expect([isNamed().slice(2), waiting()]).toEqual([[true, true, false], []]);
+});
+
+test.each<[string, ScriptedAnswer]>([
+  ["without a network", { drop: "before" }],
+  ["that a proxy has answered", { body: "OK" }],
+])("a void %s is taken by the next push", async (_, answer) => {
+  await sellAndPush();
+  const endOutage = backend.answerAlways("*", answer);
+  await change("status = 'void', grandTotal = 0");
+  await tellOfVoid(whole);
+  expect(isVoidQueued("S1")).toBe(true);
+  endOutage();
+  backend.answerNext(VOID, { body: {} });
+  await pushAll();
+  const steps = paths().filter((path) => /cancel|void/.test(path));
+  expect(steps.map((path) => path.split("/").at(-1))).toEqual(["cancel", "cancel", "void"]);
+  expect(waiting()).toEqual([]);
+});
+
+test("where the merchant wants a manager's PIN, the void waits until a right one comes", async () => {
+  await sellAndPush();
+  await change("status = 'void', grandTotal = 0");
+  await tellOfVoid(whole, noPin);
+  await pushAll();
+  expect(isVoidQueued("S1")).toBe(true);
+  expect(await retryVoid("S1", async () => "000000")).toBe(false);
+  expect(isVoidQueued("S1")).toBe(true);
+  expect(await retryVoid("S1", async () => ownersPin())).toBe(true);
+  expect(isVoidQueued("S1")).toBe(false);
+  expect(waiting()).toEqual([]);
+  expect(sold()).toMatchObject([{ paymentStatus: "VOIDED", reason: "Salah input" }]);
+  await persistOutbox();
+  expect([...unitStore.values.values()].join()).not.toContain(ownersPin());
+});
+
+test.each([
+  ["at once", null],
+  ["by the next push", { drop: "before" } as const],
+])("an order that only the merchant's answer names is taken back %s", async (_, outage) => {
+  await sellAndPush();
+  // As on another till that hasn't pulled the backend's orders.
+  await change("status = 'void', grandTotal = 0, onlineOrderId = NULL");
+  const endOutage = outage && backend.answerAlways("*", outage);
+  await tellOfVoid(whole, async () => ownersPin());
+  endOutage?.();
+  await pushAll();
+  // The push has no PIN, so the void stays queued until a user enters one.
+  expect(isVoidQueued("S1")).toBe(outage !== null);
+  expect(await retryVoid("S1", async () => ownersPin())).toBe(true);
+  expect(sold()).toMatchObject([{ paymentStatus: "VOIDED" }]);
+  expect(backend.requests.some(({ body }) => "isOrderUnknown" in readRecord(body))).toBe(false);
+});
+
+test("a void is told where the merchant's answer names an order that he doesn't have", async () => {
+  await sellAndPush();
+  await change("status = 'void', grandTotal = 0, onlineOrderId = NULL");
+  backend.answerAlways(FINISH, { body: { data: { serverId: 99_999 } } });
+  await tellOfVoid(whole);
+  await pushAll();
+  expect(paths()).toContain("api/merchant/orders/99999/cancel");
+  expect(isVoidQueued("S1")).toBe(false);
+  expect(waiting()).toEqual([]);
+});
+
+test.each([
+  ["of all", () => persistVoidDb("S1", "Salah input", "7", async () => ownersPin())],
+  ["dish by dish", () => persistVoid("S1", [{ id: "custom-1", qty: 1 }], "Salah input", "7")],
+])("of a void %s that the merchant has taken, nothing is left to send", async (_, voidSale) => {
+  const countUnsent = () => countDirtyRows((table) => !staysOnDevice(table));
+  const before = await countUnsent();
+  await sellAndPush();
+  const asked = new Promise<void>((resolve) => onSaleChangeSent(resolve));
+  await voidSale();
+  await asked;
+  await pushAll();
+  expect(sold()).toMatchObject([{ paymentStatus: "VOIDED" }]);
+  expect(await countUnsent()).toBe(before);
+});
+
+test("while the PIN is asked for, the void stands in the store, and no push sends it", async () => {
+  await sellAndPush();
+  await change("status = 'void', grandTotal = 0");
+  let enterPin = (_pin: string | null) => {};
+  const isAsked = new Promise<void>((resolve) => {
+    void tellOfVoid(whole, () => {
+      resolve();
+      return new Promise((answer) => {
+        enterPin = answer;
+      });
+    });
+  });
+  await isAsked;
+  const stored = unitStore.values.get("tamboru.sync.outbox") ?? "";
+  expect(stored.match(/"ofVoid":true/g)).toHaveLength(1);
+  expect(isVoidQueued("S1")).toBe(false);
+  backend.requests.length = 0;
+  await pushAll();
+  expect(paths()).toEqual([]);
+  enterPin(null);
+});
+
+test("a sale that is still unsent goes first, and is paid before a dish of it goes back", async () => {
+  await sell();
+  const voidLines = [{ id: "custom-1", qty: 1 }];
+  await change("grandTotal = 60000");
+  await run("INSERT INTO tr_salespayment (id, salesNum, amount) VALUES ('r', 'S1', -40000)");
+  await tellOfVoid({ ...whole, voidLines });
+  expect(paths()).toEqual([]);
+  backend.answerNext("POST api/merchant/orders/pos", { status: 422 });
+  await pushAll();
+  expect(paths()).toEqual(["api/merchant/orders/pos"]);
+  await pushUntilEmpty();
+  const orders = "api/merchant/orders/pos";
+  expect(paths().slice(1)).toEqual([orders, `${orders}/payment`, "order/finish"]);
+  expect(backend.requests[3]?.body).toMatchObject({ salesNum: "S1", voidLines });
+  expect(sold()).toMatchObject([{ payments: [{ method: "CASH_ON_COUNTER", amount: 100_000 }] }]);
+});
+
+test("a sale that is void before it was sent is cancelled at the merchant's", async () => {
+  await sell();
+  // Another till's order has the same number.
+  registerServerTxnKey("S1", 1201);
+  await change("status = 'void', grandTotal = 0");
+  await tellOfVoid(whole);
+  await pushAll();
+  await pushAll();
+  expect(sold()).toMatchObject([{ status: "CANCELLED", payments: [] }]);
+  expect(backend.merchant.orders.find(({ id }) => id === 1201)?.status).toBe("PENDING");
+  expect(waiting()).toEqual([]);
+});
+
+test("the order of a sale is the one that was made of it, whatever else has its number", async () => {
+  await run("INSERT INTO tr_saleshead (salesNum, onlineOrderId) VALUES ('S1', '1202')");
+  registerServerTxnKey("S1", 1201);
+  registerServerTxnKey("TO-1203", 1203);
+  await tellOfVoid(whole);
+  await tellOfVoid({ ...whole, salesNum: "TO-1203" });
+  const statuses = [1201, 1202, 1203].map(
+    (id) => backend.merchant.orders.find((order) => order.id === id)?.status,
+  );
+  expect(statuses).toEqual(["PENDING", "CANCELLED", "CANCELLED"]);
+});
+
+test("the merchant hears of a void after which the app has ended at once", async () => {
+  await sellAndPush();
+  const endOutage = backend.answerAlways("*", { drop: "before" });
+  expect(await persistVoidDb("S1", "Salah input")).toEqual({ ok: true });
+  // Ends the app: the outbox in memory is lost.
+  while (isSentDirectly(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
+  keepOnlyItems([]);
+  endOutage();
+  await queueStoredEntries();
+  backend.requests.length = 0;
+  backend.answerNext(VOID, { body: {} });
+  await pushAll();
+  expect(paths().filter((path) => /orders/.test(path))).toEqual([
+    expect.stringMatching(/cancel$/),
+    expect.stringMatching(/void$/),
+  ]);
+  expect(backend.merchant.saleChanges).toMatchObject([{ action: "void", no: "S1" }]);
+  keepOnlyItems([]);
+  await queueStoredEntries();
+  expect(listOutbox()).toEqual([]);
+});
+
+test("later payment methods don't overtake an earlier one", async () => {
+  await run("INSERT INTO tr_saleshead (salesNum) VALUES ('S1')");
+  backend.answerNext(FINISH, { status: 200, body: { success: false } });
+  await tellOfPayChange("S1", "QRIS");
+  await tellOfPayChange("S1", "EDC");
+  await pushAll();
+  await tellOfPayChange("S1", "Debit");
+  const methods = backend.requests.map(({ body }) => readRecord(body).method);
+  expect(methods).toEqual(["QRIS", "QRIS", "EDC", "Debit"]);
+  expect(waiting()).toEqual([]);
+  expect(await queryFirst("SELECT syncDate FROM tr_saleshead")).toEqual({
+    syncDate: expect.any(String),
+  });
+});
+
+describe("a voucher of a void sale", () => {
+  const readVoucher = () => queryFirst("SELECT quota, status FROM ms_voucher");
+  const voucher = () => backend.merchant.floor.vouchers.find(({ code }) => code === "LEMBAYUNG");
+  const spend = (orderClientId: string) =>
+    burnVoucherAtTerminal({ code: "LEMBAYUNG", orderClientId });
+  const voidSale = () =>
+    tell(async (notes, tx) => {
+      await returnVouchersOfSale("S1", notes, tx);
+      return writeVoidReport(whole, false, notes, tx);
+    });
+
+  beforeEach(async () => {
+    bindDevice(backend);
+    signIn(backend);
+    await run("DELETE FROM ms_voucher");
+    await pullMaster(["voucher"]);
+    await run(
+      `INSERT INTO tr_salesvoucherusage (id, salesNum, client_id, voucherCode, status)
+       VALUES ('u', 'S1', 'c1', 'lembayung', 'burn')`,
+    );
+  });
+
+  test("is given back by the next push when the merchant can't be reached", async () => {
+    await spend("c1");
+    expect(voucher()?.quota).toBe(0);
+    backend.answerNext("POST api/v1/terminals/{id}/vouchers/release", { drop: "before" });
+    await voidSale();
+    while (isSentDirectly(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
+    expect(voucher()?.quota).toBe(0);
+    await pushAll();
+    expect(voucher()?.quota).toBe(1);
+    expect(waiting()).toEqual([]);
+  });
+
+  test("that another till had used up is what the merchant says", async () => {
+    Object.assign(voucher() ?? {}, { quota: 0 });
+    await spend("c1");
+    // The first pull fetches the voucher. The second one finds nothing new.
+    await pullMaster(["voucher"]);
+    await pullMaster(["voucher"]);
+    await voidSale();
+    await pushAll();
+    await pullMaster(["voucher"]);
+    expect(await readVoucher()).toEqual({ quota: 0, status: "used" });
+  });
+});

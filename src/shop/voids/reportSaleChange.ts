@@ -1,0 +1,212 @@
+/**
+ * Reports voided and corrected sales to the backend. Each report is stored in the transaction of
+ * its change, and queued before the first request. So it isn't lost if the app ends right
+ * afterwards, or while a manager looks for the PIN. The user doesn't wait for the backend, and
+ * reporting never rejects.
+ */
+
+import { ApiPath } from "../../backend/api/apiPath";
+import type { SortedAnswer } from "../../backend/api/classifyAnswer";
+import { askImmediate } from "../../backend/api/postImmediate";
+import { mustRefundAwaitDrawer } from "../../backend/outbox/cashSendOrder";
+import { isSentDirectly, lockForDirectSend } from "../../backend/outbox/directSends";
+import { type OrderAction, salesNumOf } from "../../backend/outbox/entries";
+import { requestBodyOf } from "../../backend/outbox/itemBody";
+import {
+  enqueueOutbox,
+  enqueueSync,
+  listOutbox,
+  persistOutbox,
+  removeOutboxItem,
+} from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
+import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
+import { findUnsentItems, listUnsentItems } from "../../backend/outbox/unsentItems";
+import type { Statements } from "../../base/db/database";
+import { logAndReturn } from "../../base/failures";
+import { uuidv7 } from "../../base/ids";
+import { createListeners } from "../../base/listeners";
+import { type JsonRecord, readId } from "../../base/reading";
+import { markSaleSynced } from "../sales/markSaleSynced";
+import { releaseVouchers } from "./releaseVouchers";
+import {
+  type AskForPin,
+  createCancelAfterVoid,
+  createCancelRequest,
+  findBackendOrderId,
+  findQueuedVoid,
+  isSaleUnsent,
+  voidBackendOrder,
+  withBackendOrderId,
+} from "./voidBackendOrder";
+
+export type VoidReport = {
+  salesNum: string;
+  /** The backend's order id. It is only set if several orders have this sales number. */
+  orderId?: number;
+  reason: string;
+  /** The user id of the supervisor who has approved the void. */
+  approver?: string;
+  /** The dishes to void; undefined if the whole sale is voided. */
+  voidLines?: readonly { id: string; qty: number }[];
+};
+
+/**
+ * A change of a sale that is sent to the backend at once. It is also queued, with its `client_id`
+ * as the id of the queue entry.
+ */
+export type SaleChange = Pick<VoidReport, "salesNum" | "orderId"> & {
+  body: JsonRecord & { client_id: string };
+  /** Whether the whole sale is void, so that its order in the backend must be voided too. */
+  isWhole: boolean;
+};
+
+const told = createListeners();
+
+/** Calls the listener each time a change was sent, whether or not the backend has accepted it. */
+export const onSaleChangeSent = told.subscribe;
+
+/**
+ * Writes the report of a void in the transaction that voids the dishes. Afterwards, pass the result
+ * to `reportSaleChange`. `endsOrder`: whether the last dish of an order is voided that wasn't fully
+ * paid.
+ */
+export async function writeVoidReport(
+  { salesNum, orderId, reason, approver, voidLines }: VoidReport,
+  endsOrder: boolean,
+  notes: TransactionOutbox,
+  tx: Statements,
+): Promise<SaleChange> {
+  // If the dishes of a paid sale are voided one by one, its order in the backend keeps the payment.
+  // An order that isn't fully paid would stay open there for ever, so it is voided with its last
+  // dish.
+  const isWhole = !voidLines || endsOrder;
+  const serverId = isWhole ? (orderId ?? (await findBackendOrderId(salesNum, tx))) : null;
+  const change: OrderAction = {
+    action: "void",
+    no: salesNum,
+    ...(orderId && { orderId }),
+    reason,
+    ...(voidLines && {
+      salesNum,
+      voidLines: voidLines.map(({ id, qty }) => ({ id, qty })),
+    }),
+    ...(approver && { approvedBy: approver }),
+    ...(isWhole && !serverId && !isSaleUnsent(salesNum) && { isOrderUnknown: true }),
+  };
+  const owed = await writeChangeReport(salesNum, change, notes);
+  if (serverId && !findQueuedVoid(salesNum, orderId)) {
+    await notes.owe("other", createCancelRequest({ salesNum, serverId, reason }));
+  }
+  return { ...owed, isWhole };
+}
+
+export const writePaymentReport = (
+  salesNum: string,
+  method: string,
+  notes: TransactionOutbox,
+  orderId?: number,
+) => {
+  const change = { action: "change-payment", no: salesNum, method } as const;
+  return writeChangeReport(salesNum, { ...change, ...(orderId && { orderId }) }, notes);
+};
+
+async function writeChangeReport(
+  salesNum: string,
+  change: OrderAction,
+  notes: TransactionOutbox,
+): Promise<SaleChange> {
+  const body = { ...change, client_id: uuidv7() };
+  await notes.owe("order", { ...body, salesNum }, body.client_id);
+  return { salesNum, orderId: change.orderId, body, isWhole: false };
+}
+
+/**
+ * Sends a change to the backend. Call it as soon as the change is queued. Later, a push might send
+ * it at the same time. If the request fails, the change stays queued.
+ */
+export async function reportSaleChange(
+  { salesNum, orderId, body, isWhole }: SaleChange,
+  promptPin?: AskForPin,
+): Promise<void> {
+  const id = body.client_id;
+  const kept = [lockForDirectSend(id)];
+  void releaseVouchers(salesNum);
+  try {
+    const waiting = isWhole ? findQueuedVoid(salesNum, orderId) : undefined;
+    let order: OutboxItem | undefined =
+      waiting && !isSentDirectly(waiting.id) ? waiting : undefined;
+    if (order) kept.push(lockForDirectSend(order.id));
+    await persistOutbox();
+
+    const change = listUnsentItems().find((item) => item.id === id);
+    const isLeft =
+      !change || mustFollowEarlierEntry(change) || (await mustAwaitOpening(change, isWhole));
+    const answer = isLeft ? null : await postChange(change);
+    if (change && answer?.is === "taken") {
+      const cancel = await createCancelAfterVoid(change, answer.body);
+      if (cancel) {
+        const queued = enqueueSync("other", cancel);
+        kept.push(lockForDirectSend(queued.id));
+        order = queued;
+      }
+      deleteRefusedCorrections(change);
+      removeOutboxItem(id);
+      await markSaleSynced(salesNum);
+    } else if (isWhole) {
+      await enqueueOutbox("tr_saleshead", salesNum, "update");
+    }
+    if (order && !mustFollowEarlierEntry(order)) await voidBackendOrder(order, promptPin);
+  } catch (error) {
+    // The next push sends what is still queued.
+    logAndReturn("tell of a changed sale")(error);
+  } finally {
+    for (const leaveToPush of kept) leaveToPush();
+    told.notify();
+  }
+}
+
+/**
+ * How often to check whether the backend already has the opening of the cash drawer. Usually it is
+ * being sent at this moment.
+ */
+const OPENING_CHECKS = 25;
+const BETWEEN_CHECKS_MS = 200;
+
+/**
+ * Whether the change must stay queued until the backend has the opening of the cash drawer. For a
+ * whole sale, this waits five seconds at most: the backend may ask for a manager's PIN, and the
+ * manager is only here now.
+ */
+async function mustAwaitOpening(change: OutboxItem, isWhole: boolean): Promise<boolean> {
+  for (let check = 0; await mustRefundAwaitDrawer(change); check += 1) {
+    if (!isWhole) return true;
+    if (check === OPENING_CHECKS) return false;
+    await new Promise((resolve) => setTimeout(resolve, BETWEEN_CHECKS_MS));
+  }
+  return false;
+}
+
+async function postChange(change: OutboxItem): Promise<SortedAnswer> {
+  const { id } = change;
+  const { payload, plain } = await withBackendOrderId(change);
+  const otherwise = plain && requestBodyOf({ id, payload: plain });
+  return askImmediate(ApiPath.pushOrderFinish, requestBodyOf({ id, payload }), otherwise);
+}
+
+/**
+ * Deletes earlier corrections of the sale's payment method that the backend has refused. Call it
+ * when the backend has accepted `change`. If it accepted an earlier correction later, that would
+ * undo this one.
+ */
+export function deleteRefusedCorrections(change: OutboxItem): void {
+  if (change.payload.action !== "change-payment") return;
+  const salesNum = salesNumOf(change.payload);
+  const orderId = readId(change.payload.orderId) ?? undefined;
+  const all = listOutbox();
+  const others = findUnsentItems("order-change", { salesNum, orderId, action: "change-payment" });
+  for (const other of others) {
+    if (other.isRefused && all.indexOf(other) < all.indexOf(change)) removeOutboxItem(other.id);
+  }
+}

@@ -1,0 +1,154 @@
+/**
+ * Voids the order of a sale in the backend. It tries to cancel the order, then to void it, and then
+ * to refund its payment.
+ */
+
+import type { OperationResult } from "../../backend/api/merchantRequest";
+import type { WireResult } from "../../backend/api/requestResult";
+import {
+  KR_OP_CANCEL,
+  KR_OP_REFUND,
+  KR_OP_SETTLE,
+  KR_OP_VOID,
+  type MerchantOpPayload,
+  salesNumOf,
+} from "../../backend/outbox/entries";
+import { listOutbox, persistOutbox, removeOutboxItem } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { findUnsentItems } from "../../backend/outbox/unsentItems";
+import type { Statements } from "../../base/db/database";
+import { type JsonRecord, readCount, readId, readRecord, readText } from "../../base/reading";
+import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
+import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
+import { isOrderMissing, nextOpAfterRefusal } from "../sales/orderOperations";
+import { findListedOrder, getServerOrderIdForSale } from "../sales/serverOrderId";
+
+/** Asks the user for a PIN. Returns null if none is entered. */
+export type AskForPin = () => Promise<string | null>;
+
+/**
+ * Finds the queued request that voids a sale's order in the backend. `orderId`: the order's id, if
+ * several orders have this sales number.
+ */
+export function findQueuedVoid(salesNum: string, orderId?: number) {
+  const steps = [KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND] as const;
+  return findUnsentItems(steps, { salesNum, serverId: orderId, ofVoid: true }).at(0);
+}
+
+type VoidedOrder = { salesNum: string; serverId: number; reason: string; isFromAnswer?: boolean };
+
+export const createCancelRequest = ({
+  salesNum,
+  serverId,
+  reason,
+  isFromAnswer,
+}: VoidedOrder): MerchantOpPayload => ({
+  op: KR_OP_CANCEL,
+  serverId,
+  salesNum,
+  at: new Date().toISOString(),
+  ofVoid: true,
+  ...(reason && { reason }),
+  ...(isFromAnswer && { isFromAnswer }),
+});
+
+/**
+ * Returns the request that cancels the order of a voided sale. Call it when the backend has
+ * accepted the void. The request is only needed if the order's id wasn't known before and the
+ * backend's answer names it. Otherwise this returns null.
+ */
+export async function createCancelAfterVoid(
+  { payload }: OutboxItem,
+  answer: unknown,
+): Promise<MerchantOpPayload | null> {
+  if (!payload.isOrderUnknown) return null;
+  const salesNum = salesNumOf(payload);
+  const { data } = readRecord(answer);
+  const named = readId(readRecord(data ?? answer).serverId);
+  const known = await findBackendOrderId(salesNum);
+  const serverId = known ?? named;
+  if (!serverId || findQueuedVoid(salesNum)) return null;
+  return createCancelRequest({
+    salesNum,
+    serverId,
+    reason: readText(payload.reason),
+    isFromAnswer: !known,
+  });
+}
+
+/** The backend's id of the sale's order; null if it has none, or none yet. */
+export async function findBackendOrderId(
+  salesNum: string,
+  on?: Statements,
+): Promise<number | null> {
+  const stored = await getServerOrderIdForSale(salesNum, on);
+  if (stored) return stored;
+  // While the sale is unsent, an order with its number belongs to another till.
+  return isSaleUnsent(salesNum) ? null : findListedOrder(salesNum, on);
+}
+
+/**
+ * Whether the sale or its payment is still queued. If such a sale is void, the push cancels its
+ * order as soon as the backend has created it.
+ */
+export const isSaleUnsent = (salesNum: string) =>
+  findUnsentItems(["sale", KR_OP_SETTLE], { salesNum }).length > 0;
+
+/**
+ * Adds the backend's order id to a queued change of a sale, if it is known. The sales number isn't
+ * enough: the backend may have given the sale another one, and another till's sale may have this
+ * one. `plain`: the change without the id, for a backend that only accepts the number. It is
+ * missing if the backend uses another number for the sale.
+ */
+export async function withBackendOrderId(
+  item: OutboxItem,
+): Promise<{ payload: JsonRecord; plain?: JsonRecord }> {
+  const { isOrderUnknown, ...payload } = item.payload;
+  if (payload.orderId) return { payload };
+  const salesNum = salesNumOf(payload);
+  const orderId = await findBackendOrderId(salesNum);
+  if (!orderId) return { payload };
+  const hasOtherNo = listOutbox().some(
+    (item) => item.toldNo !== undefined && salesNumOf(item.payload) === salesNum,
+  );
+  return { payload: { ...payload, orderId }, ...(!hasOtherNo && { plain: payload }) };
+}
+
+/**
+ * Sends the queued void of an order: it tries to cancel, void and refund the order until the
+ * backend accepts one of them. Asks for a PIN at most once. Returns whether the order is void now.
+ */
+export function voidBackendOrder(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
+  let pin: Promise<string | null> | undefined;
+  const askOnce = (ask: AskForPin) => () => {
+    pin ??= ask();
+    return pin;
+  };
+  return tryNextVoidStep(item, askForPin && askOnce(askForPin));
+}
+
+async function tryNextVoidStep(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
+  const ask = (pin?: string) => sendStep(item, pin);
+  const result = await withManagerPin(ask, isPinRequiredRejection, askForPin);
+  const isGone = !result.ok && isOrderMissing(item.payload, result.code);
+  if (result.ok || isGone || result.reason === "blocked") {
+    removeOutboxItem(item.id);
+    return result.ok || isGone;
+  }
+  const next = nextOpAfterRefusal(item.payload, result.code);
+  if (!next) return false;
+  item.payload = { ...item.payload, op: next };
+  await persistOutbox();
+  return tryNextVoidStep(item, askForPin);
+}
+
+function sendStep({ id, payload }: OutboxItem, pin?: string): Promise<WireResult<OperationResult>> {
+  const serverId = readCount(payload.serverId);
+  // Shortens the reason as the push does, so that a repeated request is the same.
+  const reason = readText(payload.reason).trim().slice(0, 500);
+  if (payload.op === KR_OP_VOID) return voidMerchantOrder(serverId, reason, pin);
+  if (payload.op !== KR_OP_REFUND) return cancelMerchantOrder(serverId, reason, pin);
+  // Refunds the whole payment. The push uses the same key, so a repeated request refunds nothing
+  // twice.
+  return refundPosPayment(serverId, reason, undefined, id, pin);
+}

@@ -1,0 +1,42 @@
+import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
+import { tr } from "../../base/i18n/lookup";
+import { rp } from "../../base/money/format";
+import { type AppliedVoucher, voucherExtras } from "./appliedVoucher";
+import type { PromoItem } from "./promotionList";
+import { validateVoucherCode } from "./voucherRoutes";
+
+/**
+ * The message that a bill is too low for a code. Empty if the bill is high enough, or if its
+ * `subtotal` isn't known.
+ */
+export function tooLowText(code: string, minSpend: number, subtotal: number | undefined): string {
+  if (subtotal === undefined || subtotal >= minSpend) return "";
+  return fillPlaceholders(tr("promo_min_spend_warn"), {
+    total: rp(subtotal),
+    min: rp(minSpend),
+    code,
+  });
+}
+
+/**
+ * Checks a promotion for a bill. Returns the voucher for the bill, or a message that says why the
+ * promotion can't be used.
+ */
+export async function checkPromotionForBill(
+  item: PromoItem,
+  subtotal: number | undefined,
+): Promise<AppliedVoucher | string> {
+  const { code, tag: kind, minBelanja: minSpend } = item;
+  const spend = subtotal ?? minSpend;
+  const check = await validateVoucherCode(code, spend).catch(() => null);
+  if (check && !check.ok) {
+    return (
+      tooLowText(code, check.minSpend, subtotal) || fillPlaceholders(tr("vou_unknown"), { k: code })
+    );
+  }
+  const told = check?.amount ?? item.amount;
+  // The backend may limit the amount to what the bill costs now. The guests may order more later,
+  // so the promotion's full amount is used then.
+  const amount = told === spend ? Math.max(told, item.amount) : told;
+  return { code, amount, kind, ...voucherExtras({ ...item, minSpend }) };
+}

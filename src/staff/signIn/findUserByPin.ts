@@ -1,0 +1,51 @@
+import { buildGrant, getGrant, saveGrant } from "../../session/grants";
+import { countWrongPin, getSession, getSessionUser } from "../../session/session";
+import { type PinOwner, resetPinFailures, verifyAttendancePin } from "../pins/attendancePin";
+import { loadPinRecord } from "../pins/pinRecords";
+import { ensureLocalPinHash } from "./completeSignIn";
+import { callPinVerify, isAccepted, isOwnPin, isUndecided } from "./pinVerify";
+
+/**
+ * Finds out whose PIN this is, like `verifyAttendancePin`. If an owner has approved the user's
+ * sign-in, the user's own PIN may not be stored on this device yet. Then the backend checks it.
+ */
+export async function findUserByPin(pin: string): Promise<PinOwner> {
+  const owner = await verifyAttendancePin(pin);
+  if (owner.ok) return owner;
+  const userId = await verifyOwnPinOnline(pin).catch(() => null);
+  return userId ? { ok: true, userId } : owner;
+}
+
+/**
+ * How many wrong PINs may be sent to the backend during one session. The backend counts them all
+ * against the signed-in user, even those of colleagues, and would lock the user on all devices.
+ */
+const MAX_WRONG = 3;
+
+/**
+ * Asks the backend whether this is the signed-in user's own PIN. If so, stores it as after a normal
+ * sign-in and returns the user's id. Otherwise returns null.
+ */
+async function verifyOwnPinOnline(pin: string): Promise<string | null> {
+  const { userId, terminalId, deviceId, approvedBy, offline, wrongPins = 0 } = getSession() ?? {};
+  if (!userId || !terminalId || !deviceId || offline) return null;
+  if (!approvedBy || approvedBy === `owner:${userId}`) return null;
+  // Also asks if a PIN of the user is already stored: they may have forgotten that one and got a
+  // new one.
+  if (wrongPins >= MAX_WRONG) return null;
+  const ids = { userId, terminalId, deviceId };
+  const verified = await callPinVerify(terminalId, pin);
+  if (!isAccepted(verified) && !isUndecided(verified)) countWrongPin();
+  if (!isAccepted(verified) || !(await isOwnPin(ids, pin, verified))) return null;
+  const { pinVersion } = verified;
+  saveGrant(buildGrant({ ...ids, staffPin: pin, pinVersion }));
+  await ensureLocalPinHash(userId, pin, pinVersion);
+  resetPinFailures(userId);
+  return userId;
+}
+
+/** Whether this device has the signed-in user's current PIN, judged by its version number. */
+export async function isOwnPinKnown(): Promise<boolean> {
+  const { pinVersion } = (await loadPinRecord(getSessionUser() ?? "")) ?? {};
+  return !!pinVersion && pinVersion === getGrant(getSession() ?? {})?.pinVersion;
+}

@@ -1,0 +1,143 @@
+/** Sends a user name and password to the backend, and reads what its answer means. */
+
+import { getApiMode } from "../../backend/api/apiMode";
+import { ApiPath } from "../../backend/api/apiPath";
+import { classifySignInAnswer } from "../../backend/api/classifyAnswer";
+import { apiPost } from "../../backend/api/httpRequests";
+import { isRecord, type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
+import { userIdOf } from "./answer";
+import { cancelPendingSignOut, runInSignInOrder } from "./signOuts";
+
+type StaffLoginRequest = {
+  username: string;
+  password: string;
+  deviceId: string;
+  terminalCode?: string;
+  terminalPin?: string;
+  merchantId?: number;
+};
+
+export type StaffLoginResult = {
+  /** The backend gave a usable answer. */
+  reached: boolean;
+  /** The HTTP status. It is only a success if the backend has accepted the request. */
+  status: number;
+  body: JsonRecord;
+};
+
+/** Long enough for a slow connection. After a timeout, the request is sent once more. */
+const TRY_MS = 15_000;
+const TRIES = 2;
+
+const NO_ANSWER: StaffLoginResult = { reached: false, status: 0, body: {} };
+
+export async function callStaffLogin(
+  request: StaffLoginRequest,
+  options: { timeoutMs?: number; signal?: AbortSignal } = {},
+): Promise<StaffLoginResult> {
+  if (getApiMode() === "local") return NO_ANSWER;
+  return runInSignInOrder(async () => {
+    for (let tries = 0; tries < TRIES && !options.signal?.aborted; tries += 1) {
+      const result = await send(request, options).catch(() => null);
+      if (!result) continue;
+      if (hasSessionMaterial(result)) cancelPendingSignOut(userIdOf(result.body), request.username);
+      return result;
+    }
+    return NO_ANSWER;
+  });
+}
+
+async function send(
+  request: StaffLoginRequest,
+  { timeoutMs = TRY_MS, signal }: { timeoutMs?: number; signal?: AbortSignal },
+): Promise<StaffLoginResult> {
+  const attempt = new AbortController();
+  const abort = () => attempt.abort();
+  const timer = setTimeout(abort, timeoutMs);
+  signal?.addEventListener("abort", abort);
+  try {
+    const response = await apiPost(ApiPath.staffLogin, request, { signal: attempt.signal });
+    // Rejects if the connection breaks during the answer, so that the request is sent again. An
+    // answer that isn't JSON doesn't reject.
+    const answer = parseJson(await response.text());
+    return readAnswer(response, answer);
+  } finally {
+    clearTimeout(timer);
+    signal?.removeEventListener("abort", abort);
+  }
+}
+
+function readAnswer({ ok, status }: Response, data: unknown): StaffLoginResult {
+  const verdict = classifySignInAnswer({ ok, status, data });
+  const body = readRecord(isRecord(data) && "data" in data ? data.data : data);
+  if (verdict.is === "taken") return { reached: true, status, body };
+  // A backend with a server error may have checked the password all the same.
+  if (verdict.is === "silent") {
+    return body.credentialOk === false ? { reached: true, status, body } : NO_ANSWER;
+  }
+  const { code: error, message } = verdict;
+  // A refusal may come with the status of a success. Then 401 replaces it.
+  return { reached: true, status: ok ? 401 : status, body: { ...body, error, message } };
+}
+
+/**
+ * What the backend's answer to a sign-in means.
+ * - `session`: the user is signed in, once the staff PIN is right.
+ * - `credential`: the password is right; the session comes with a second request after the PIN.
+ * - `rejected`: the user name or the password is wrong.
+ * - `conflict`: another user holds the terminal.
+ * - `terminalPin`: the terminal's own PIN is needed, too.
+ * - `none`: there was no usable answer, for example without a network.
+ */
+export type LoginOutcome =
+  "session" | "credential" | "rejected" | "conflict" | "terminalPin" | "none";
+
+export function readLoginOutcome(result: StaffLoginResult): LoginOutcome {
+  if (!result.reached) return "none";
+  if (hasSessionMaterial(result)) return "session";
+  if (isCredentialOnly(result)) return "credential";
+  if (isExplicitReject(result)) return "rejected";
+  if (result.status === 409) return "conflict";
+  return asksForTerminalPin(result) ? "terminalPin" : "none";
+}
+
+/** Whether the user must first choose a terminal, because the device isn't bound to one. */
+export function mustPickTerminal(result: StaffLoginResult): boolean {
+  return isSuccess(result) && result.body.stage === "pick-terminal";
+}
+
+export function hasSessionMaterial(result: StaffLoginResult): boolean {
+  return isSuccess(result) && !mustPickTerminal(result) && userIdOf(result.body) !== "";
+}
+
+export function isCredentialOnly(result: StaffLoginResult): boolean {
+  const { credentialOk, requiresPin } = result.body;
+  return (
+    isSuccess(result) &&
+    !hasSessionMaterial(result) &&
+    (credentialOk === true || requiresPin === true)
+  );
+}
+
+export function isExplicitReject({ reached, status, body }: StaffLoginResult): boolean {
+  if (!reached || status === 409) return false;
+  return [401, 403, 422, 423].includes(status)
+    ? !TERMINAL_PIN_CODES.includes(readText(body.error))
+    : body.credentialOk === false;
+}
+
+/** Reads the error code and the message of an answer. */
+export function loginErrorOf({ body }: StaffLoginResult): { error: string; message: string } {
+  return { error: readText(body.error), message: readText(body.message) };
+}
+
+/** Error codes about the terminal's PIN. Any other code means that the user was refused. */
+const TERMINAL_PIN_CODES = ["PIN_REQUIRED", "PIN_INVALID", "PIN_LOCKED"];
+
+function asksForTerminalPin({ status, body }: StaffLoginResult): boolean {
+  return (status === 401 || status === 423) && TERMINAL_PIN_CODES.includes(readText(body.error));
+}
+
+function isSuccess({ reached, status }: StaffLoginResult): boolean {
+  return reached && status >= 200 && status < 300;
+}

@@ -1,0 +1,278 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { changePayment, type DemoOrder } from "../../../demo/orders";
+import { connectTill } from "../../../tests/unit/device";
+import { enqueueSync, keepOnlyItems } from "../../backend/outbox/outbox";
+import { setWatermark } from "../../backend/outbox/syncState";
+import { exec, initDb, query, queryFirst, run } from "../../base/db/database";
+import { loadPaymentsAndRefunds } from "../../shop/history/paymentsAndRefunds";
+import { bookSale } from "../../shop/sales/saleWriter";
+import { fetchSplitPayments } from "../../shop/sales/splitPayments";
+import { expectedCash, loadShiftCash } from "../../shop/shifts/shiftCash";
+import { persistPayChangeDb } from "../../shop/voids/changePayment";
+import { PAY_CORRECTIONS } from "../../shop/voids/correctPayment";
+import { planRefunds } from "../../shop/voids/refunds";
+import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
+import { planVoid } from "../../shop/voids/voidPlan";
+import { persistVoid, persistVoidDb } from "../../shop/voids/voidSale";
+import { pushAll } from "../push/push";
+import { pushUntilEmpty } from "../push/pushUntilEmpty";
+import { pullMaster } from "./pullMaster";
+
+let backend: DemoBackend;
+beforeAll(async () => {
+  backend = await connectTill();
+  await initDb();
+});
+afterAll(() => backend.close());
+
+let order: DemoOrder;
+let salesNum = "";
+let sales = 0;
+
+/** Sells for 110,400 in cash. The drawer had 100,000 before. */
+beforeEach(async () => {
+  sales += 1;
+  salesNum = `S${sales}`;
+  keepOnlyItems([]);
+  await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
+    DELETE FROM tr_kvoprocessqueue; DELETE FROM tr_cancelmenu; DELETE FROM tr_shiftlog;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
+      VALUES ('shift', 'B001', 'open', '2026-01-01', 100000)`);
+  const items = [
+    { id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 },
+    { id: "12", name: "Es Teler", basePrice: 25_200, qty: 2 },
+  ];
+  const clientId = `c${sales}`;
+  await bookSale({ method: "Tunai", salesNum, clientId, grandTotal: 110_400, items });
+  await pushAll();
+  await pushAll();
+  const sold = backend.merchant.orders.find((each) => each.clientId === clientId);
+  if (!sold) throw new Error("The merchant has no such order.");
+  order = sold;
+  expect(await look()).toEqual(AS_SOLD);
+});
+
+const AS_SOLD = ["paid", 110_400, 110_400, "Tunai", "1,2", 210_400];
+
+/**
+ * Pulls the sales. Returns the sale's values, the quantities of its dishes, and the cash that
+ * should be in the drawer.
+ */
+async function look() {
+  await pullMaster(["sales"]);
+  const [head = {}] = await query(
+    "SELECT status, grandTotal, paidAmount, paymentMethod FROM tr_saleshead WHERE salesNum = ?",
+    [salesNum],
+  );
+  const lines = await query("SELECT qty FROM tr_salesmenu WHERE salesNum = ?", [salesNum]);
+  const dishes = lines.map(({ qty }) => qty).join();
+  return [...Object.values(head), dishes, expectedCash(await loadShiftCash())];
+}
+
+/** Refunds an amount at another till, from that till's drawer. */
+function voidThere(amount = 110_400): void {
+  order.refunds.push({ amount, cash: 0 });
+  if (amount === 110_400) order.paymentStatus = "REFUNDED";
+}
+
+function takeBackThere(id: string, qty: number, amount: number): void {
+  const change = { action: "void", no: order.orderNumber, voidLines: [{ id, qty }] };
+  backend.merchant.saleChanges.push(change);
+  voidThere(amount);
+}
+
+const payThereWith = (method: string) => changePayment(order, method);
+
+test("what another till has voided counts for nothing here, and its cash stays in this drawer", async () => {
+  voidThere();
+  for (const _pull of [1, 2]) {
+    expect(await look()).toEqual(["void", 0, 0, "Tunai", "1,2", 210_400]);
+  }
+});
+
+test("dishes that another till has taken back are missing here, and are given back once", async () => {
+  takeBackThere("12", 1, 25_200);
+  for (const _pull of [1, 2]) {
+    expect(await look()).toEqual(["paid", 85_200, 85_200, "Tunai", "1,1", 210_400]);
+  }
+  await persistVoidDb(salesNum, "x");
+  expect(await look()).toEqual(["void", 0, 0, "Tunai", "1,1", 125_200]);
+});
+
+test("of one sale, several tills take dishes back, and each piece is given back once", async () => {
+  await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
+  await pushAll();
+  takeBackThere("12", 1, 25_200);
+  for (const _pull of [1, 2]) {
+    expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 185_200]);
+  }
+});
+
+test("of a till's own dishes, one that was given back takes no other along", async () => {
+  salesNum = "own";
+  const items = [
+    { id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 },
+    { id: "custom-2", name: "Rendang", basePrice: 40_000, qty: 1 },
+  ];
+  await bookSale({ method: "Tunai", salesNum, clientId: "own", grandTotal: 100_000, items });
+  await pushUntilEmpty();
+  await persistVoid(salesNum, [{ id: "custom-2", qty: 1 }], "x");
+  await pushUntilEmpty();
+  expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 270_400]);
+});
+
+test("the kitchen makes nothing of a ticket whose dishes another till has taken back", async () => {
+  await run("UPDATE tr_salesmenu SET ticketId = 'kt-moved-1' WHERE menuId = 'custom-1'");
+  await run(
+    "INSERT INTO tr_kitchenticket (id, salesNum, status) VALUES ('kt-moved-1', ?, 'Diproses')",
+    [salesNum],
+  );
+  takeBackThere("custom-1", 1, 60_000);
+  await look();
+  const tickets = "SELECT status FROM tr_kitchenticket WHERE salesNum = ? ORDER BY rowid";
+  expect(await query(tickets, [salesNum])).toEqual([{ status: "Baru" }, { status: "Batal" }]);
+});
+
+test("the drawer holds what another till says that it was paid with, in one part or two", async () => {
+  for (const parts of [1, 2]) {
+    if (parts === 2) {
+      await run("UPDATE tr_salespayment SET amount = 60400 WHERE salesNum = ?", [salesNum]);
+      await run(
+        `INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount, shiftId)
+         VALUES ('part', ?, 'Tunai', 50000, 'shift')`,
+        [salesNum],
+      );
+    }
+    for (const method of PAY_CORRECTIONS) {
+      payThereWith(method);
+      expect((await look()).at(-1)).toBe(method === "Tunai" ? 210_400 : 100_000);
+      payThereWith("Tunai");
+      expect(await look()).toEqual(AS_SOLD);
+    }
+  }
+});
+
+test("whoever corrects a payment last is right, also at a till that has sold it or voided a dish", async () => {
+  await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
+  await persistPayChangeDb(salesNum, "Transfer");
+  await pushAll();
+  // The refund of the dish was paid in cash, so it still reduces this drawer.
+  expect((await look()).at(-1)).toBe(74_800);
+  expect(await loadPaymentsAndRefunds(salesNum)).toMatchObject({
+    refunds: [{ method: "Tunai", amount: 25_200 }],
+  });
+  payThereWith("Tunai");
+  expect((await look()).at(-1)).toBe(185_200);
+});
+
+test("a sale of another till follows him who corrects it after this one", async () => {
+  await run("DELETE FROM tr_salespayment WHERE salesNum = ?", [salesNum]);
+  await persistPayChangeDb(salesNum, "QRIS");
+  await pushAll();
+  await look();
+  payThereWith("Tunai");
+  expect((await look())[3]).toBe("Tunai");
+});
+
+test("a merchant who doesn't take over what was changed here undoes nothing", async () => {
+  const mend = backend.answerAlways("POST order/finish", { body: { success: true } });
+  await persistPayChangeDb(salesNum, "QRIS");
+  await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
+  await pushAll();
+  const changed = ["paid", 85_200, 85_200, "QRIS", "1,1", 100_000];
+  expect(await look()).toEqual(changed);
+  mend();
+
+  keepOnlyItems([]);
+  const note = { action: "change-payment", no: salesNum, method: "QRIS" } as const;
+  enqueueSync("order", { ...note, salesNum: salesNum, client_id: "x" }, "x");
+  voidThere(85_200);
+  order.paymentStatus = "REFUNDED";
+  expect(await look()).toEqual(changed);
+  keepOnlyItems([]);
+  expect((await look())[0]).toBe("void");
+});
+
+test("what was corrected before an update of the app stays, and later corrections follow", async () => {
+  await run("UPDATE tr_salespayment SET paymentMethod = 'QRIS'");
+  await run("UPDATE tr_saleshead SET paymentMethod = 'QRIS', methodThere = ''");
+  payThereWith("EDC");
+  expect((await look())[3]).toBe("QRIS");
+  payThereWith("Transfer");
+  expect((await look())[3]).toBe("Transfer");
+});
+
+test("of two own dishes with one name, the merchant has only one left", async () => {
+  const tumpeng = { name: "Tumpeng", basePrice: 60_000, qty: 1 };
+  const items = ["custom-1", "custom-2"].map((id) => ({ id, ...tumpeng }));
+  salesNum = "two";
+  await bookSale({ method: "Tunai", salesNum, clientId: "two", grandTotal: 120_000, items });
+  await pushAll();
+  await pushAll();
+  const sold = backend.merchant.orders.find(({ clientId }) => clientId === "two");
+  const voidLines = [{ id: "custom-1", qty: 1 }];
+  backend.merchant.saleChanges.push({ action: "void", no: sold?.orderNumber, voidLines });
+  sold?.refunds.push({ amount: 60_000, cash: 0 });
+  expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 330_400]);
+});
+
+test("dishes are given back also where the merchant leaves what was paid as it was", async () => {
+  const dish = { menuId: "12", name: "Es Teler", qty: 2, unitPrice: 25_200 };
+  const row = { salesNum, client_id: `c${sales}`, grandTotal: 50_400, paidAmount: 110_400 };
+  backend.answerNext("GET main/get-sales", { body: [{ ...row, items: [dish] }] });
+  expect(await look()).toEqual(["paid", 50_400, 50_400, "Tunai", "0,2", 210_400]);
+});
+
+test("a dish from another table, unknown to the merchant, stays as long as he has its money", async () => {
+  await run("UPDATE tr_salesmenu SET ticketId = 'kt-moved-1' WHERE menuId = '12'");
+  const [dish] = [{ menuId: "custom-1", name: "Tumpeng", qty: 1, unitPrice: 60_000 }];
+  const row = { salesNum, client_id: `c${sales}`, grandTotal: 60_000, items: [dish] };
+  for (const paid of [{ paidAmount: 110_400 }, { paidAmount: 120_000, changeAmount: 9600 }]) {
+    backend.answerNext("GET main/get-sales", { body: [{ ...row, ...paid }] });
+    expect(await look()).toEqual(AS_SOLD);
+  }
+});
+
+test("an answer that names no dishes takes none off", async () => {
+  const row = { salesNum, client_id: `c${sales}`, status: "PAID", paymentMethod: "Tunai" };
+  backend.answerNext("GET main/get-sales", { body: [{ ...row, grandTotal: 110_000 }] });
+  expect(await look()).toEqual(AS_SOLD);
+});
+
+test("of what another till took in several ways, the cash comes out of this drawer and the deposit returns", async () => {
+  await pullMaster(["member"]);
+  const readBalance = () => queryFirst("SELECT depositBalance FROM ms_member WHERE id = 'MC101'");
+  const before = await readBalance();
+  await bookSale({
+    method: "Tunai",
+    salesNum: "split",
+    clientId: "split",
+    grandTotal: 72_500,
+    memberId: "MC101",
+    customerId: 101,
+    payments: [
+      { method: "Deposit", amount: 58_000, memberId: "MC101" },
+      { method: "Tunai", amount: 14_500 },
+    ],
+    items: [{ id: "custom-1", name: "Tumpeng", basePrice: 72_500, qty: 1 }],
+  });
+  await pushUntilEmpty();
+  // Deletes the sale here, so that this device becomes another till.
+  await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
+    DELETE FROM tr_salesinfo`);
+  await setWatermark("sales", { pull: "" });
+  await pullMaster(["sales"]);
+  const waysBack = async () => {
+    const sale = await loadSaleToVoid("split");
+    return sale && planRefunds(sale, planVoid(sale));
+  };
+  expect(await waysBack()).toEqual([{ method: "Split", amount: 72_500 }]);
+  await fetchSplitPayments("split", 2000);
+  expect(await waysBack()).toMatchObject([
+    { method: "Deposit", amount: 58_000 },
+    { method: "Tunai", amount: 14_500 },
+  ]);
+  await persistVoidDb("split", "x");
+  expect(await readBalance()).toEqual(before);
+  expect(expectedCash(await loadShiftCash())).toBe(85_500);
+});

@@ -1,0 +1,189 @@
+import type { Statements } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { type JsonRecord, readCount, readList, readRecord, readText } from "../../base/reading";
+import { voidEmptyTickets } from "../../shop/kitchen/dishTickets";
+import { mapPayMethodToBe } from "../../shop/sales/backendMethod";
+import { newRowId } from "../../shop/sales/ids";
+import { normalizeMethod } from "../../shop/sales/saleNames";
+import { SHIFT_OF_OTHER_TILL } from "../../shop/sales/salePayments";
+import {
+  haveSameKind,
+  listPaymentMethods,
+  PAY_CORRECTIONS,
+  paymentKindOf,
+  writePaymentMethod,
+} from "../../shop/voids/correctPayment";
+import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
+import {
+  menuDishId,
+  planVoid,
+  type SaleToVoid,
+  type SoldDish,
+  type VoidLine,
+} from "../../shop/voids/voidPlan";
+import { toColumnNumber } from "./columnValues";
+import { clientIdOf, saleStatusOf } from "./pulledSale";
+
+/**
+ * Takes over what another till has changed in a sale of this till: a void, refunded dishes or a
+ * corrected payment method. Everything else stays as it was sold. The cash of these refunds came
+ * from the other till's drawer.
+ */
+export async function applyRemoteSaleChanges(
+  row: JsonRecord,
+  { tx, syncDate }: { tx: Statements; syncDate: string },
+): Promise<void> {
+  const salesNum = await findSale(row, tx);
+  const sale = salesNum && (await loadSaleToVoid(salesNum, tx));
+  if (!sale) return;
+  const step = { row, sale, tx, syncDate };
+  if (saleStatusOf(row) === "void") return applyRemoteVoid(step);
+  if (saleStatusOf(row) !== "paid" || sale.status !== "paid") return;
+  await applyRemoteRefunds(step);
+  await applyRemotePayMethod(step);
+}
+
+type Step = { row: JsonRecord; sale: SaleToVoid; tx: Statements; syncDate: string };
+
+/**
+ * Finds the stored sale for a row of the answer. Its number may differ in the backend, because
+ * another sale had the number there. Returns undefined if no single sale matches.
+ */
+async function findSale(row: JsonRecord, tx: Statements): Promise<string | undefined> {
+  const sales = await tx.query<{ salesNum: string; client_id: string | null }>(
+    "SELECT salesNum, client_id FROM tr_saleshead WHERE client_id = ?1 OR salesNum = ?2",
+    [clientIdOf(row), readText(row.salesNum)],
+  );
+  const [sale, other] = sales;
+  const isSame = !other && (sale?.client_id === clientIdOf(row) || !hasClientId(row));
+  return isSame ? sale?.salesNum : undefined;
+}
+
+const hasClientId = (row: JsonRecord) => clientIdOf(row) !== readText(row.salesNum);
+
+async function applyRemoteVoid({ sale, tx, syncDate }: Step): Promise<void> {
+  // The status may already be "void" from a live message that had no amounts.
+  const isLeft = sale.status === "paid" || (sale.status === "void" && sale.total > 0);
+  if (!isLeft) return;
+  await noteRefund(sale, sale.paid, tx, syncDate);
+  await tx.run(
+    "UPDATE tr_saleshead SET status = 'void', grandTotal = 0, paidAmount = 0 WHERE salesNum = ?",
+    [sale.salesNum],
+  );
+}
+
+async function applyRemoteRefunds({ row, sale, tx, syncDate }: Step): Promise<void> {
+  const told = toColumnNumber(row.grandTotal, sale.total);
+  const paid = toColumnNumber(row.paidAmount) - toColumnNumber(row.changeAmount);
+  const joined = "SELECT 1 FROM tr_salesmenu WHERE salesNum = ? AND ticketId IS NOT NULL";
+  const hasJoined = (await tx.queryFirst(joined, [sale.salesNum])) !== null;
+  // A dish that was moved from another table may have joined this sale without the backend knowing.
+  // As long as the backend still has its payment, the dish wasn't refunded. For other sales only
+  // the total counts, because some backends leave the paid amount as it was after a refund.
+  const toldTotal = hasJoined ? Math.max(told, paid) : told;
+  const cancelled = "SELECT 1 FROM tr_cancelmenu WHERE salesNum = ?";
+  const isCancelled = (await tx.queryFirst(cancelled, [sale.salesNum])) !== null;
+  // Some answers leave the dishes out.
+  if (readList(row.items).length === 0) return;
+  if (toldTotal >= sale.total || (isCancelled && hasJoined)) return;
+  const { taken, hasOthers } = findRefundedDishes(sale, readList(row.items).map(readRecord));
+  // The backend may have removed another custom dish than the one that was refunded here, because
+  // it doesn't know their ids.
+  const isMixedUp = ({ id }: VoidLine) => isCancelled && hasOthers && id.startsWith("custom-");
+  const pieces = taken.filter((piece) => !isMixedUp(piece));
+  if (pieces.length === 0) return;
+  const { lines, newTotal } = planVoid(sale, pieces);
+  // After a refund on this till, the backend's total differs from this till's by extras and
+  // discounts.
+  const total = isCancelled ? newTotal : toldTotal;
+  for (const { id, taken, qty, discount, subtotal } of lines) {
+    if (taken === 0) continue;
+    const sql = "UPDATE tr_salesmenu SET qty = ?, discount = ?, subtotal = ? WHERE id = ?";
+    await tx.run(sql, [qty, discount, subtotal, id]);
+    await tx.run(
+      `UPDATE tr_salesmenuextra SET qty = MIN(qty, ?1), subtotal = ROUND(price * MIN(qty, ?1))
+       WHERE salesMenuId = ?2`,
+      [qty, id],
+    );
+  }
+  await voidEmptyTickets(sale.salesNum, syncDate, tx);
+  const refund = Math.max(0, sale.paid - total);
+  await noteRefund(sale, refund, tx, syncDate);
+  await tx.run(
+    `UPDATE tr_saleshead SET subtotal = ?, tax = ROUND(tax * ?), grandTotal = ?, paidAmount = ?
+     WHERE salesNum = ?`,
+    [
+      sumOf(lines),
+      sumOf(lines) / (sumOf(sale.lines) || 1),
+      total,
+      sale.paid - refund,
+      sale.salesNum,
+    ],
+  );
+}
+
+const sumOf = (lines: readonly { subtotal: number }[]) =>
+  lines.reduce((sum, { subtotal }) => sum + subtotal, 0);
+
+/**
+ * Compares the sold dishes with those of the backend. `taken`: the dishes that are missing there.
+ * `hasOthers`: the backend has dishes that aren't in this sale. The backend knows custom dishes
+ * only by name, so two with the same name can't be told apart.
+ */
+function findRefundedDishes({ lines }: SaleToVoid, items: readonly JsonRecord[]) {
+  const left = items.map((item) => ({ ...item, qty: readCount(toColumnNumber(item.qty, 1)) }));
+  const taken = lines.flatMap((line): VoidLine[] => {
+    let gone = readCount(line.qty);
+    for (const item of left) {
+      if (!isDish(line, item)) continue;
+      const stays = Math.min(gone, item.qty);
+      gone -= stays;
+      item.qty -= stays;
+    }
+    return gone > 0 ? [{ id: menuDishId(line), qty: gone }] : [];
+  });
+  return { taken, hasOthers: left.some(({ qty }) => qty > 0) };
+}
+
+const isDish = (line: SoldDish, { menuId, name }: JsonRecord) =>
+  readText(menuId) === menuDishId(line) || readText(name) === line.menuName;
+
+/**
+ * Takes over a payment method that was corrected in the backend. Only a new value counts as a
+ * correction: the old one may come from a backend that has ignored this till's correction. If the
+ * backend has no name for the original method, it has none for this sale until then.
+ */
+async function applyRemotePayMethod({ row, sale, tx, syncDate }: Step): Promise<void> {
+  const method = readText(row.paymentMethod);
+  const isNamed = mapPayMethodToBe(method) || PAY_CORRECTIONS.includes(normalizeMethod(method));
+  const paid = listPaymentMethods(sale);
+  const [here = ""] = paid;
+  if (!isNamed || !haveSameKind([method]) || !haveSameKind(paid)) return;
+  const head = await tx.queryFirst<{ methodThere: string | null }>(
+    "SELECT methodThere FROM tr_saleshead WHERE salesNum = ?",
+    [sale.salesNum],
+  );
+  if (head?.methodThere === "") {
+    const sql = "UPDATE tr_saleshead SET methodThere = ? WHERE salesNum = ?";
+    await tx.run(sql, [method, sale.salesNum]);
+    return;
+  }
+  const before = head?.methodThere ?? (mapPayMethodToBe(here) && here);
+  if (!before || paymentKindOf(method) === paymentKindOf(before)) return;
+  // Keeps the more exact name of this till: "EDC BCA" instead of the backend's "card".
+  const name = paymentKindOf(method) === paymentKindOf(here) ? here : method;
+  await writePaymentMethod(sale, { method: name, methodThere: method, syncDate }, tx);
+}
+
+async function noteRefund(
+  { salesNum }: SaleToVoid,
+  amount: number,
+  tx: Statements,
+  syncDate: string,
+): Promise<void> {
+  if (amount === 0) return;
+  const refund = { paymentMethod: "Refund", amount: -amount, shiftId: SHIFT_OF_OTHER_TILL };
+  await insertRecords(tx, "tr_salespayment", [
+    { id: newRowId(), salesNum, ...refund, createdAt: syncDate, syncDate },
+  ]);
+}

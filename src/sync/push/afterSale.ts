@@ -1,0 +1,250 @@
+/**
+ * Finds out what the backend must get after it has accepted a sale: the payment, the void or the
+ * kitchen's status.
+ */
+
+import {
+  KR_OP_CANCEL,
+  KR_OP_SETTLE,
+  type MerchantOpPayload,
+  salesNumOf,
+  settlementItemId,
+} from "../../backend/outbox/entries";
+import { addOutboxItem } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { findUnsentItems } from "../../backend/outbox/unsentItems";
+import { getDb, queryFirst, run } from "../../base/db/database";
+import { logAndReturn } from "../../base/failures";
+import {
+  firstNonNull,
+  type JsonRecord,
+  readCount,
+  readId,
+  readList,
+  readRecord,
+  readText,
+  readWhole,
+} from "../../base/reading";
+import { SALE_PROGRESS } from "../../shop/kitchen/dishTickets";
+import { queueOrderStatus } from "../../shop/orders/reportStatus";
+import { type MethodAmount, mapPayMethodToBe } from "../../shop/sales/backendMethod";
+import { listPayments, readProofUrlOfSale } from "../../shop/sales/salePayments";
+import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
+import { buildSettlement, findDrawerOfSale, readSettlement } from "../../shop/sales/settlement";
+import { haveSameKind } from "../../shop/voids/correctPayment";
+import { findQueuedVoid } from "../../shop/voids/voidBackendOrder";
+import { conflictField } from "./conflict";
+
+type SaleState = {
+  status: string;
+  /** All payments. Refunds have a negative amount. */
+  payments: MethodAmount[];
+  /** 1 if money was refunded in another shift than the one in which it was paid. */
+  isBackLater: 0 | 1;
+  /** The payment method that the backend has, if it was corrected on this till since. */
+  methodThere: string | null;
+  /** The photo of the last payment that has one. */
+  proofUrl: string | null;
+  customerId: number | null;
+  /** The status of the sale's kitchen ticket. */
+  ticketStatus: string | null;
+};
+
+/**
+ * A sale that the backend has as an order. `id`: the order's id. `sale`: null if the stored sale
+ * can't be read.
+ */
+type AcceptedOrder = { id: number; sale: SaleState | null };
+
+/**
+ * Stores which order the backend has made of a sale. Returns null if the answer has no id. The sale
+ * is read after that: if it is paid or voided later, the order's id is already stored, and that
+ * change is reported by itself.
+ */
+export async function storeOrderId(
+  salesNum: string,
+  answer: unknown,
+): Promise<AcceptedOrder | null> {
+  const id = readOrderId(answer) ?? (await getServerOrderIdForSale(salesNum));
+  if (!id) return null;
+  const values = [String(id), salesNum];
+  await run("UPDATE tr_saleshead SET onlineOrderId = ? WHERE salesNum = ?", values).catch(
+    logAndReturn("keep an order's id"),
+  );
+  return { id, sale: await readSale(salesNum) };
+}
+
+/**
+ * Reads the order's id from an answer. If the backend has refused the sale as a duplicate, the
+ * answer names the existing order.
+ */
+function readOrderId(answer: unknown): number | null {
+  const { data } = readRecord(answer);
+  const order = readRecord(data ?? answer);
+  const existing = conflictField(answer, ["existingOrderId", "existing_order_id"]);
+  const ids = [order.id, order.orderId, readRecord(order.order).id, existing].map(readId);
+  return ids.find(Boolean) ?? null;
+}
+
+async function readSale(salesNum: string): Promise<SaleState | null> {
+  try {
+    const sale = await queryFirst<Omit<SaleState, "payments" | "proofUrl">>(
+      `SELECT status, customerId, methodThere,
+         ${SALE_PROGRESS} AS ticketStatus,
+         EXISTS (SELECT 1 FROM tr_salespayment AS refund WHERE refund.salesNum = sale.salesNum
+           AND refund.amount < 0 AND refund.shiftId IS NOT sale.shiftId) AS isBackLater
+       FROM tr_saleshead AS sale WHERE salesNum = ?`,
+      [salesNum],
+    );
+    if (!sale) return null;
+    const payments = await listPayments(salesNum, getDb());
+    return { ...sale, payments, proofUrl: await readProofUrlOfSale(salesNum, getDb()) };
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * Whether a payment needn't be sent because its sale was voided and refunded in the same shift. If
+ * the refund was in another shift, both are sent, so that each drawer has the right cash. A payment
+ * that the backend has refused isn't sent again for a void sale.
+ */
+export async function isRefundedInSameShift(
+  salesNum: string,
+  payment: OutboxItem,
+): Promise<boolean> {
+  const sale = await readSale(salesNum);
+  return sale?.status === "void" && (!sale.isBackLater || payment.wasRefused === true);
+}
+
+/**
+ * Returns the operations to queue after a new order, in this order: its payment, and its
+ * cancellation if the sale was voided.
+ */
+export async function nextOperations(
+  payload: JsonRecord,
+  order: AcceptedOrder,
+  clientId: string,
+): Promise<MerchantOpPayload[]> {
+  const { id: serverId, sale } = order;
+  const salesNum = salesNumOf(payload);
+  if (sale?.status === "void") {
+    const at = new Date().toISOString();
+    const cancel = { op: KR_OP_CANCEL, serverId, salesNum, at, ofVoid: true } as const;
+    const payment = sale.isBackLater ? await paymentWithSale(payload, order, clientId) : null;
+    return payment ? [payment, cancel] : [cancel];
+  }
+  const isShared = amountPaidAtSale(payload) < totalOf(payload);
+  // The payment of the whole bill is queued when the last guest pays.
+  if (isShared && sale?.status !== "paid") return [];
+  // The amount has changed if a dish was voided between two guests' payments, or if the last one
+  // added a tip.
+  const hasChanged = isShared && sumOf(paymentsToReport(sale, salesNum)) !== totalOf(payload);
+  const payment = await (hasChanged
+    ? readSettlement(salesNum, getDb(), { clientId })
+    : paymentWithSale(payload, order, clientId));
+  return payment ? [payment] : [];
+}
+
+/** Makes the payment as it was taken with the sale. Later changes are queued separately. */
+async function paymentWithSale(
+  payload: JsonRecord,
+  { id: serverId, sale }: AcceptedOrder,
+  clientId: string,
+): Promise<MerchantOpPayload | null> {
+  // If the total is missing, the sale must not count as one that cost nothing.
+  if (firstNonNull(payload, "grandTotal", "total") === undefined) return null;
+  const salesNum = salesNumOf(payload);
+  const tenders = paymentsToReport(sale, salesNum);
+  const only = tenders.length === 1 ? tenders[0]?.method : "";
+  // For a voided bill that was split: everything that guests had paid until then.
+  const paid = sumOf(tenders);
+  const total = totalOf(payload);
+  const settlement = buildSettlement({
+    salesNum,
+    serverId,
+    method: only || readText(payload.method),
+    payments: tenders,
+    amountPaid: amountPaidAtSale(payload) < total ? paid : total,
+    tipAmount: readCount(payload.tipAmount),
+    voucherCode: readText(payload.voucherCode),
+    customerId: sale?.customerId || readId(payload.customerId),
+    cashSessionId: (await findDrawerOfSale(salesNum, getDb()))?.sessionId,
+    proofUrl: sale?.proofUrl ?? readText(payload.proofUrl),
+    clientId,
+  });
+  return settlement && { ...settlement, isWithSale: true };
+}
+
+/**
+ * Returns the payments of a sale as the backend should get them. While a correction of the method
+ * is still queued, it gets the original method. So it refunds earlier voids in the way in which
+ * they were paid.
+ */
+function paymentsToReport(sale: SaleState | null, salesNum: string): MethodAmount[] {
+  const tenders = sale?.payments.filter(({ amount }) => amount > 0) ?? [];
+  const method = sale?.methodThere ?? "";
+  const isCorrected =
+    // If the backend has no name for the original method, it gets the corrected one.
+    mapPayMethodToBe(method) !== null &&
+    haveSameKind(tenders.map((tender) => tender.method)) &&
+    findUnsentItems("order-change", { salesNum, action: "change-payment" }).length > 0;
+  return isCorrected ? tenders.map(({ amount }) => ({ method, amount })) : tenders;
+}
+
+const sumOf = (payments: readonly MethodAmount[]) =>
+  payments.reduce((sum, { amount }) => sum + amount, 0);
+
+/**
+ * Replaces a payment that the backend has refused by one with the amount that is left now. Dishes
+ * may have been voided since.
+ */
+export async function updateRefusedPayment(item: OutboxItem): Promise<void> {
+  const { isWithSale, clientId } = item.payload;
+  const salesNum = salesNumOf(item.payload);
+  if (!item.wasRefused || !isWithSale || findUnsentItems("order-change", { salesNum }).length > 0)
+    return;
+  const payment = await readSettlement(salesNum, getDb(), { clientId: readText(clientId) });
+  if (payment) item.payload = payment;
+}
+
+/**
+ * Queues the kitchen's status of a new order. The kitchen may have served it before the backend had
+ * it; without the status, the order would stay open there.
+ */
+export function queueTicketStatus({ id: serverId, sale }: AcceptedOrder, salesNum: string): void {
+  if (!sale || sale.status === "void") return;
+  const { ticketStatus } = sale;
+  const isServed = ticketStatus === "Selesai";
+  if (isServed || ticketStatus === "Diproses") {
+    queueOrderStatus({ serverId, status: "Diproses", isCooking: !isServed, salesNum });
+  }
+  if (isServed) queueOrderStatus({ serverId, status: "Selesai", salesNum });
+}
+
+const totalOf = (payload: JsonRecord) => readCount(firstNonNull(payload, "grandTotal", "total"));
+
+/** The amount that was paid when the sale was made. Without a list of payments, it is the total. */
+function amountPaidAtSale(payload: JsonRecord): number {
+  const tenders = readList(payload.payments).map((payment) =>
+    readWhole(readRecord(payment).amount),
+  );
+  return tenders.length > 0 ? tenders.reduce((sum, amount) => sum + amount, 0) : totalOf(payload);
+}
+
+/**
+ * Queues an operation that follows from a sale, unless it is queued already. It is sent in the name
+ * of the terminal that made the sale. A payment gets the time of its sale. The caller must store
+ * the queue.
+ */
+export function queueOperation(sale: OutboxItem, operation: MerchantOpPayload): void {
+  const { op, salesNum = "" } = operation;
+  const isQueued =
+    findUnsentItems(op, { salesNum }).length > 0 ||
+    ("ofVoid" in operation && findQueuedVoid(salesNum) !== undefined);
+  if (isQueued) return;
+  const key = op === KR_OP_SETTLE ? settlementItemId(salesNum) : undefined;
+  const item = addOutboxItem("other", operation, key);
+  if (sale.madeAt) item.madeAt = sale.madeAt;
+  if (op === KR_OP_SETTLE) item.createdAt = sale.createdAt;
+}

@@ -1,0 +1,251 @@
+import type { DemoBackend } from "../../../demo/backend";
+import type { ScriptedRoute } from "../../../demo/faults";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { waitUntil } from "../../../tests/unit/stoppedTime";
+import { retryTiming } from "../../backend/outbox/failedTries";
+import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
+import { countUnsentForDisplay } from "../../backend/outbox/unsentItems";
+import { initDb, queryFirst, run } from "../../base/db/database";
+import { readRecord } from "../../base/reading";
+import { moveSaleItems } from "../../shop/moves/moveSaleItems";
+import { appendGroupPayment } from "../../shop/sales/groupPayment";
+import type { SaleInput } from "../../shop/sales/saleInput";
+import { bookSale } from "../../shop/sales/saleWriter";
+import { persistPayChangeDb } from "../../shop/voids/changePayment";
+import { persistVoid, persistVoidDb } from "../../shop/voids/voidSale";
+import { pushAll } from "./push";
+import { pushTiming } from "./pushTiming";
+
+Object.assign(pushTiming, { betweenItemsMs: 0, answerMs: 1000 });
+retryTiming.betweenTriesMs = 0;
+
+const SALE = "POST api/merchant/orders/pos";
+const PAYMENT = "POST api/merchant/orders/pos/payment";
+const FINISH = "POST order/finish";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  keepOnlyItems([]);
+  await initDb();
+  const tables = ["saleshead", "salesmenu", "salespayment", "kvoprocessqueue", "shiftlog"];
+  for (const table of tables) await run(`DELETE FROM tr_${table}`);
+});
+afterEach(() => backend.close());
+
+const soto = { id: "custom-1", name: "Soto", basePrice: 45_000, qty: 1 };
+/** A dish of the merchant's menu. */
+const kopi = () => {
+  const { id = 0 } = backend.merchant.catalogue.items.find(({ price }) => price === 28_000) ?? {};
+  return { id: String(id), name: "Kopi", basePrice: 28_000, qty: 1 };
+};
+
+const sell = (sale: Partial<SaleInput> = {}) =>
+  bookSale({
+    method: "Tunai",
+    salesNum: "S1",
+    clientId: "c1",
+    grandTotal: 73_000,
+    items: [soto, kopi()],
+    ...sale,
+  });
+const voidKopi = () => persistVoid("S1", [{ id: kopi().id, qty: 1 }], "Salah input");
+
+/** The payments that the backend has for the sale, minus the refunds. */
+const there = () => {
+  const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
+  const back = order?.refunds.reduce((sum, { amount }) => sum + amount, 0) ?? 0;
+  return order?.payments.map(({ method, amount }) => `${method} ${amount - back}`);
+};
+
+async function pushOut(): Promise<void> {
+  for (let run = 0; run < 6; run += 1) await pushAll();
+  expect(listOutbox().filter((item) => isUnsent(item) && !item.payload.table)).toEqual([]);
+}
+
+/** Lets a route fail during this many pushes. */
+async function fail(route: ScriptedRoute, runs = 1): Promise<void> {
+  const mend = backend.answerAlways(route, { status: 503 });
+  for (let run = 0; run < runs; run += 1) await pushAll();
+  mend();
+}
+
+test.each<[string, () => Promise<unknown>, string]>([
+  ["a dish is voided", voidKopi, "CASH_ON_COUNTER 45000"],
+  ["it was QRIS after all", () => persistPayChangeDb("S1", "QRIS"), "QRIS 73000"],
+])("while the payment waits, %s: the merchant hears of it afterwards", async (_, change, paid) => {
+  await sell();
+  await pushAll();
+  await change();
+  // The backend answers other requests in between, so these attempts count as failures of the
+  // payment.
+  for (const salesNum of ["S2", "S3", "S4", "S5"]) {
+    await sell({ salesNum, clientId: salesNum });
+    await fail(PAYMENT);
+  }
+  await pushOut();
+  expect(there()).toEqual([paid]);
+});
+
+test("of a sale that was voided without a network, the payment comes before the void", async () => {
+  await sell();
+  await voidKopi();
+  await fail(FINISH, 3);
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+});
+
+test.each([503, 422])(
+  "of two corrections the later one holds, also after a %i to the first",
+  async (status) => {
+    await sell();
+    await pushOut();
+    const mend = backend.answerAlways("*", { drop: "before" });
+    await persistPayChangeDb("S1", "QRIS");
+    await persistPayChangeDb("S1", "Tunai");
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    mend();
+    // Changed rows go to the same route, so they are deleted here.
+    await run("DELETE FROM tr_kvoprocessqueue");
+    keepOnlyItems(listOutbox().filter(({ payload }) => !payload.table));
+    backend.answerNext(FINISH, { status });
+    await pushOut();
+    expect(there()).toEqual(["CASH_ON_COUNTER 73000"]);
+  },
+);
+
+test("what was paid from a deposit, and was cash after all, is paid at the merchant's too", async () => {
+  await sell({ method: "Transfer" });
+  await pushOut();
+  expect(there()).toEqual([]);
+  await persistPayChangeDb("S1", "Tunai");
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 73000"]);
+});
+
+test("the last guest's payment brings the tip and the voucher of the bill, whenever it is told", async () => {
+  const payments = [{ method: "Tunai", amount: 30_000 }];
+  const voucher = { voucherCode: "TEMAN15", voucherAmount: 15_000, discountTotal: 15_000 };
+  await sell({ grandTotal: 60_000, tipTotal: 2000, payments, ...voucher });
+  await pushOut();
+  await appendGroupPayment("S1", {
+    method: "Tunai",
+    payments: [{ method: "Tunai", amount: 30_000 }],
+  });
+  await pushOut();
+  const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
+  expect(order).toMatchObject({
+    payments: [{ amount: 60_000, tip: 2000 }],
+    voucher: { code: "TEMAN15" },
+  });
+});
+
+test("dishes that are voided before the last guest pays leave an order that is paid", async () => {
+  await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
+  await pushOut();
+  await voidKopi();
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+});
+
+test("a dish was voided, and guests take all that is unpaid along: nothing goes back of what was paid", async () => {
+  const teh = { ...soto, id: "custom-2", name: "Teh", basePrice: 28_000 };
+  const payments = [{ method: "Tunai", amount: 45_000 }];
+  await sell({ grandTotal: 101_000, items: [soto, kopi(), teh], payments });
+  await voidKopi();
+  const line = await queryFirst<{ id: string }>(
+    "SELECT id FROM tr_salesmenu WHERE menuName = 'Teh'",
+  );
+  backend.answerNext("POST order/move-items", { delayMs: 300 });
+  const moves = [{ id: line?.id ?? "", qty: 1 }];
+  const moved = moveSaleItems({ fromSalesNum: "S1", toTableNo: "A2", moves });
+  await waitUntil(() => backend.requests.some(({ path }) => path === "order/move-items"));
+  // The sale is told while the move still waits for its answer.
+  await pushAll();
+  await moved;
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+});
+
+test("with its last dish, an order that guests were still paying is over at the merchant's too", async () => {
+  await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
+  await pushOut();
+  const dishes = [soto.id, kopi().id].map((id) => ({ id, qty: 1 }));
+  await persistVoid("S1", dishes, "Salah input");
+  await pushOut();
+  const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
+  expect(order?.status).toBe("CANCELLED");
+});
+
+test("a bill that is voided in the next shift is told with what was paid of it, and once if that is refused", async () => {
+  await run("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('s', 'B001', 'open')");
+  await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
+  await run("UPDATE tr_shiftlog SET id = 't'");
+  await persistVoidDb("S1", "Salah input");
+  backend.answerNext(PAYMENT, { status: 422 });
+  await pushOut();
+  const told = backend.requests.filter(({ path }) => path === "api/merchant/orders/pos/payment");
+  expect(told).toMatchObject([{ body: { amountPaid: 45_000 } }]);
+});
+
+test("a void names its order, whatever number the merchant has given it", async () => {
+  await sell();
+  await pushOut();
+  const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
+  Object.assign(order ?? {}, { orderNumber: "S2" });
+  await voidKopi();
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+});
+
+test("today's orders go before what an outage has left, also those that come during the push", async () => {
+  const yesterday = new Date(Date.now() - 86_400_000).toISOString();
+  for (let n = 0; n < 5; n += 1) {
+    const id = `old${n}`;
+    await sell({ salesNum: id, clientId: id });
+  }
+  for (const item of listOutbox()) item.createdAt = yesterday;
+  backend.requests.length = 0;
+  await sell();
+  backend.answerNext(SALE, { delayMs: 100 });
+  const pushed = pushAll();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await sell({ salesNum: "S2", clientId: "c2" });
+  await pushed;
+  const told = backend.requests.map(({ body }) => readRecord(body).clientId);
+  expect(told.slice(0, 3)).toEqual(["c1", "c2", "old0"]);
+});
+
+test("of two corrections that are both refused for a while, the later one holds", async () => {
+  await sell();
+  await pushOut();
+  const mend = backend.answerAlways(FINISH, { status: 422 });
+  await persistPayChangeDb("S1", "QRIS");
+  await persistPayChangeDb("S1", "Tunai");
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await run("DELETE FROM tr_kvoprocessqueue");
+  await pushAll();
+  await pushAll();
+  mend();
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 73000"]);
+});
+
+test("a payment that was refused once is told with what is left of the sale by then", async () => {
+  await sell();
+  await voidKopi();
+  backend.answerNext(PAYMENT, { status: 422 });
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+});
+
+test("what waits falls with each order that goes out, and ends with the last payment", async () => {
+  for (const id of ["1", "2", "3", "4"]) await sell({ salesNum: id, clientId: id });
+  const seen = [countUnsentForDisplay()];
+  for (let run = 0; run < 2; run += 1) {
+    await pushAll();
+    seen.push(countUnsentForDisplay());
+  }
+  expect(seen).toEqual([4, 2, 0]);
+});

@@ -1,0 +1,58 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
+import { setItem, setJSON } from "../../base/store";
+import { getPendingRevoke, markPendingRevoke } from "../../session/pendingRevoke";
+import { callStaffLogin } from "../../staff/signIn/staffLogin";
+import * as revokes from "./unreportedSignOuts";
+
+const LOGOUT = "api/v1/auth/terminal-logout";
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  backend = await connectDevice();
+  await setItem("tamboru.device.id", DEVICE_ID);
+});
+afterEach(() => backend.close());
+
+const askedToEnd = () =>
+  backend.requests.filter(({ path }) => path === LOGOUT).map(({ body }) => body);
+
+test("a refused revoke waits for the next time, an accepted one is forgotten in both places", async () => {
+  await setJSON("tamboru.sync.pendingRevoke", ["s1", "s2"]);
+  markPendingRevoke({ sessionId: "s2", userId: "u1" });
+  backend.answerNext(`POST ${LOGOUT}`, { status: 500 });
+  await revokes.flushPendingRevokes();
+  expect(askedToEnd()).toMatchObject([{ sessionId: "s1" }, { sessionId: "s2" }]);
+  expect(await revokes.listOldSignOuts()).toEqual(["s1"]);
+  expect(getPendingRevoke()).toBeNull();
+});
+
+test("a sign-out from before this sign-in is forgotten unsent", async () => {
+  jest.useFakeTimers({ now: Date.now() - 60_000, doNotFake: ["setTimeout", "nextTick"] });
+  markPendingRevoke({ userId: "7" });
+  jest.useRealTimers();
+  await setJSON("tamboru.sync.pendingRevoke", []);
+  signIn(backend);
+  await revokes.flushPendingRevokes();
+  expect(askedToEnd()).toEqual([]);
+  expect(getPendingRevoke()).toBeNull();
+});
+
+test("a sign-out that still waits ends nobody who has signed in again, only their colleague", async () => {
+  const bima = {
+    username: "bima",
+    password: "tubruk-2",
+    deviceId: DEVICE_ID,
+    terminalCode: "KMGKSR1",
+  };
+  markPendingRevoke({ userId: "2" });
+  const signingIn = callStaffLogin({ ...bima, terminalPin: "246810" });
+  await revokes.flushPendingRevokes();
+  expect((await signingIn).status).toBe(200);
+  expect(askedToEnd()).toEqual([]);
+  markPendingRevoke({ userId: "1" });
+  await callStaffLogin(bima);
+  await revokes.flushPendingRevokes();
+  expect(askedToEnd()).toMatchObject([{ userId: "1" }]);
+});
