@@ -33,7 +33,7 @@ function call(method: string, address: string, { headers, body }: Call = {}) {
   );
 }
 
-test("wraps data and refusals alike", async () => {
+test("data and errors have the same envelope", async () => {
   await start();
   const found = await call("GET", "/api/v1/branches/B001/terminals?");
   expect(found.status).toBe(200);
@@ -55,7 +55,7 @@ test("wraps data and refusals alike", async () => {
   });
 });
 
-test("records what was sent, also to a route that it does not know", async () => {
+test("records every request, also to an unknown route", async () => {
   await start();
   await call("GET", "/api/merchant/profile?branchId=B004&limit=200");
   await call("POST", "/main/unknown", { headers: { "x-branch-id": "B001" }, body: { a: 1 } });
@@ -65,7 +65,7 @@ test("records what was sent, also to a route that it does not know", async () =>
   ]);
 });
 
-test("answers the next calls of a route as scripted, then as usual", async () => {
+test("gives a route's scripted answers first, then its usual one", async () => {
   await start();
   const branches = () => call("GET", "/api/v1/branches");
   backend.answerNext("GET api/v1/branches", { status: 500, body: "<h1>Oops</h1>" });
@@ -97,7 +97,7 @@ test.each([
   expect(backend.requests[0]?.status).toBeUndefined();
 });
 
-test("fails for a route, or for all, until told otherwise", async () => {
+test("a lasting fault of one route, or of all, stays until it is removed", async () => {
   await start();
   const branches = async () => (await call("GET", "/api/v1/branches")).status;
   const profile = async () => (await call("GET", "/api/merchant/profile")).status;
@@ -115,7 +115,7 @@ test("fails for a route, or for all, until told otherwise", async () => {
   expect(await profile()).toBe(200);
 });
 
-test("lets the app call from the development server's address", async () => {
+test("allows requests from pages of another origin", async () => {
   await start();
   const { status, headers } = await call("OPTIONS", "/api/v1/terminals/11/tag");
   expect(status).toBe(204);
@@ -141,7 +141,7 @@ describe("with the built app", () => {
 
   const page = { headers: { accept: "text/html" } };
 
-  test("hands out its files and, for a screen's address, its page", async () => {
+  test("serves the app's files, and its page for a screen's address", async () => {
     await start({ staticDir });
     expect(await call("GET", "/db.wasm")).toMatchObject({
       text: "wasm",
@@ -160,7 +160,7 @@ describe("with the built app", () => {
     },
   );
 
-  test("tells the page the address that it was opened with", async () => {
+  test("the page gets the address with which it was opened", async () => {
     await start({ staticDir });
     const { text } = await call("GET", "/", { headers: { host: "till.local:4173" } });
     const settings =
@@ -182,7 +182,7 @@ describe("with the built app", () => {
     },
   );
 
-  test("gives the page other settings when asked to", async () => {
+  test("the page gets the settings that were passed to the backend", async () => {
     await start({ staticDir, settings: { dummy: "</script>" } });
     const { text } = await call("GET", "/");
     expect(text).toContain('tamboruSettings = {"dummy":"\\u003c/script>"}</script>');

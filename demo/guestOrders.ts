@@ -2,7 +2,7 @@ import { readRecord } from "../src/base/reading";
 import type { Branch } from "./branches";
 import { formatMoney, formatTime } from "./format";
 import { type Html, html } from "./html";
-import { isSoldOut, priceOf } from "./menu/catalogue";
+import { hasNoStock, priceOf } from "./menu/catalogue";
 import type { Merchant } from "./merchant";
 import { type DemoOrder, newOrder, nextOrderId } from "./orders";
 import { ok, type Route, refuse } from "./route";
@@ -28,7 +28,7 @@ export const guestOrderRoute: Route = {
 function orderOnline(branch: Branch, { orders, catalogue, floor, events }: Merchant): DemoOrder {
   const id = nextOrderId(orders);
   const offered = catalogue.items.filter(
-    (item) => item.branchId === branch.id && item.isActive && !isSoldOut(item),
+    (item) => item.branchId === branch.id && item.isActive && !hasNoStock(item),
   );
   const chosen = [offered[(id * 7) % offered.length], offered[(id * 11 + 3) % offered.length]];
   const orderType = TYPES[id % TYPES.length] ?? "";

@@ -37,7 +37,7 @@ async function signInFirst(deviceId = "tablet"): Promise<{ token: string; refres
   return { token: data.authToken, refreshToken: data.refreshToken };
 }
 
-test("a device becomes a terminal, its staff sign in, and another device takes their place", async () => {
+test("a device binds to a terminal, staff sign in, and another device takes the terminal over", async () => {
   const events: MerchantEvent[] = [];
   backend.merchant.events.subscribe((event) => events.push(event));
   expect((await signIn("tablet")).error).toBe("PIN_REQUIRED");
@@ -73,7 +73,7 @@ test("a device becomes a terminal, its staff sign in, and another device takes t
   expect((await signIn("tablet")).status).toBe(409);
 });
 
-test("a device without a terminal is offered those of the account, and takes one with its PIN", async () => {
+test("a device without a terminal gets the list of them, and binds to one with its PIN", async () => {
   const { data } = await signIn("tablet", { terminalCode: undefined });
   expect(data).toMatchObject({ stage: "pick-terminal", branches: [{ id: "B001" }] });
   expect(data.terminals).toHaveLength(5);
@@ -100,7 +100,7 @@ test("a password alone doesn't end the session of a colleague on the same device
   expect((await send("GET", `${TILL}/occupant`, undefined, token)).status).toBe(401);
 });
 
-test("a refresh token is good once, and nothing is good after signing out", async () => {
+test("a refresh token works once, and not at all after signing out", async () => {
   const { refreshToken } = await signInFirst();
   const renew = (token: string) => post("auth/terminal-refresh", { refreshToken: token });
   const { data: renewed } = await renew(refreshToken);
@@ -114,7 +114,7 @@ test("a refresh token is good once, and nothing is good after signing out", asyn
   expect((await renew(latest.refreshToken)).status).toBe(401);
 });
 
-test("too many wrong staff PINs lock out the right one for a minute", async () => {
+test("after too many wrong staff PINs, even the right one is refused for a minute", async () => {
   const { token } = await signInFirst();
   const verify = async (pin: string) => (await post(`${TILL}/pin-verify`, { pin }, token)).error;
   for (let tries = 1; tries <= 4; tries += 1)
@@ -126,7 +126,7 @@ test("too many wrong staff PINs lock out the right one for a minute", async () =
   expect(await verify("222333")).toBeUndefined();
 });
 
-test("an owner's PIN lets a colleague in where the owner has signed in before", async () => {
+test("an owner's PIN unlocks a colleague's session only on a device where the owner has signed in", async () => {
   const { token: first } = await signInFirst();
   const verify = (token: string) => post(`${TILL}/pin-verify`, { pin: "111222" }, token);
   expect((await verify(first)).error).toBe("USER_PIN_INVALID");
@@ -135,7 +135,7 @@ test("an owner's PIN lets a colleague in where the owner has signed in before", 
   expect((await verify(data.authToken)).data).toEqual({ verified: true, pinVersion: 1 });
 });
 
-test("a void is approved by owners, and by whom the merchant lets void", async () => {
+test("owners and staff with the right to void can approve a void", async () => {
   const { token } = await signInFirst();
   const approve = async (supervisorUserId: number, supervisorPin: string) => {
     const approval = { supervisorUserId, supervisorPin, action: "ORDER_VOID", reason: "Salah" };
@@ -146,7 +146,7 @@ test("a void is approved by owners, and by whom the merchant lets void", async (
   expect(await approve(4, "444555")).toBe(200);
 });
 
-test("a forgotten staff PIN can be replaced from outside, an owner's can't", async () => {
+test("a staff PIN can be reset without signing in, an owner's can't", async () => {
   const reset = (name: string) =>
     post(`staff/${name}/pin-reset`, { merchantId: "B001", pin: "2580", username: name });
   expect((await reset("ratna")).status).toBe(403);
@@ -155,7 +155,7 @@ test("a forgotten staff PIN can be replaced from outside, an owner's can't", asy
   expect((await post(`${TILL}/pin-verify`, { pin: "2580" }, token)).status).toBe(200);
 });
 
-test("an expense is booked once, and its photo may follow", async () => {
+test("an expense is booked once, and its photo can be added later", async () => {
   const { token } = await signInFirst();
   const form = new FormData();
   form.append("file", new File([new Uint8Array([0xff, 0xd8, 0x00])], "bon.jpg"));
@@ -171,7 +171,7 @@ test("an expense is booked once, and its photo may follow", async () => {
   expect(backend.merchant.floor.expenses).toMatchObject([{ amount: 45000, photoUrl: photo.url }]);
 });
 
-test("a voucher is used and given back once for each key", async () => {
+test("a voucher is redeemed and released once for each idempotency key", async () => {
   const { token } = await signInFirst();
   const burn = (idempotencyKey: string) =>
     post(`${TILL}/vouchers/burn`, { code: "LEMBAYUNG", idempotencyKey }, token);

@@ -2,11 +2,11 @@ import { WebSocket } from "ws";
 import { fmtTimeInTz } from "../src/base/time/format";
 import { buildPayChainId } from "../src/shop/sales/payChain";
 import { type DemoBackend, startDemoBackend } from "./backend";
-import { createKitchen, type KitchenTicket, type QueueBoard } from "./kitchen";
+import { createKitchen, type DemoTicket, type QueueBoard } from "./kitchen";
 
 let backend: DemoBackend;
 let token: string;
-let heard: { type: string; payload: KitchenTicket }[];
+let heard: { type: string; payload: DemoTicket }[];
 
 beforeEach(async () => {
   backend = await startDemoBackend();
@@ -56,7 +56,7 @@ async function connect(path = ""): Promise<WebSocket> {
 
 const told = () => heard.map(({ payload }) => [payload.ticketNo, payload.status]);
 
-test("a kitchen hears of each sale and of all that happens to it", async () => {
+test("the kitchen gets a ticket for each sale, and again after each change", async () => {
   await connect();
   await until(() => heard.length === 3);
   expect(told()).toEqual([
@@ -106,7 +106,7 @@ test("a kitchen hears of each sale and of all that happens to it", async () => {
   ]);
 });
 
-test("a paid sale is completed, and its dishes are cooked like others", async () => {
+test("the kitchen can go on with the dishes of a paid sale", async () => {
   await connect();
   await sell("S-7");
   const payment = { orderId: 1206, paymentMethod: "QRIS", amountPaid: 80_000 };
@@ -121,7 +121,7 @@ test("a paid sale is completed, and its dishes are cooked like others", async ()
   expect(backend.merchant.orders.at(-1)?.status).toBe("COMPLETED");
 });
 
-test("dishes that change tables stay on their ticket, and are void with their new order", async () => {
+test("moved dishes stay on the ticket of their first order until it is cancelled", async () => {
   await sell("S-7");
   const move = { fromSalesNum: "S-7", fromOrderId: 1206, toSalesNum: "S-8", toTableNo: "B2" };
   const moveLines = [{ id: "1", name: "Es Kopi Susu", qty: 2, left: 0, joined: 2 }];
@@ -161,19 +161,19 @@ const voidDish = (no: string, id: string) =>
   tell("POST", "order/finish", { action: "void", no, voidLines: [{ id, qty: 1 }] });
 
 test.each<[string, (() => Promise<number>)[], string[]]>([
-  ["back at their table", [() => moveCoffee(S7_TO_S8), () => moveCoffee(BACK)], ["S-7: 1, 2"]],
+  ["moved away and back", [() => moveCoffee(S7_TO_S8), () => moveCoffee(BACK)], ["S-7: 1, 2"]],
   [
-    "told after their new order",
+    "the move is reported after the new order",
     [() => sell("S-8", "c8", "B2"), () => moveCoffee(S7_TO_S8)],
     ["S-7: 1, 2 -> B2", "S-8: 1"],
   ],
   [
-    "moved while the till waits for an answer to their first order",
+    "moved before the backend has answered the first order",
     [() => moveCoffee({ ...S7_TO_S8, fromOrderId: undefined }), () => sell("S-8", "c8", "B2")],
     ["S-7: 1, 2 -> B2", "S-8: 1"],
   ],
   [
-    "moved on with all at their table",
+    "moved again with their whole table",
     [
       () => moveCoffee(S7_TO_S8),
       () => tell("POST", "order/move-table", { from: "B2", to: "C3", branchId: "B001" }),
@@ -181,27 +181,27 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
     ["S-7: 1, 2 -> C3"],
   ],
   [
-    "moved before their first order was told",
+    "moved before the first order was reported",
     [() => moveCoffee(S7_TO_S8, { left: 2 })],
     ["S-7: 2, 1"],
   ],
   [
-    "told after their new order, of which a piece was taken back meanwhile",
+    "the move is reported after the new order, and one dish was voided in between",
     [() => sell("S-8", "c8", "B2"), () => moveCoffee(S7_TO_S8, { joined: 3 })],
     ["S-7: 1, 2 -> B2", "S-8: 1"],
   ],
   [
-    "told after their first order, of which a piece was taken back meanwhile",
+    "the move is reported after the first order, and one dish was voided in between",
     [() => moveCoffee(S7_TO_S8, { left: 3 })],
     ["S-7: 2, 1"],
   ],
   [
-    "partly taken back before their new order is told",
+    "partly voided before the new order is reported",
     [() => moveCoffee(S7_TO_S8), () => voidDish("S-8", "1"), () => sell("S-8", "c8", "B2")],
     ["S-7: 1, 2 -> B2", "S-8: 1"],
   ],
   [
-    "moved on after their first order was cancelled",
+    "moved again after the first order was cancelled",
     [
       () => moveCoffee(S7_TO_S8),
       () => tell("POST", "api/merchant/orders/1206/void", {}),
@@ -211,7 +211,7 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
     ["S-9: 1, 2"],
   ],
   [
-    "cancelled at their new table by another till",
+    "another till cancels the new order",
     [
       () => moveCoffee(S7_TO_S8),
       () => sell("S-8", "c8", "B2"),
@@ -232,7 +232,7 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
   expect(shown).toEqual(tickets);
 });
 
-test("an online order reaches the kitchen when a till accepts it, and again whoever missed it", async () => {
+test("the kitchen gets an online order when a till accepts it, and again when it reconnects", async () => {
   await tell("POST", "demo/guest-order", { branchId: "B001" });
   await tell("POST", "api/merchant/orders/1201/cancel", {});
   await connect();
@@ -256,7 +256,7 @@ test("an online order reaches the kitchen when a till accepts it, and again whoe
   ]);
 });
 
-test("a sale that comes late has waited since it was sold", async () => {
+test("a sale that is reported late keeps the time when it was made", async () => {
   const soldAt = Date.now() - 3_600_000;
   const clock = jest.spyOn(Date, "now").mockReturnValue(soldAt);
   const clientId = buildPayChainId("S-7");
@@ -288,7 +288,7 @@ async function watchQueue(): Promise<{ type?: string; data: QueueBoard & { ticke
   return events;
 }
 
-test("the board has what is in preparation, and for ten minutes what is ready", async () => {
+test("the queue board shows orders in preparation, and ready ones for ten minutes", async () => {
   const yesterday = backend.merchant.orders.find(({ id }) => id === 1203);
   if (yesterday) yesterday.createdAt = new Date(Date.now() - 86_400_000).toISOString();
   const now = Date.now();
@@ -319,7 +319,7 @@ test("the board has what is in preparation, and for ten minutes what is ready", 
   jest.restoreAllMocks();
 });
 
-test("while it can't be reached, nothing stays connected and nothing connects", async () => {
+test("an unreachable backend closes all connections and accepts no new ones", async () => {
   const trouble = (name: string) => tell("POST", "demo/trouble", { name });
   const events = await watchQueue();
   const socket = await connect();
@@ -331,7 +331,7 @@ test("while it can't be reached, nothing stays connected and nothing connects", 
   await connect();
 });
 
-test("shows people the terminals, their PINs and who has them", async () => {
+test("the demo page shows each terminal with its PIN and its user", async () => {
   backend.signIn("sekar", { terminalId: "12" });
   const page = await (await fetch(`${backend.url}/demo`)).text();
   expect(page.replace(/<[^>]*>/g, " ").replace(/\s+/g, " ")).toContain(

@@ -8,7 +8,7 @@ import { type DemoOrder, type DemoOrderItem, kitchenStatusOf, reportedChangesOf 
 import { unvoidedDishesOf } from "./refunds";
 
 /** An order as kitchen devices get it. */
-export type KitchenTicket = {
+export type DemoTicket = {
   ticketId: string;
   branchId: string;
   orderId: number;
@@ -34,14 +34,14 @@ export type DemoKitchen = {
    * Returns the tickets of the last 12 hours, served ones included. For a device that connects,
    * because it may have missed some.
    */
-  recentTickets(): KitchenTicket[];
+  recentTickets(): DemoTicket[];
   readBoard(branchId: string): QueueBoard;
   /** Marks an order as ready for pickup. `number`: its order number or its short queue number. */
   call(branchId: string, number: string): void;
   onBoardNews(listener: () => void): Unsubscribe;
 };
 
-type TrackedTicket = { ticket: KitchenTicket; text: string; readyAt: number };
+type TrackedTicket = { ticket: DemoTicket; text: string; readyAt: number };
 
 const HOUR_MS = 3_600_000;
 const PICKUP_MS = 600_000;
@@ -55,7 +55,7 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
    * Returns the tickets that are new or have changed since the last call. It compares them, because
    * tests and routes change orders without reporting it.
    */
-  function findNews(): KitchenTicket[] {
+  function findNews(): DemoTicket[] {
     for (const order of merchant.orders) {
       // Nobody prepares the ticket of a cancelled order any more. So dishes that were moved from it
       // go to the tickets of their new orders.
@@ -136,8 +136,8 @@ const timezoneOf = (branchId: string, { branches }: Merchant) =>
 function readTicket(
   order: DemoOrder,
   merchant: Merchant,
-  before?: KitchenTicket,
-): KitchenTicket | undefined {
+  before?: DemoTicket,
+): DemoTicket | undefined {
   const { id, branchId, source, orderNumber, tableNumber, orderType, createdAt } = order;
   if (source === "ONLINE" && order.status === "PENDING") return undefined;
   const left = dishesOn(order, merchant);
@@ -166,7 +166,7 @@ const readDish = ({ name, quantity, notes }: DemoOrderItem) => ({
  * The dishes on an order's ticket: its own, and those that guests have moved from it to other
  * orders.
  */
-function dishesOn(order: DemoOrder, merchant: Merchant): KitchenTicket["items"] {
+function dishesOn(order: DemoOrder, merchant: Merchant): DemoTicket["items"] {
   return [order, ...order.movedTo].flatMap((holder) => {
     if (isCancelledOrVoid(holder, merchant)) return [];
     const dishes = unvoidedDishesOf(holder, merchant);
@@ -183,7 +183,7 @@ function isCancelledOrVoid(order: DemoOrder, merchant: Merchant): boolean {
   return readStatus(order) === "Batal" || reportedChangesOf(order, merchant).some(isVoid);
 }
 
-function readStatus(order: DemoOrder): KitchenTicket["status"] {
+function readStatus(order: DemoOrder): DemoTicket["status"] {
   const { source, paymentStatus } = order;
   const status = kitchenStatusOf(order);
   if (status === "CANCELLED" || ["VOIDED", "REFUNDED"].includes(paymentStatus)) return "Batal";

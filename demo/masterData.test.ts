@@ -1,17 +1,17 @@
 import { initDb, query } from "../src/base/db/database";
 import { pullMaster } from "../src/sync/pull/pullMaster";
-import { connectDevice, signIn } from "../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../tests/unit/device";
 import type { DemoBackend } from "./backend";
 
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await initDb();
 });
 afterEach(() => backend.close());
 
-test("a new device gets all there is, and then only what has changed", async () => {
+test("the first pull gets all rows, the next one only changed rows", async () => {
   const { customers, catalogue } = backend.merchant;
   const { per } = await pullMaster();
   const ofBranch = ({ branchId }: { branchId: string }) => branchId === "B001";
@@ -41,7 +41,7 @@ test("a new device gets all there is, and then only what has changed", async () 
   ]);
 });
 
-test("a long list comes in pages of 200, whatever was asked for", async () => {
+test("a long list has pages of 200 rows, whatever limit was sent", async () => {
   const ask = async (page: number) => {
     const url = `${backend.url}/main/get-member?branchId=B001&limit=400&page=${page}`;
     return (await (await fetch(url)).json()).data;
@@ -54,7 +54,7 @@ test("a long list comes in pages of 200, whatever was asked for", async () => {
   expect(new Set(members).size).toBe(totalRecords);
 });
 
-test("the menu has things that have run out, that are not counted, and pictures of all", async () => {
+test("the pulled menu has sold-out dishes, dishes without a stock count, and pictures", async () => {
   await pullMaster(["menu"]);
   const items = await query<{ menuName: string; qty: number | null; flagSoldOut: number }>(
     `SELECT menuName, qty, flagSoldOut FROM ms_menu JOIN ms_branchmenu ON menuId = id

@@ -1,6 +1,6 @@
 import { readText, readWhole } from "../src/base/reading";
 import type { Branch } from "./branches";
-import { type DemoCustomer, findMember, memberKeyOf } from "./customers";
+import { type DemoCustomer, findMember, tillKeyOf } from "./customers";
 import { formatMoney, formatTime } from "./format";
 import { type Html, html } from "./html";
 import type { Merchant, ReceivedRequest } from "./merchant";
@@ -31,7 +31,7 @@ export function drawMembers({ branches, customers, received }: Merchant): Html[]
   <table>
     ${members.map((member) => {
       const last = (movements.get(member) ?? []).slice(0, MOVEMENTS_SHOWN);
-      return html`<tr><td>${member.name || "Not registered yet"} · ${readText(memberKeyOf(member))}${last.map((each) => drawMovement(each, branch))}<td>${formatMoney(member.depositBalance, branch)}</tr>`;
+      return html`<tr><td>${member.name || "Not registered yet"} · ${readText(tillKeyOf(member))}${last.map((each) => drawMovement(each, branch))}<td>${formatMoney(member.depositBalance, branch)}</tr>`;
     })}
   </table>
 </article>`;

@@ -10,7 +10,7 @@ import type { Merchant } from "./merchant";
 import { type DemoOrder, type DemoOrderItem, lineDiscountOf, newOrder } from "./orders";
 import { unvoidedDishesOf } from "./refunds";
 
-export function moveDishes(body: JsonRecord, merchant: Merchant): void {
+export function moveOrderDishes(body: JsonRecord, merchant: Merchant): void {
   const { orders, expected } = merchant;
   const findOrder = (orderId: unknown, number: unknown) =>
     orders.find(({ id }) => id === orderId) ??

@@ -3,7 +3,7 @@ import type { ApiRequest } from "./http";
 import type { Merchant } from "./merchant";
 import type { DemoOrder } from "./orders";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route";
-import { isOwner } from "./staff";
+import { hasOwnerRole } from "./staff";
 
 /** Applies a request to its order and returns the answer. */
 type Change = (
@@ -75,7 +75,7 @@ export function idempotencyKeyOf({ headers, body }: ApiRequest): string {
  */
 export function checkOwnerPin(pin: unknown, { staff }: Merchant): Answer | undefined {
   if (!pin) return refuse(403, "PIN_REQUIRED", "PIN manajer diperlukan.");
-  const isOwners = staff.some((each) => isOwner(each) && each.pin === pin);
+  const isOwners = staff.some((each) => hasOwnerRole(each) && each.pin === pin);
   return isOwners ? undefined : refuse(403, "SUPERVISOR_PIN_INVALID", "PIN manajer salah.");
 }
 

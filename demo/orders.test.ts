@@ -1,5 +1,5 @@
 import { type DemoBackend, startDemoBackend } from "./backend";
-import { type DemoCashSession, expectedCash } from "./cashRegister";
+import { calculateExpectedCash, type DemoCashSession } from "./cashRegister";
 import type { DemoOrder } from "./orders";
 import { refundedOf } from "./refunds";
 
@@ -39,7 +39,7 @@ const sale = (clientId: string, displayNo: string) => ({
   ],
 });
 
-test("takes a sale once, under whichever key and number it comes", async () => {
+test("a sale is stored once, even if it is sent with another key or number", async () => {
   const before = backend.merchant.orders.length;
   const first = await post("pos", "k1", sale("c1", "KMG-1"));
   expect(first.status).toBe(201);
@@ -66,7 +66,7 @@ test("takes a sale once, under whichever key and number it comes", async () => {
   ]);
 });
 
-test("an order is active until it has ended, wherever it was made", async () => {
+test("the list of active orders has online orders and sales until they end", async () => {
   await post("pos", "k1", sale("c1", "KMG-1"));
   await post("1201/cancel", "k2", { reason: "Late" });
   const headers = { authorization: `Bearer ${token}` };
@@ -76,7 +76,7 @@ test("an order is active until it has ended, wherever it was made", async () => 
   expect(numbers).toEqual(["TO-1202", "TO-1203", "KMG-1"]);
 });
 
-test("takes each share of a bill once", async () => {
+test("each share of a split bill is paid once", async () => {
   const pay = (shareId: string, key: string) =>
     post("1201/group-bill/payments", key, { shareId, paymentMethod: "QRIS", amount: 38000 });
   expect((await pay("s1", "k1")).data).toMatchObject({ paymentStatus: "UNPAID" });
@@ -86,7 +86,7 @@ test("takes each share of a bill once", async () => {
   expect(backend.merchant.orders[0]?.payments).toHaveLength(2);
 });
 
-test("moves an order to another table, and knows no others", async () => {
+test("moves an order to another table, and refuses unknown orders and tokens", async () => {
   await post("1202/move-table", "k1", { tableNumber: "B2" });
   expect(backend.merchant.orders[1]?.tableNumber).toBe("B2");
   expect((await post("9999/move-table", "k1", { tableNumber: "B2" })).status).toBe(404);
@@ -103,7 +103,7 @@ test("asks for a manager's PIN with each payment when that is switched on", asyn
   expect((await post("pos/payment", "k1", { ...payment, pin: "111222" })).status).toBe(200);
 });
 
-test("the drawer that gives a voided sale's cash back is the one that lacks it", async () => {
+test("a voided sale's cash comes out of the drawer of the till that voids it", async () => {
   const { merchant } = backend;
   const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };
   const [front, bar]: [DemoCashSession, DemoCashSession] = [
@@ -114,10 +114,12 @@ test("the drawer that gives a voided sale's cash back is the one that lacks it",
   const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: front.id };
   await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 76_000 });
   await post("1201/void", "k2", { reason: "Cold", pin: "111222" }, "KMGBAR1");
-  expect([front, bar].map((each) => expectedCash(each, merchant))).toEqual([376_000, 224_000]);
+  expect([front, bar].map((each) => calculateExpectedCash(each, merchant))).toEqual([
+    376_000, 224_000,
+  ]);
 });
 
-test("a drawer can't be closed before its orders are paid, but for what no till will settle", async () => {
+test("a drawer can't be closed while a till may still report payments for its orders", async () => {
   const { floor, cashRegister } = backend.merchant;
   const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };
   const front = { ...drawer, id: 501, terminalId: "11", status: "OPEN", openingCash: 0 } as const;
@@ -144,7 +146,7 @@ test("a drawer can't be closed before its orders are paid, but for what no till 
   expect(await close()).toBe(200);
 });
 
-test("a dish is given back once, and only what was paid in cash leaves the drawer", async () => {
+test("a voided dish is refunded once, and only what was paid in cash comes out of the drawer", async () => {
   const { merchant } = backend;
   const items = [
     { menuId: 12, name: "Soto", quantity: 1, unitPrice: 32_000, notes: "" },
@@ -168,7 +170,7 @@ test("a dish is given back once, and only what was paid in cash leaves the drawe
   await tell({ ...voidSoto, client_id: "till A" });
   await tell({ ...voidSoto, client_id: "till B" });
   await tell({ action: "void", voidLines: [{ id: "custom-1", qty: 1 }], client_id: "cake" });
-  expect(expectedCash(front, merchant)).toBe(53_000);
+  expect(calculateExpectedCash(front, merchant)).toBe(53_000);
   const response = await fetch(`${backend.url}/main/get-sales?branchId=B001&limit=1`);
   const [sold] = (await response.json()).data.items;
   expect(sold).toMatchObject({
@@ -180,10 +182,10 @@ test("a dish is given back once, and only what was paid in cash leaves the drawe
   expect(sold).not.toHaveProperty("status");
   // A refund that was paid in cash stays so when the payment's method is corrected.
   await tell({ action: "change-payment", method: "QRIS", client_id: "c1" });
-  expect(expectedCash(front, merchant)).toBe(-52_000);
+  expect(calculateExpectedCash(front, merchant)).toBe(-52_000);
 });
 
-test("a dish that isn't on the menu is given back once, whichever till refunds it first", async () => {
+test("a dish that isn't on the menu is refunded once, whichever till does it first", async () => {
   const gift = { type: "CUSTOM", customName: "Gift wrap", customPrice: 20_000, quantity: 1 };
   const items = [...sale("c1", "KMG-1").items, gift];
   const { id } = (await post("pos", "k1", { ...sale("c1", "KMG-1"), items })).data;
@@ -206,7 +208,7 @@ test("a dish that isn't on the menu is given back once, whichever till refunds i
   expect(await refund("custom-2")).toBe(170_000);
 });
 
-test("each dish of a paid sale returns to the stock once, by itself or with the rest", async () => {
+test("a voided dish returns to the stock once, alone or with its whole sale", async () => {
   const { catalogue, orders } = backend.merchant;
   const dish = catalogue.items.find(({ name }) => name === "Roti Bakar");
   const items = [{ type: "MENU", menuId: dish?.id, quantity: 3, addons: [] }];
@@ -228,7 +230,7 @@ test("each dish of a paid sale returns to the stock once, by itself or with the 
   expect([dish?.stockQty, await voidOne("v2")]).toEqual([18, 18]);
 });
 
-test("money of an earlier sale comes out of today's drawer, and never out of one that was counted", async () => {
+test("a refund for an earlier sale comes out of the open drawer, never out of a counted one", async () => {
   const { merchant } = backend;
   const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };
   const front: DemoCashSession = {
@@ -253,11 +255,11 @@ test("money of an earlier sale comes out of today's drawer, and never out of one
   };
   await takeBack(first);
   const left = 900_000 - (first?.total ?? 0);
-  expect(expectedCash(front, merchant)).toBe(left);
+  expect(calculateExpectedCash(front, merchant)).toBe(left);
   front.status = "CLOSED";
   await takeBack(second);
   expect(second?.paymentStatus).toBe("VOIDED");
-  expect(expectedCash(front, merchant)).toBe(left);
+  expect(calculateExpectedCash(front, merchant)).toBe(left);
 
   // A payment into a drawer isn't refunded from it either, once it is counted.
   front.status = "OPEN";
@@ -265,10 +267,10 @@ test("money of an earlier sale comes out of today's drawer, and never out of one
   await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 76_000 });
   front.status = "CLOSED";
   await post("1201/void", "k2", { reason: "Cold", pin: "111222" }, "KMGKSR1");
-  expect(expectedCash(front, merchant)).toBe(left + 76_000);
+  expect(calculateExpectedCash(front, merchant)).toBe(left + 76_000);
 });
 
-test("a guest pays by QRIS while the till asks, each for their own sale", async () => {
+test("a QRIS payment is confirmed at the third request for its own sale", async () => {
   const ask = async (clientId: string) => {
     const body = JSON.stringify({ refCode: "QRIS-473456", total: 50000, clientId });
     const response = await fetch(`${backend.url}/order/view`, { method: "POST", body });

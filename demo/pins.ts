@@ -30,8 +30,8 @@ export const isValidPin = (pin: string) => /^\d{4,12}$/.test(pin);
 /** Sets a new PIN. Wrong attempts at the old one don't count any more. */
 export function setPin(owner: PinHolder, pin: string): void {
   locks.delete(owner);
-  owner.pinVersion = pinVersionOf(owner) + 1;
+  owner.pinVersion = currentPinVersionOf(owner) + 1;
   owner.pin = pin;
 }
 
-export const pinVersionOf = ({ pinVersion }: PinHolder) => pinVersion ?? 1;
+export const currentPinVersionOf = ({ pinVersion }: PinHolder) => pinVersion ?? 1;

@@ -21,7 +21,7 @@ async function print(host: string, stream: string, port = 9100) {
 const printed = () =>
   backend.printers.papers.map(({ address, parts }) => [address, ...printedTextsOf(parts)]);
 
-test("each address has a printer of its own, which can be off", async () => {
+test("each address has its own printer, which can be switched off", async () => {
   expect(await print(CASHIER, "Kopi\n")).toBe(200);
   await post("demo/printer/switch", { address: `${CASHIER}:9100`, isOn: false });
   expect(await print(CASHIER, "Teh\n")).toBe(503);
@@ -35,20 +35,20 @@ test("each address has a printer of its own, which can be off", async () => {
   ]);
 });
 
-test("prints while the server can't be reached", async () => {
+test("printers work while the backend can't be reached", async () => {
   await post("demo/trouble", { name: "unreachable" });
   expect(await print(CASHIER, "Kopi\n")).toBe(200);
   expect(printed()).toHaveLength(1);
 });
 
-test("refuses what no printer of the app gets, and where none can be", async () => {
+test("refuses commands that the app doesn't send, and invalid addresses", async () => {
   expect(await print(CASHIER, "Kopi\n\x1bd\x04")).toBe(400);
   expect(await print(CASHIER, "Kopi\n", 99999)).toBe(400);
   expect(await print("192.168.1.600", "Kopi\n")).toBe(400);
   expect(printed()).toEqual([]);
 });
 
-test("shows the paper, the newest first", async () => {
+test("the printer page shows the newest document first", async () => {
   const show = async () => (await fetch(`${backend.url}/demo/printer`)).text();
   await print(CASHIER, "\x1b@");
   expect(await show()).not.toContain("<figure");

@@ -23,7 +23,7 @@ async function tell(path: string, key: string, body: object) {
 
 const TOPUP = "member-deposit-withdrawal/topup";
 
-test("keeps what a till tells once for each key, also when its answer was lost", async () => {
+test("a repeated request is booked once for each key, even if its first answer was lost", async () => {
   const topUp = { memberId: "MC101", amount: 50000 };
   backend.answerNext(`POST ${TOPUP}`, { drop: "after" });
   await expect(tell(TOPUP, "k1", topUp)).rejects.toThrow();
@@ -35,7 +35,7 @@ test("keeps what a till tells once for each key, also when its answer was lost",
   ]);
 });
 
-test("a key that has served stands for no other request", async () => {
+test("an idempotency key can't be used for another request", async () => {
   const bodies = [
     { memberId: "MC101", amount: 0 },
     { memberId: "MC101", amount: 50000 },
@@ -60,7 +60,7 @@ test("a key that has served stands for no other request", async () => {
   ]);
 });
 
-test("a member is registered once, also when their money came first", async () => {
+test("a member is registered once, even if their top-up was sent first", async () => {
   const { customers } = backend.merchant;
   const before = customers.length;
   await tell(TOPUP, "k1", { memberId: "M123456", amount: 20000 });
@@ -72,7 +72,7 @@ test("a member is registered once, also when their money came first", async () =
   ]);
 });
 
-test("an expense counts once, whatever else is said of it", async () => {
+test("an expense is booked once, however many reports a till sends about it", async () => {
   const expenses = "v1/push/branch-expenses";
   await tell(expenses, "k1", { rowId: "EX-1", table: "tr_branchexpense", op: "insert" });
   await tell(expenses, "k2", { rowId: "EX-1", amount: -25000, coaName: "Es" });
@@ -83,7 +83,7 @@ test("an expense counts once, whatever else is said of it", async () => {
   expect(backend.merchant.received).toHaveLength(3);
 });
 
-test("an approval may come before its expense", async () => {
+test("an approval can be sent before its expense", async () => {
   const expenses = "v1/push/branch-expenses";
   const approval = { op: "expense-approve", approvedBy: "1", approvedAt: "2026-12-23T05:00:00Z" };
   await tell(expenses, "k1", { rowId: "EX-1", ...approval });
@@ -94,7 +94,7 @@ test("an approval may come before its expense", async () => {
   expect(page).toMatch(/Es batu.*approved by Ratna/s);
 });
 
-test("shows people what came, and no PIN that was sent", async () => {
+test("the demo page shows what tills have sent, but no PIN", async () => {
   await tell("order/finish", "k1", { salesNum: "TRX-1", note: "<img src=x>", pin: "909090" });
   const page = await (await fetch(`${backend.url}/demo`)).text();
   expect(page).toContain("TRX-1");
@@ -102,7 +102,7 @@ test("shows people what came, and no PIN that was sent", async () => {
   expect(page).not.toContain("909090");
 });
 
-test("shows whose deposit has moved, and what became of a sale after it was paid", async () => {
+test("the demo page shows members' top-ups, and changes of a sale after its payment", async () => {
   const order = backend.merchant.orders.find(({ id }) => id === 1201);
   if (order) Object.assign(order, { source: "POS", items: [{ ...order.items[0], menuId: 12 }] });
   await tell(TOPUP, "dep-1", { memberId: "MC101", amount: 50000 });
@@ -125,7 +125,7 @@ test("shows whose deposit has moved, and what became of a sale after it was paid
   ]);
 });
 
-test("a dish that was voided gives back what its guests had paid for it", async () => {
+test("a voided dish is refunded at the price that its guests have paid", async () => {
   const order = backend.merchant.orders.find(({ id }) => id === 1201);
   if (!order) throw new Error("There is no such order.");
   const soto = {
@@ -148,7 +148,7 @@ test("a dish that was voided gives back what its guests had paid for it", async 
   expect(refundedOf(order)).toBe(40_000);
 });
 
-test("a till knows the members, vouchers and reasons of its own branch alone", async () => {
+test("a till gets members, vouchers and cancel reasons of its own branch only", async () => {
   const headers = { authorization: `Bearer ${backend.signIn("bima").accessToken}` };
   const ask = async (path: string) =>
     (await (await fetch(`${backend.url}/api/merchant/${path}`, { headers })).json()).data;
@@ -163,7 +163,7 @@ test("a till knows the members, vouchers and reasons of its own branch alone", a
   expect(reasons).toContainEqual({ id: 5, name: "Training", isActive: false });
 });
 
-test("a voucher that was used before the sale had a number is used once", async () => {
+test("a voucher that was redeemed before its sale had a number is redeemed once", async () => {
   const voucher = backend.merchant.floor.vouchers.find(({ code }) => code === "TEMAN15");
   const ask = (operation: string, key: string, salesNum = "") =>
     tell(`posv1/qel-voucher/${operation}`, key, { code: "TEMAN15", salesNum });
@@ -177,7 +177,7 @@ test("a voucher that was used before the sale had a number is used once", async 
   expect(voucher?.quota).toBe(19);
 });
 
-test("guests who sit at their table can't be cancelled any more", async () => {
+test("a reservation can't be cancelled once its guests are seated", async () => {
   const headers = { authorization: `Bearer ${backend.signIn("bima").accessToken}` };
   const cancel = async (id: number) => {
     const url = `${backend.url}/api/merchant/reservations/${id}/cancel`;

@@ -4,7 +4,7 @@ import type { Branch } from "./branches";
 import { type DemoCatalogue, priceOf } from "./menu/catalogue";
 import { type DemoOrder, newOrder } from "./orders";
 import { branchTotalsOf } from "./priceSettings";
-import { isOwner, type StaffMember } from "./staff";
+import { hasOwnerRole, type StaffMember } from "./staff";
 
 /**
  * The example history of all branches: sales and shifts of the last 14 days, and today's sales of
@@ -41,7 +41,9 @@ export function createSalesHistory(
 ): DemoSalesHistory {
   const books: DemoSalesHistory = { sales: [], shifts: [] };
   for (const branch of branches) {
-    const cashiers = staff.filter((each) => !isOwner(each) && each.branchIds.includes(branch.id));
+    const cashiers = staff.filter(
+      (each) => !hasOwnerRole(each) && each.branchIds.includes(branch.id),
+    );
     for (let daysAgo = DAYS; daysAgo >= 0; daysAgo -= 1) {
       const sales = sellForADay(branch, catalogue, daysAgo, books.sales.length);
       if (daysAgo === 0) {

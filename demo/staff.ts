@@ -123,4 +123,4 @@ export function findStaff({ staff }: Staff, name: string): StaffMember | undefin
   return staff.find(({ id, username, email }) => [id, username, email].includes(wanted));
 }
 
-export const isOwner = ({ role }: StaffMember) => role === ROLE_OWNER;
+export const hasOwnerRole = ({ role }: StaffMember) => role === ROLE_OWNER;

@@ -21,7 +21,7 @@ async function generateBuild(): Promise<string> {
   return (generated ?? template).modResults.contents;
 }
 
-test("a release isn't signed with the key that the project's template brings", async () => {
+test("a release isn't signed with the key from the project's template", async () => {
   const build = (await generateBuild()).replace(/^apply from: "(.+)"/gm, (_line, file) =>
     readFileSync(path.join(PROJECT, "android/app", file), "utf8"),
   );

@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, statSync, utimesSync, writeFileSync } from "node:fs";
 import path from "node:path";
-import { type RunResult, runProgram } from "./run";
+import { type ProgramResult, runProgram } from "./run";
 
 export type Platform = "web" | "android";
 
@@ -25,7 +25,7 @@ export function isBuilt(platform: Platform): boolean {
   return existsSync(stamp) && statSync(stamp).mtimeMs > Math.max(...SOURCES.map(lastChange));
 }
 
-export async function build(platform: Platform): Promise<RunResult> {
+export async function build(platform: Platform): Promise<ProgramResult> {
   const begun = new Date();
   const result = await runProgram(
     "expo",

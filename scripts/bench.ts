@@ -14,7 +14,7 @@ import { measureHistory } from "./benchHistory";
 import { measureMembers } from "./benchMembers";
 import { measurePayment } from "./benchPayment";
 import { findChromium, installChromiumIfMissing } from "./chromium";
-import { type RunResult, runProgram } from "./run";
+import { type ProgramResult, runProgram } from "./run";
 
 /**
  * How long a device without a session waits for one at the start. This time doesn't depend on the
@@ -25,7 +25,7 @@ const ROUNDS = 21;
 
 const work = mkdtempSync(path.join(tmpdir(), "tamboru-bench-"));
 
-async function requireSuccess(step: Promise<RunResult>): Promise<void> {
+async function requireSuccess(step: Promise<ProgramResult>): Promise<void> {
   const { ok, output } = await step;
   if (!ok) throw new Error(output);
 }

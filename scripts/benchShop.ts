@@ -7,7 +7,7 @@ import type { Browser, Page } from "@playwright/test";
 import { type DemoBackend, startDemoBackend } from "../demo/backend";
 import { newCustomer } from "../demo/customers";
 import type { Merchant } from "../demo/merchant";
-import { bindDevice, openTill, signIn, signOut } from "../tests/browser/userSteps";
+import { bindBrowser, openTill, signInOnPage, signOut } from "../tests/browser/userSteps";
 import { buildFolder } from "./appBuild";
 
 const ROUNDS = 15;
@@ -33,9 +33,9 @@ export async function openShop(
     return route.continue({ url });
   });
   const page = await context.newPage();
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   // The first sign-in pulls all lists. The dashboard shows its figures once they are stored.
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
   await page.getByText(/transactions · avg/).waitFor();
   await signOut(page);
   await openTill(page, backend);

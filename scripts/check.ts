@@ -1,13 +1,13 @@
 import { build, isBuilt, type Platform } from "./appBuild";
 import { installChromiumIfMissing } from "./chromium";
-import { type RunResult, runProgram } from "./run";
+import { type ProgramResult, runProgram } from "./run";
 import { runBrowserTests, runUnitTests, type TestCounts } from "./testRuns";
 
 const failedSteps: string[] = [];
 const total: TestCounts = { passed: 0, failed: 0, skipped: 0 };
 
 /** Runs a step and prints its result in one line. If it fails, all its output is printed. */
-async function runStep<Result extends RunResult>(
+async function runStep<Result extends ProgramResult>(
   name: string,
   work: () => Promise<Result>,
 ): Promise<Result> {
@@ -22,7 +22,7 @@ async function runStep<Result extends RunResult>(
   return result;
 }
 
-async function buildIfStale(platform: Platform): Promise<RunResult> {
+async function buildIfStale(platform: Platform): Promise<ProgramResult> {
   return isBuilt(platform) ? { ok: true, output: "" } : build(platform);
 }
 

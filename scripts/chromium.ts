@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import path from "node:path";
 import { chromium } from "@playwright/test";
-import { type RunResult, runProgram } from "./run";
+import { type ProgramResult, runProgram } from "./run";
 
 const NAMES = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "chrome"];
 
@@ -21,7 +21,7 @@ export function findChromium(): string | undefined {
 }
 
 /** Installs Chromium if it is missing. */
-export async function installChromiumIfMissing(): Promise<RunResult> {
+export async function installChromiumIfMissing(): Promise<ProgramResult> {
   if (!findChromium() && process.getuid?.() === 0) await installDebianChromium();
   if (!findChromium()) await runProgram("playwright", ["install", "chromium"]);
   return findChromium() ? { ok: true, output: "" } : { ok: false, output: ADVICE };

@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 
-export type RunResult = { ok: boolean; output: string };
+export type ProgramResult = { ok: boolean; output: string };
 
 /**
  * Runs a program, such as a tool from `node_modules`, and returns what it prints. `settings`: more
@@ -11,7 +11,7 @@ export function runProgram(
   args: string[],
   settings: Record<string, string> = {},
   folder = ".",
-): Promise<RunResult> {
+): Promise<ProgramResult> {
   return new Promise((resolve) => {
     const child = spawn(program, args, {
       cwd: folder,

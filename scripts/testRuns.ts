@@ -2,11 +2,11 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { findChromium } from "./chromium";
-import { type RunResult, runProgram } from "./run";
+import { type ProgramResult, runProgram } from "./run";
 
 export type TestCounts = { passed: number; failed: number; skipped: number };
 
-type TestRun = RunResult & { counts: TestCounts };
+type TestRun = ProgramResult & { counts: TestCounts };
 
 export function runUnitTests(): Promise<TestRun> {
   return runTests(
@@ -40,7 +40,7 @@ export function runBrowserTests(): Promise<TestRun> {
  * failed.
  */
 async function runTests(
-  runner: (reportFile: string) => Promise<RunResult>,
+  runner: (reportFile: string) => Promise<ProgramResult>,
   // biome-ignore lint/suspicious/noExplicitAny: each runner's report has its own form.
   count: (report: any) => TestCounts,
 ): Promise<TestRun> {

@@ -74,7 +74,7 @@ export function createCatalogue(menus: Record<string, readonly MenuSection[]>): 
 /** The special price if there is one, else the normal price. */
 export const priceOf = ({ price, promoPrice }: DemoMenuItem) => promoPrice ?? price;
 
-export const isSoldOut = ({ stockQty }: DemoMenuItem) => stockQty !== null && stockQty <= 0;
+export const hasNoStock = ({ stockQty }: DemoMenuItem) => stockQty !== null && stockQty <= 0;
 
 export function findMenuItem(
   { items }: DemoCatalogue,

@@ -4,7 +4,7 @@ import type { Merchant } from "../merchant";
 import { type PinHolder, recordPinAttempt } from "../pins";
 import { ok, type Route, refuse } from "../route";
 import { type DemoSession, endSessions, openSession, renewSession } from "../sessions";
-import { findStaff, isOwner, type StaffMember, staffOf } from "../staff";
+import { findStaff, hasOwnerRole, type StaffMember, staffOf } from "../staff";
 import {
   assignTerminal,
   checkTerminalPin,
@@ -96,7 +96,7 @@ export const authRoutes: Route[] = [
       if (!place) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
       const pin = readText(readRecord(body).pin);
       const owner = staffOf(merchant, place.branch).find(
-        (each) => isOwner(each) && each.pin === pin,
+        (each) => hasOwnerRole(each) && each.pin === pin,
       );
       if (recordPinAttempt(approvalsAt(place.terminal), owner !== undefined) === "locked") {
         return refuse(423, "SUPERVISOR_PIN_LOCKED", "Terlalu banyak percobaan.");

@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { type JsonRecord, readText } from "../../src/base/reading";
 import type { Merchant } from "../merchant";
-import { pinVersionOf, recordPinAttempt } from "../pins";
+import { currentPinVersionOf, recordPinAttempt } from "../pins";
 import { type Answer, ok, type Route, refuse } from "../route";
 import { endSessions } from "../sessions";
 import {
@@ -87,7 +87,7 @@ export const bindingRoutes: Route[] = [
         terminalId: terminal.id,
         terminalCode: terminal.code,
         merchantId: branch.id,
-        pinVersion: pinVersionOf(terminal),
+        pinVersion: currentPinVersionOf(terminal),
       });
     }),
   },

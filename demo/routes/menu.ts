@@ -1,5 +1,5 @@
 import { readCount } from "../../src/base/reading";
-import { type DemoMenuItem, isSoldOut, priceOf } from "../menu/catalogue";
+import { type DemoMenuItem, hasNoStock, priceOf } from "../menu/catalogue";
 import {
   backendUrlFrom,
   createPullRoute,
@@ -51,7 +51,7 @@ export const menuRoutes: Route[] = [
       groupId: item.stationId === "BAR" ? "g-minum" : "g-makan",
       stationId: item.stationId,
       flagActive: toNumberFlag(item.isActive),
-      soldOut: toNumberFlag(isSoldOut(item)),
+      soldOut: toNumberFlag(hasNoStock(item)),
       imageUrl: pictureOf(shop, item),
     })),
   ),
@@ -61,7 +61,7 @@ export const menuRoutes: Route[] = [
       menuId: String(item.id),
       stationId: item.stationId,
       qty: item.stockQty,
-      flagSoldOut: toNumberFlag(isSoldOut(item)),
+      flagSoldOut: toNumberFlag(hasNoStock(item)),
       flagActive: toNumberFlag(item.isActive),
     })),
   ),

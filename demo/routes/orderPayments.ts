@@ -1,7 +1,7 @@
 import { readList, readRecord, readText, readWhole } from "../../src/base/reading";
 import { maskMemberName } from "../../src/shop/members/memberIdentity";
 import { BACKEND_METHODS } from "../../src/shop/sales/backendMethod";
-import { type DemoCustomer, memberKeyOf } from "../customers";
+import { type DemoCustomer, tillKeyOf } from "../customers";
 import { checkOwnerPin, createOrderHandler } from "../orderRequest";
 import { type DemoPayment, markPaid } from "../orders";
 import { netPaidOf, refundAmount, unvoidedDishesOf, worthOf } from "../refunds";
@@ -50,7 +50,7 @@ export const orderPaymentRoutes: Route[] = [
       const paid = { orderId: order.id, paymentStatus: order.paymentStatus };
       if (!body.customerId) return ok(paid);
       const customer = merchant.customers.find(({ id }) => id === body.customerId);
-      if (customer) order.memberId = readText(memberKeyOf(customer));
+      if (customer) order.memberId = readText(tillKeyOf(customer));
       return ok({
         ...paid,
         ...(customer

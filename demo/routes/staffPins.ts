@@ -3,10 +3,10 @@ import { readRecord, readText } from "../../src/base/reading";
 import type { AccessKey } from "../../src/staff/access/accessKeys";
 import { inBranchLanguage } from "../branches";
 import type { Merchant } from "../merchant";
-import { isValidPin, pinVersionOf, recordPinAttempt, setPin } from "../pins";
+import { currentPinVersionOf, isValidPin, recordPinAttempt, setPin } from "../pins";
 import { ok, type Route, refuse } from "../route";
 import type { DemoSession } from "../sessions";
-import { findStaff, hasAccessRight, isOwner, type StaffMember, staffOf } from "../staff";
+import { findStaff, hasAccessRight, hasOwnerRole, type StaffMember, staffOf } from "../staff";
 import { createStaffHandler, tooManyTries } from "../terminals";
 
 /** Actions that staff can approve if an access rule allows it. Any other action needs an owner. */
@@ -30,7 +30,7 @@ export const staffPinRoutes: Route[] = [
         )
       ) {
         case "right":
-          return ok({ verified: true, pinVersion: pinVersionOf(user) });
+          return ok({ verified: true, pinVersion: currentPinVersionOf(user) });
         case "wrong":
           return refuse(
             401,
@@ -56,7 +56,7 @@ export const staffPinRoutes: Route[] = [
       const key = APPROVED_BY_RULE.get(readText(action));
       const mayApprove =
         supervisor &&
-        (isOwner(supervisor) || (key && hasAccessRight(merchant, branch, supervisor, key)));
+        (hasOwnerRole(supervisor) || (key && hasAccessRight(merchant, branch, supervisor, key)));
       if (!mayApprove) {
         const message = inBranchLanguage(
           branch,
@@ -88,14 +88,14 @@ export const staffPinRoutes: Route[] = [
       }
       // An owner's PIN approves refunds. So it can only be changed by the owner while signed in,
       // not by anybody who knows the owner's name.
-      if (isOwner(user) && session?.userId !== user.id) {
+      if (hasOwnerRole(user) && session?.userId !== user.id) {
         return refuse(403, "PIN_RESET_FORBIDDEN", "Owner mengganti PIN setelah masuk.");
       }
       if (!isValidPin(readText(pin))) {
         return refuse(422, "VALIDATION_ERROR", "PIN harus 4 sampai 12 angka.");
       }
       setPin(user, readText(pin));
-      return ok({ reset: true, pinVersion: pinVersionOf(user) });
+      return ok({ reset: true, pinVersion: currentPinVersionOf(user) });
     },
   },
 ];
@@ -108,7 +108,7 @@ export const staffPinRoutes: Route[] = [
 function findOwnersOnDevice({ staff, sessions }: Merchant, here?: DemoSession): StaffMember[] {
   return staff.filter(
     (each) =>
-      isOwner(each) &&
+      hasOwnerRole(each) &&
       each.pin !== "" &&
       sessions.some(({ userId, deviceId }) => userId === each.id && deviceId === here?.deviceId),
   );

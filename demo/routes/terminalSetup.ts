@@ -4,7 +4,7 @@ import type { Terminal } from "../branches";
 import type { Merchant } from "../merchant";
 import { isValidPin, setPin } from "../pins";
 import { type Answer, ok, type Route, refuse } from "../route";
-import { isOwner } from "../staff";
+import { hasOwnerRole } from "../staff";
 import {
   createStaffHandler,
   describeTerminal,
@@ -24,7 +24,7 @@ export const terminalSetupRoutes: Route[] = [
     handle({ params, body, session }, merchant) {
       const branch = merchant.branches.find(({ id }) => id === params.id);
       if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
-      if (!merchant.staff.some((each) => each.id === session?.userId && isOwner(each))) {
+      if (!merchant.staff.some((each) => each.id === session?.userId && hasOwnerRole(each))) {
         return refuseOthers();
       }
       const ids = merchant.branches.flatMap(({ terminals }) => terminals.map(({ id }) => +id));
@@ -39,14 +39,14 @@ export const terminalSetupRoutes: Route[] = [
     method: "PATCH",
     path: "api/v1/terminals/{id}",
     ...createStaffHandler((place, body, merchant, { user }) =>
-      isOwner(user) ? editTerminal(place, body, merchant) : refuseOthers(),
+      hasOwnerRole(user) ? editTerminal(place, body, merchant) : refuseOthers(),
     ),
   },
   {
     method: "DELETE",
     path: "api/v1/terminals/{id}",
     ...createStaffHandler(({ branch, terminal }, _body, _merchant, { user }) => {
-      if (!isOwner(user)) return refuseOthers();
+      if (!hasOwnerRole(user)) return refuseOthers();
       if (terminal.deviceId) {
         return refuse(409, "TERMINAL_IN_USE", "Lepaskan dulu perangkat dari terminal ini.");
       }
@@ -61,7 +61,7 @@ export const terminalSetupRoutes: Route[] = [
     method: "POST",
     path: "api/v1/terminals/{id}/set-pin",
     ...createStaffHandler(({ terminal }, { pin }, _merchant, { user }) => {
-      if (!isOwner(user)) return refuseOthers();
+      if (!hasOwnerRole(user)) return refuseOthers();
       if (!isValidPin(readText(pin))) {
         return refuse(422, "VALIDATION_ERROR", "PIN harus 4 sampai 12 angka.");
       }

@@ -3,7 +3,7 @@ import { expenseIdAndKindOf } from "../../src/shop/expenses/clientExpense";
 import { type DemoShift, findOpenCashSession } from "../cashRegister";
 import { bookExpense, updateExpenseApproval } from "../expenses";
 import type { Merchant } from "../merchant";
-import { moveDishes } from "../movedDishes";
+import { moveOrderDishes } from "../movedDishes";
 import { changePayment, type DemoOrder } from "../orders";
 import { refundDishes, refundVoidedSale, unvoidedDishesOf } from "../refunds";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "../route";
@@ -42,7 +42,7 @@ export const tillRoutes: Route[] = [
     bills: readList(bills).map((bill) => readText(readRecord(bill).salesNum)),
   })),
   createReportRoute("order/move-items", (body, merchant) => {
-    moveDishes(body, merchant);
+    moveOrderDishes(body, merchant);
     const { fromSalesNum, toTableNo, itemIds } = body;
     return { fromSalesNum, toTableNo, moved: readList(itemIds).length };
   }),

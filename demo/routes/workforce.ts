@@ -1,8 +1,8 @@
 import { readText, readWhole } from "../../src/base/reading";
 import {
   businessDateOf,
+  calculateExpectedCash,
   type DemoCashSession,
-  expectedCash,
   findDayCloseBlockers,
   isPaymentExpected,
   MOVEMENT_TYPES,
@@ -10,7 +10,7 @@ import {
   reviewAbove,
 } from "../cashRegister";
 import { ok, type Route, refuse } from "../route";
-import { isOwner } from "../staff";
+import { hasOwnerRole } from "../staff";
 import { createCashSessionHandler, createTillHandler } from "../tillRequest";
 
 const routes: Route[] = [
@@ -88,7 +88,7 @@ const routes: Route[] = [
       if (sold.some((order) => isPaymentExpected(order, merchant.floor))) {
         return refuse(409, "OPEN_POS_ORDERS", "Masih ada order belum bayar di sesi kas ini.");
       }
-      const expected = expectedCash(session, merchant);
+      const expected = calculateExpectedCash(session, merchant);
       const variance = actualCash - expected;
       const pendingManagerReview = Math.abs(variance) > reviewAbove(branch);
       session.status = pendingManagerReview ? "PENDING_REVIEW" : "CLOSED";
@@ -108,7 +108,8 @@ const routes: Route[] = [
       if (session.status !== "PENDING_REVIEW") {
         return refuse(409, "REVIEW_NOT_PENDING", "Sesi kas ini tidak menunggu persetujuan.");
       }
-      if (!isOwner(user)) return refuse(403, "OWNER_ONLY", "Hanya owner yang dapat menyetujui.");
+      if (!hasOwnerRole(user))
+        return refuse(403, "OWNER_ONLY", "Hanya owner yang dapat menyetujui.");
       session.status = "CLOSED";
       session.approvedBy = user.name;
       session.notes.push(note);

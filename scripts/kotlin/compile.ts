@@ -6,7 +6,7 @@
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
-import { type RunResult, runProgram } from "../run";
+import { type ProgramResult, runProgram } from "../run";
 import { writeAndroidStubs } from "./androidStubs";
 
 const HERE = "scripts/kotlin";
@@ -44,12 +44,12 @@ async function compile(): Promise<void> {
   }
 }
 
-async function requireSuccess(step: Promise<RunResult>, complaint: string): Promise<void> {
+async function requireSuccess(step: Promise<ProgramResult>, complaint: string): Promise<void> {
   const { ok, output } = await step;
   if (!ok) throw new Error(`${output}\n${complaint}`);
 }
 
-function compileKotlin(sources: string[], classes: string): Promise<RunResult> {
+function compileKotlin(sources: string[], classes: string): Promise<ProgramResult> {
   return runProgram("java", [
     "-cp",
     `${COMPILER}/lib/*`,

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
-import { expectedCash as expectedThere } from "../../demo/cashRegister";
-import { connectDevice, signIn } from "../../tests/unit/device";
+import { calculateExpectedCash as expectedThere } from "../../demo/cashRegister";
+import { connectDevice, signInOnDevice } from "../../tests/unit/device";
 import { waitUntilQuiet } from "../../tests/unit/waitUntilQuiet";
 import { keepOnlyItems } from "../backend/outbox/outbox";
 import { exec, initDb } from "../base/db/database";
@@ -30,7 +30,7 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await exec("DELETE FROM tr_shiftlog; DELETE FROM tr_branchexpense; DELETE FROM tr_memberdeposit");
   keepOnlyItems([]);
   await clockWithPin("222333", "in");
@@ -55,7 +55,7 @@ test.each([
   ["the quick form", topUpWhenConfirmed],
   ["the full form", topUpAtOnce],
 ])(
-  "what a member pays in without a network lies in the drawer of its shift: %s",
+  "a member's cash top-up during an outage is counted in the drawer of its shift: %s",
   async (_, topUp) => {
     pin = "111222";
     await open();
@@ -115,7 +115,7 @@ test.each([
       saveExpenseEntry({ account: "Bahan", note: "Es", photo: "", amount: -3000, kind: "EXPENSE" }),
   ],
 ])(
-  "while a correction of the last shift can't be told, the next one's cash lies in its own drawer: %s",
+  "an unsent payment correction of the last shift doesn't move the next shift's cash to another drawer: %s",
   async (_, left, move) => {
     pin = "111222";
     await open();
@@ -137,7 +137,7 @@ test.each([
   },
 );
 
-test("a correction that fails each time keeps no count from the merchant for good", async () => {
+test("the count is sent although a payment correction of its shift always fails", async () => {
   pin = "111222";
   await open();
   await correctInVain();

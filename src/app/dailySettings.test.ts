@@ -37,12 +37,12 @@ afterEach(async () => {
 
 const ask = () => apiFetchInTime("api/merchant/profile", { method: "GET" });
 
-test("a stored session that a slow device finds after the start brings the merchant's settings, too", async () => {
+test("the merchant's settings are read even if the stored session is found only after the start", async () => {
   await ask();
   await waitUntil(() => backend.requests.some(({ path }) => path.endsWith("pos-config")));
 });
 
-test("each day's first answer brings the prices, and only a list that failed is asked for again", async () => {
+test("the first request of each day pulls the prices again; after that only a failed list is pulled again", async () => {
   const countPulls = (path: string) =>
     backend.requests.filter((each) => each.path.endsWith(path) && each.status === 200).length;
   await ask();

@@ -1,8 +1,8 @@
 /** The drawers of a whole day at the till, while the backend can be reached only now and then. */
 
 import type { DemoBackend } from "../../demo/backend";
-import { expectedCash as expectedThere } from "../../demo/cashRegister";
-import { connectDevice, signIn } from "../../tests/unit/device";
+import { calculateExpectedCash as expectedThere } from "../../demo/cashRegister";
+import { connectDevice, signInOnDevice } from "../../tests/unit/device";
 import { waitUntilQuiet } from "../../tests/unit/waitUntilQuiet";
 import { enqueueOutboxPhysical } from "../backend/outbox/changedRows";
 import { isUnsent, keepOnlyItems, listOutbox, queueStoredEntries } from "../backend/outbox/outbox";
@@ -51,7 +51,7 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await exec("DELETE FROM tr_shiftlog; DELETE FROM tr_saleshead; DELETE FROM tr_salespayment");
   await clearPendingReviewSid();
   keepOnlyItems([]);
@@ -104,7 +104,7 @@ function cutNetwork(): () => void {
   };
 }
 
-test("a day without network arrives as it was counted", async () => {
+test("shifts that were worked during an outage arrive with their counts", async () => {
   const mend = cutNetwork();
   await open(100_000);
   await sell(97_700);
@@ -127,7 +127,7 @@ test("a day without network arrives as it was counted", async () => {
   expect(await loadPendingCashCloses()).toEqual([]);
 });
 
-test("a shift that is opened while yesterday's close still waits gets a drawer of its own", async () => {
+test("a new shift gets a drawer of its own although yesterday's count is still unsent", async () => {
   const mend = cutNetwork();
   await open(100_000);
   await close(300_000);
@@ -143,7 +143,7 @@ test("a shift that is opened while yesterday's close still waits gets a drawer o
   expect(await getPendingReviewSid()).toBe("501");
 });
 
-test("a shift whose app ended before the outbox was stored gets its drawer all the same", async () => {
+test("a drawer is opened in the backend even if the app ended before the queue was stored", async () => {
   const mend = cutNetwork();
   await open(300_000);
   keepOnlyItems([]);
@@ -157,7 +157,7 @@ test("a shift whose app ended before the outbox was stored gets its drawer all t
   expect(await listStoredEntries()).toEqual([]);
 });
 
-test("a count whose app ended before it was on its list waits for its sales all the same", async () => {
+test("a count follows its sales even if the app ended before the count was listed as pending", async () => {
   const mend = cutNetwork();
   await open(300_000);
   await sell(97_700);
@@ -174,12 +174,12 @@ test("a count whose app ended before it was on its list waits for its sales all 
   expect(await listStoredEntries()).toEqual([]);
 });
 
-test("an approval that was given without a network makes way for the next, and goes once it has arrived", async () => {
+test("after one count was approved offline the next is offered, and none once the approvals have arrived", async () => {
   for (const counted of [200_000, 300_000]) {
     await open(0);
     await close(counted);
   }
-  signIn(backend, "ratna");
+  signInOnDevice(backend, "ratna");
   const mend = cutNetwork();
   await approveCount("501", "Ya");
   expect(await getPendingReviewSid()).toBe("502");
@@ -191,7 +191,7 @@ test("an approval that was given without a network makes way for the next, and g
   expect(drawers()).toMatchObject([{ status: "CLOSED" }, { status: "CLOSED" }]);
 });
 
-test("what a shift has taken by each method is told once", async () => {
+test("a shift's takings by payment method are sent only once", async () => {
   await open(300_000);
   await sell(97_700);
   await close(397_700);
@@ -201,14 +201,14 @@ test("what a shift has taken by each method is told once", async () => {
   expect(listOutbox().filter(isUnsent)).toEqual([]);
 });
 
-test("the count waits for the sales that it counted", async () => {
+test("the count is sent after the sales that it includes", async () => {
   await open(300_000);
   await sell(97_700);
   await close(397_700);
   expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 397_700, status: "CLOSED" }]);
 });
 
-test("the count waits for sales and petty cash that were tried in vain, whoever sends first", async () => {
+test("the count waits for sales and petty cash whose first request failed, whichever queue is sent first", async () => {
   await open(300_000);
   const mend = cutNetwork();
   await sell(97_700);
@@ -223,7 +223,7 @@ test("the count waits for sales and petty cash that were tried in vain, whoever 
   expect(backend.merchant.cashRegister.sessions[0]?.movements).toMatchObject([{ amount: 20_000 }]);
 });
 
-test("a sale that the backend refuses doesn't hold the count up", async () => {
+test("a sale that the backend refuses doesn't hold up the count", async () => {
   await open(300_000);
   await sell(97_700);
   backend.answerAlways("POST api/merchant/orders/pos", { status: 422 });
@@ -231,7 +231,7 @@ test("a sale that the backend refuses doesn't hold the count up", async () => {
   expect(drawers()).toMatchObject([{ actualCash: 397_700 }]);
 });
 
-test("a drawer belongs to its branch", async () => {
+test("a drawer belongs to the branch in which it was opened", async () => {
   await open(300_000);
   setTerminal({ terminalCode: "FRM1", branchId: "B018", branchName: "Fremantle" });
   expect(await getCashSessionId()).toBeNull();
@@ -247,7 +247,7 @@ test("a drawer belongs to its branch", async () => {
 test.each([
   ["behind", "2001-01-01T00:00:00.000Z"],
   ["ahead", "2035-01-01T00:00:00.000Z"],
-])("a drawer holds what moved in its shift, though the clock was %s", async (_, clockIn) => {
+])("the expected cash is that of the open shift, even if the clock was %s", async (_, clockIn) => {
   await open(100_000);
   const earlier = await sell(50_000);
   await close(150_000);
@@ -276,7 +276,7 @@ test.each([
   expect(await expected()).toBe(362_700);
 });
 
-test("cash that moved without a network is counted at once, and there before the count", async () => {
+test("cash moved during an outage is counted at once, and reaches the backend before the count", async () => {
   const mend = cutNetwork();
   await open(100_000);
   await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
@@ -292,7 +292,7 @@ test("cash that moved without a network is counted at once, and there before the
   expect(drawer && expectedThere(drawer, backend.merchant)).toBe(130_000);
 });
 
-test("a sale that goes back in the next shift is in the first drawer, and out of the second", async () => {
+test("a sale that is refunded in the next shift is in the first drawer, and its refund in the second", async () => {
   const mend = cutNetwork();
   await open(100_000);
   const salesNum = await sell(25_200);
@@ -308,7 +308,7 @@ test("a sale that goes back in the next shift is in the first drawer, and out of
   ]);
 });
 
-test("an expense lies in its own drawer, however much else waits", async () => {
+test("an expense is booked in its own drawer although many other rows are queued", async () => {
   const mend = cutNetwork();
   await open(100_000);
   for (let n = 0; n < 210; n += 1) await enqueueOutboxPhysical("tr_voidtrail", `${n}`, "insert");
@@ -333,7 +333,7 @@ async function pushes(runs: number): Promise<void> {
   }
 }
 
-test("a sale that the merchant refuses, and that was taken back, holds up no drawer", async () => {
+test("a refused sale that was voided holds up no drawer", async () => {
   await open(300_000);
   backend.answerAlways("POST api/merchant/orders/pos", { status: 422 });
   const salesNum = await sell(97_700);
@@ -346,7 +346,7 @@ test("a sale that the merchant refuses, and that was taken back, holds up no dra
   expect(drawers()).toMatchObject([{ actualCash: 300_000 }, { status: "OPEN" }]);
 });
 
-test("a payment that wants a PIN, of a sale that goes back in the next shift, holds no count up", async () => {
+test("an unsent payment that needs a PIN doesn't hold up the count when its sale is voided in the next shift", async () => {
   await open(300_000);
   const settings = backend.merchant.branches[0]?.posConfig.posBehaviorSettings;
   if (settings) settings.requirePinForPayment = true;
@@ -361,7 +361,7 @@ test("a payment that wants a PIN, of a sale that goes back in the next shift, ho
   expect(drawers()).toMatchObject([{ actualCash: 397_700 }, { actualCash: 202_300 }]);
 });
 
-test("a count that the merchant refuses for an unpaid order stays, and goes out again", async () => {
+test("a count that the backend refuses because of an unpaid order stays in the queue and is sent again", async () => {
   await open(300_000);
   const settings = backend.merchant.branches[0]?.posConfig.posBehaviorSettings;
   if (settings) settings.requirePinForPayment = true;
@@ -376,7 +376,7 @@ test("a count that the merchant refuses for an unpaid order stays, and goes out 
   expect(drawers()).toMatchObject([{ actualCash: 397_700, status: "CLOSED" }]);
 });
 
-test("a clock that is set back after the opening lets the drawer open with the first push", async () => {
+test("a drawer is opened with the first push although the clock was set back after the opening", async () => {
   const mend = cutNetwork();
   await open(300_000);
   const hourAhead = new Date(Date.now() + 3_600_000).toISOString();
@@ -390,7 +390,7 @@ test("a clock that is set back after the opening lets the drawer open with the f
   expect(drawers()).toHaveLength(1);
 });
 
-test("cash that moves while the opening is still on a slow line lies in its drawer", async () => {
+test("cash that moves before the backend has answered the opening is booked in that drawer", async () => {
   backend.answerNext("POST api/merchant/workforce/shifts/clock-in", { delayMs: 300 });
   expect(await openShift({ pin, openingCash: 100_000, note: "" })).toEqual({ ok: true });
   await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
@@ -401,7 +401,7 @@ test("cash that moves while the opening is still on a slow line lies in its draw
   expect(drawer && expectedThere(drawer, backend.merchant)).toBe(150_000);
 });
 
-test("a part-paid bill that goes back in the next shift is in its drawer", async () => {
+test("a bill that was paid in parts and refunded in the next shift is taken from that shift's drawer", async () => {
   const mend = cutNetwork();
   await open(100_000);
   const items = [{ id: "custom-1", name: "Kopi", basePrice: 50_000, qty: 1 }];
@@ -429,12 +429,12 @@ test("a part-paid bill that goes back in the next shift is in its drawer", async
   ]);
 });
 
-test("whoever closes a colleague's shift ends nobody's hours, and with an own one their own", async () => {
+test("closing a colleague's shift clocks nobody out; closing their own clocks the user out", async () => {
   const atWork = () =>
     backend.merchant.cashRegister.shifts.flatMap((each) => (each.clockOut ? [] : each.userId));
-  const bima = signIn(backend).userId;
+  const bima = signInOnDevice(backend).userId;
   await open(100_000);
-  const sekar = signIn(backend, "sekar").userId;
+  const sekar = signInOnDevice(backend, "sekar").userId;
   await clockInBe();
   await exec(`INSERT INTO tr_shiftlog (id, userId, status, clockIn)
     VALUES ('in', '${sekar}', 'absen', '${new Date().toISOString()}')`);

@@ -4,9 +4,9 @@
  */
 
 import type { DemoBackend } from "../../demo/backend";
-import { expectedCash as expectedThere } from "../../demo/cashRegister";
+import { calculateExpectedCash as expectedThere } from "../../demo/cashRegister";
 import type { ScriptedRoute } from "../../demo/faults";
-import { connectDevice, signIn } from "../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../tests/unit/device";
 import { retryTiming } from "../backend/outbox/failedTries";
 import { enqueueOutbox, keepOnlyItems, listOutbox } from "../backend/outbox/outbox";
 import { findUnsentItems } from "../backend/outbox/unsentItems";
@@ -40,7 +40,7 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   for (const table of ["shiftlog", "saleshead", "salespayment", "kvoprocessqueue"])
     await exec(`DELETE FROM tr_${table}`);
   await clockWithPin(PIN, "in");
@@ -99,34 +99,40 @@ test.each<[ScriptedRoute, Partial<typeof ALL>]>([
   ["POST member-deposit-withdrawal/topup", { topUps: 0 }],
   ["POST v1/push/branch-expenses", { expenses: 0 }],
   ["POST api/merchant/workforce/shifts/clock-in", {}],
-])("%s always fails", async (route, missing) => {
-  const mend = backend.answerAlways("*", { drop: "before" });
-  await workShift(100_000);
-  await workShift(50_000);
-  mend();
-  backend.answerAlways(route, { status: 500 });
-  await pushes(12);
-  expect(arrived()).toEqual({ ...ALL, ...missing });
-});
+])(
+  "everything that doesn't depend on it arrives although this route always fails: %s",
+  async (route, missing) => {
+    const mend = backend.answerAlways("*", { drop: "before" });
+    await workShift(100_000);
+    await workShift(50_000);
+    mend();
+    backend.answerAlways(route, { status: 500 });
+    await pushes(12);
+    expect(arrived()).toEqual({ ...ALL, ...missing });
+  },
+);
 
 test.each<ScriptedRoute>([
   "POST order/finish",
   "POST api/merchant/orders/pos/payment",
   "POST api/merchant/cash-registers/sessions",
-])("%s is lost on a bad line again and again: each drawer has its own cash", async (route) => {
-  const mend = backend.answerAlways("*", { drop: "before" });
-  await workShift(100_000);
-  await workShift(50_000);
-  mend();
-  const mendLine = backend.answerAlways(route, { drop: "before" });
-  await pushes(6);
-  mendLine();
-  await pushes(4);
-  expect(arrived()).toEqual(ALL);
-  expect(cashThere()).toEqual([220_000, 170_000]);
-});
+])(
+  "each drawer gets its own cash although requests to %s time out again and again",
+  async (route) => {
+    const mend = backend.answerAlways("*", { drop: "before" });
+    await workShift(100_000);
+    await workShift(50_000);
+    mend();
+    const mendLine = backend.answerAlways(route, { drop: "before" });
+    await pushes(6);
+    mendLine();
+    await pushes(4);
+    expect(arrived()).toEqual(ALL);
+    expect(cashThere()).toEqual([220_000, 170_000]);
+  },
+);
 
-test("one opening always fails: the next drawer takes its cash all the same", async () => {
+test("when the backend never accepts the opening of one drawer, the next drawer's top-up doesn't go to the former one", async () => {
   let mend = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 100_000, note: "" });
@@ -146,21 +152,21 @@ test("one opening always fails: the next drawer takes its cash all the same", as
   expect(cashThere()).toEqual([100_000]);
 });
 
-test("the session is refused while an order is rung up: the drawers wait for the next sign-in", async () => {
+test("when the session is refused while an order is open, the drawers are sent after the next sign-in", async () => {
   const mend = backend.answerAlways("*", { drop: "before" });
   await workShift(100_000);
   await workShift(50_000);
   mend();
   const letGo = holdSession();
-  saveSession({ ...signIn(backend), authToken: "expired", refreshToken: "expired" });
+  saveSession({ ...signInOnDevice(backend), authToken: "expired", refreshToken: "expired" });
   await pushes(5);
-  signIn(backend);
+  signInOnDevice(backend);
   letGo();
   await pushes(4);
   expect(cashThere()).toEqual([220_000, 170_000]);
 });
 
-test("the tablet's clock runs a day ahead, and is set right before the second shift", async () => {
+test("all sales arrive in the right drawer although the tablet's clock was a day ahead in the first shift", async () => {
   const mend = backend.answerAlways("*", { drop: "before" });
   await workShift(100_000);
   const ahead = new Date(Date.now() + 86_400_000).toISOString();
@@ -173,7 +179,7 @@ test("the tablet's clock runs a day ahead, and is set right before the second sh
   expect(cashThere()).toEqual([220_000, 170_000]);
 });
 
-test("a drawer that is never opened there, with petty cash, holds up none of the next shift", async () => {
+test("a drawer that the backend never opens doesn't hold up the next shift, even with petty cash", async () => {
   const mend = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   const [opening] = findUnsentItems("be-cash-open");
@@ -187,7 +193,7 @@ test("a drawer that is never opened there, with petty cash, holds up none of the
   expect(arrived()).toEqual({ drawers: 1, counts: 1, sales: 6, paid: 6, topUps: 1, expenses: 2 });
 });
 
-test("dishes of one sale that go back in two shifts are each in their drawer", async () => {
+test("when dishes of one sale are refunded in two shifts, each refund is taken from its own drawer", async () => {
   const mend = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   const salesNum = await sell(20_000);
@@ -200,7 +206,7 @@ test("dishes of one sale that go back in two shifts are each in their drawer", a
   expect(cashThere()).toEqual([110_000, 40_000]);
 });
 
-test("a dish of an earlier sale that goes back in the next shift comes out of that drawer", async () => {
+test("a dish that was sold in an earlier shift is refunded from the present drawer", async () => {
   let mend = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   const salesNum = await sell(20_000);
@@ -220,24 +226,27 @@ test("a dish of an earlier sale that goes back in the next shift comes out of th
 test.each([
   { status: 503, betweenTriesMs: 60_000 },
   { status: 429, betweenTriesMs: 0 },
-])("no drawer is opened for a while, with a queue at the counter: %j", async (trouble) => {
-  retryTiming.betweenTriesMs = trouble.betweenTriesMs;
-  let mend = backend.answerAlways("*", { drop: "before" });
-  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
-  mend();
-  const route = "POST api/merchant/cash-registers/sessions";
-  mend = backend.answerAlways(route, { status: trouble.status });
-  for (let guest = 0; guest < 4; guest += 1) {
-    await sell(20_000);
-    await pushes(2);
-  }
-  mend();
-  await pushes(3);
-  retryTiming.betweenTriesMs = 0;
-  expect(cashThere()).toEqual([180_000]);
-});
+])(
+  "sales go to the right drawer although the backend can't open it for a while: %j",
+  async (trouble) => {
+    retryTiming.betweenTriesMs = trouble.betweenTriesMs;
+    let mend = backend.answerAlways("*", { drop: "before" });
+    await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+    mend();
+    const route = "POST api/merchant/cash-registers/sessions";
+    mend = backend.answerAlways(route, { status: trouble.status });
+    for (let guest = 0; guest < 4; guest += 1) {
+      await sell(20_000);
+      await pushes(2);
+    }
+    mend();
+    await pushes(3);
+    retryTiming.betweenTriesMs = 0;
+    expect(cashThere()).toEqual([180_000]);
+  },
+);
 
-test("nothing of deposits is taken: the next shift's payments arrive all the same", async () => {
+test("the next shift's payments arrive although the backend never accepts member deposits", async () => {
   const mend = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   for (const spent of ["D1", "D2", "D3"]) await enqueueOutbox("tr_memberdeposit", spent, "insert");

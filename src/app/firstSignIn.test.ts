@@ -1,4 +1,4 @@
-import { bindDevice, connectDevice } from "../../tests/unit/device";
+import { bindTestDevice, connectDevice } from "../../tests/unit/device";
 import { waitUntil } from "../../tests/unit/stoppedTime";
 import { apiFetchInTime } from "../backend/api/apiFetch";
 import { initDb, query } from "../base/db/database";
@@ -11,10 +11,10 @@ import { isPulling } from "../sync/pull/pullMaster";
 import { applyAutoSyncPrefs } from "../sync/push/autoPush";
 import "./wiring";
 
-test("what the first sign-in couldn't read comes with the backend's next answer", async () => {
+test("what couldn't be read at the first sign-in is read after the backend's next answer", async () => {
   await initDb();
   const backend = await connectDevice();
-  bindDevice(backend);
+  bindTestDevice(backend);
   const [branch] = backend.merchant.branches;
   if (branch) branch.currency = "AUD";
   const busy = { status: 503, body: {} };

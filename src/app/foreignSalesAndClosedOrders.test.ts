@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../demo/backend";
-import { connectDevice, signIn } from "../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../tests/unit/device";
 import { keepOnlyItems, whenRestored } from "../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../base/db/database";
 import { advanceTicketStatus } from "../shop/kitchen/advanceTicket";
@@ -8,7 +8,7 @@ import { pullServerOrders } from "../shop/onlineOrders/pullOrders";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await Promise.all([initDb(), whenRestored()]);
   await exec("DELETE FROM tr_saleshead; DELETE FROM tr_kitchenticket");
   keepOnlyItems([]);
@@ -17,7 +17,7 @@ afterEach(() => backend.close());
 
 const order = { id: 57, orderNumber: "WEB-57", status: "PENDING" };
 
-test("a sale of another branch, told to another server, hides no guest's order here", async () => {
+test("a sale of another branch and server with the same order id doesn't hide a guest's online order", async () => {
   await run(
     "INSERT INTO tr_saleshead (salesNum, branchId, onlineOrderId) VALUES ('TRX-B9-OLD-20250101-0001-0123', 'B9', '57')",
   );
@@ -26,7 +26,7 @@ test("a sale of another branch, told to another server, hides no guest's order h
 });
 
 test.each(["ORDER_CLOSED", "INVALID_TRANSITION"])(
-  "a completed order doesn't stop the kitchen, whatever the merchant calls it: %s",
+  "the kitchen can advance a ticket whose order the backend calls completed: %s",
   async (error) => {
     await run("INSERT INTO tr_kitchenticket (id, salesNum, status) VALUES ('kt-S1', 'S1', 'Baru')");
     const refusal = { status: 409, body: { error, message: "Order sudah selesai." } };

@@ -4,7 +4,7 @@
  */
 
 import type { DemoBackend } from "../../demo/backend";
-import { connectDevice, signIn } from "../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../tests/unit/device";
 import { exec, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { removeItem, setJSON } from "../base/store";
@@ -22,7 +22,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await initDb();
   await removeItem(ACCOUNTS);
   await exec("DELETE FROM ms_voucher; DELETE FROM tr_saleshead; DELETE FROM ms_coa");
@@ -70,7 +70,7 @@ test.each<Case>([
     { salesNum: "A2", grandTotal: 5, memberId: "MC7" },
     async () => (await createServerHistoryLoader()("MC7", "Dewi")).map(({ id }) => id).sort(),
   ],
-])("all pages of %s", async (route, first, second, read) => {
+])("all pages of %s are shown", async (route, first, second, read) => {
   const script = (...answers: Parameters<DemoBackend["answerNext"]>[1][]) => {
     for (const answer of answers) backend.answerNext(`GET ${route}`, answer);
   };
@@ -85,7 +85,7 @@ test.each<Case>([
   expect(await read()).toEqual(["A1", "A2"]);
 });
 
-test("what a member has bought on one day stays apart, though the merchant gives it no numbers", async () => {
+test("a member's purchases of one day stay separate although the backend sends no sale numbers", async () => {
   const buy = (grandTotal: number) => ({
     salesDate: "2026-12-25",
     customerName: "Dewi",
@@ -96,7 +96,7 @@ test("what a member has bought on one day stays apart, though the merchant gives
   expect(await createServerHistoryLoader()("MC7", "Dewi")).toHaveLength(2);
 });
 
-test("a guest's new order is found wherever the merchant lists it among his sales", async () => {
+test("a guest's new order is found on whatever page of the sales it is", async () => {
   const route = "GET main/get-sales";
   const sales = ["OLD-1", "NEW-1", "NEW-2"].map((salesNum) => page({ salesNum }));
   for (const answer of sales) backend.answerNext(route, answer);
@@ -112,7 +112,7 @@ test("a guest's new order is found wherever the merchant lists it among his sale
   expect(parts).toEqual([["OLD-1", "NEW-1"]]);
 });
 
-test("today's order isn't taken for yesterday's of the same number", async () => {
+test("today's order isn't confused with yesterday's of the same number", async () => {
   const items = ["25", "24"].map((day) => ({ salesNum: "A-12", salesDate: `2026-12-${day}` }));
   const body = { data: { totalRecords: 300, items } };
   backend.answerNext("GET main/get-sales", { body });
@@ -121,7 +121,7 @@ test("today's order isn't taken for yesterday's of the same number", async () =>
   expect(days).toEqual(["2026-12-25", "2026-12-24"]);
 });
 
-test("a merchant who lists all sales whatever is asked for isn't asked for years of them", async () => {
+test("at most eleven pages are fetched from a backend that ignores the filter and returns all sales", async () => {
   for (let page = 0; page <= 10; page++) {
     const items = [{ salesNum: `NEW-${page}` }];
     const body = { data: { totalRecords: 20_000, pageCount: 100, items } };

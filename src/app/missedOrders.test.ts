@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
 import { newOrder, nextOrderId } from "../../demo/orders";
-import { connectDevice, signIn } from "../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../tests/unit/device";
 import { getWsConnected, startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
@@ -16,7 +16,7 @@ beforeAll(async () => {
   setDeviceRole("kasir");
   await initDb();
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
 });
 afterAll(async () => {
   stopRealtime();
@@ -39,7 +39,7 @@ function order(orderNumber: string, createdAt = new Date().toISOString()): void 
   orders.push({ ...placed, createdAt });
 }
 
-test("what guests have ordered during a short outage is told once the till is back", async () => {
+test("online orders that were placed during a short outage are announced once the till is connected again", async () => {
   const told = () =>
     unitNotifications.shown
       .filter(({ title }) => title === "New online order")

@@ -32,10 +32,10 @@ async function sellPart() {
 }
 
 test.each<[string, () => Promise<unknown>]>([
-  ["a void of all of it", () => persistVoidDb("S1", "Salah")],
-  ["a merchant who calls it paid", hear("paid")],
-  ["a merchant who calls it void", hear("void")],
-])("%s leaves what was ordered since a guest has paid", async (_, end) => {
+  ["voiding the whole sale", () => persistVoidDb("S1", "Salah")],
+  ['the status "paid" from the backend', hear("paid")],
+  ['the status "void" from the backend', hear("void")],
+])("%s keeps the dishes that were ordered after the first part payment", async (_, end) => {
   for (const isSaved of [true, false]) {
     const bill = await sellPart();
     const open = createOpenBill(bill);
@@ -53,7 +53,7 @@ test.each<[string, () => Promise<unknown>]>([
 });
 
 test.each(["paid", "void"])(
-  "a table is free once the merchant calls its order %s",
+  "a table is free after the backend has reported its order as %s",
   async (status) => {
     await sellPart();
     const tables = () => query("SELECT status FROM ms_table");
@@ -67,7 +67,7 @@ test.each([
   ["paid", 1],
   ["void", 0],
 ])(
-  "a voucher of an order that the merchant calls %s is kept as used %i times",
+  "a voucher of an order that the backend reports as %s is stored as used %i times",
   async (status, uses) => {
     await setUpShop();
     await storeEarlyBurn("TEN");

@@ -1,4 +1,4 @@
-import { connectDevice, signIn } from "../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../tests/unit/device";
 import { exec, initDb, queryFirst } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { resetUnitNotifications, unitNotifications } from "../platform/notifications.unit";
@@ -25,15 +25,18 @@ test.each([
   ["open", "COMPLETED", "COMPLETED"],
   [null, "READY", "READY"],
   ["paid", "void", "void"],
-])("a sale that is %s and hears %s is %s", async (before, word, after) => {
-  const status = before === null ? "NULL" : `'${before}'`;
-  await exec(
-    `DELETE FROM tr_saleshead; INSERT INTO tr_saleshead (salesNum, status) VALUES ('S', ${status})`,
-  );
-  handleNotice({ type: "ORDER_STATUS", payload: { salesNum: "S", status: word } });
-  await settled();
-  expect(await queryFirst("SELECT status FROM tr_saleshead")).toEqual({ status: after });
-});
+])(
+  "a sale with the status %s that gets %s from the backend is stored as %s",
+  async (before, word, after) => {
+    const status = before === null ? "NULL" : `'${before}'`;
+    await exec(
+      `DELETE FROM tr_saleshead; INSERT INTO tr_saleshead (salesNum, status) VALUES ('S', ${status})`,
+    );
+    handleNotice({ type: "ORDER_STATUS", payload: { salesNum: "S", status: word } });
+    await settled();
+    expect(await queryFirst("SELECT status FROM tr_saleshead")).toEqual({ status: after });
+  },
+);
 
 test.each([
   [true, 1],
@@ -41,7 +44,7 @@ test.each([
   ["1", 1],
   ["true", 0],
   [0, 0],
-])("sold out: %j", async (soldOut, flag) => {
+])('the message "sold out: %j" is stored as %i', async (soldOut, flag) => {
   await exec(`DELETE FROM ms_branchmenu;
     INSERT INTO ms_branchmenu (branchId, menuId, flagSoldOut) VALUES ('B1', 'M1', ${1 - flag})`);
   handleNotice({ type: "MENU_SOLDOUT", payload: { menuId: "M1", soldOut } });
@@ -50,9 +53,9 @@ test.each([
   expect(await queryFirst("SELECT flagSoldOut FROM ms_branchmenu")).toEqual({ flagSoldOut: flag });
 });
 
-test("a forced pull asks for the domains that it names, and tells how it went", async () => {
+test("a forced pull fetches only the domains in the message, and a notification shows the result", async () => {
   const backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   handleNotice({ type: "FORCE_PULL", payload: { domains: ["table", 7] } });
   while (bodies().length === 0) await settled();
   expect(backend.requests).toHaveLength(1);
@@ -66,7 +69,7 @@ test("a forced pull asks for the domains that it names, and tells how it went", 
   setServerEnv("prod");
 });
 
-test("a paid order shows its sum, or nothing paid where the sum is no number", async () => {
+test("the notification of a paid order shows the amount, or 0 if it isn't a number", async () => {
   const payload = { orderId: "O7", paymentMethod: "QRIS", amount: 25000 };
   handleNotice({ type: "SELF_ORDER_PAID", payload });
   handleNotice({ type: "SELF_ORDER_PAID", payload: { ...payload, amount: "much" } });
@@ -91,13 +94,13 @@ describe("the end of a session", () => {
     ["KICK", { kicked: true, terminalId: "T2", terminalCode: "K01" }, false],
     ["KICK", { kicked: "true" }, false],
     ["SHIFT", { kicked: true }, false],
-  ])("%s %j", (type, payload, isOver) => {
+  ])("whether a message ends the session: %s %j", (type, payload, isOver) => {
     handleNotice({ type, payload });
     expect(getSession() === null).toBe(isOver);
     expect(consumeKickNotice() !== null).toBe(isOver);
   });
 
-  test("concerns nobody on a device without a session", () => {
+  test("does nothing on a signed-out device", () => {
     logout();
     handleNotice({ type: "KICK", payload: { kicked: true } });
     expect(consumeKickNotice()).toBeNull();
@@ -107,9 +110,12 @@ describe("the end of a session", () => {
 test.each([
   [true, "The network is back. Sign in with your password to go on."],
   [false, "Your session has expired. Sign in again with your password."],
-])("whose session the backend refuses reads why at the sign-in (offline: %s)", (offline, why) => {
-  saveSession({ userId: "u-7", offline });
-  endRefusedSession();
-  expect(getSession()).toBeNull();
-  expect(consumeKickNotice()).toBe(why);
-});
+])(
+  "after the backend has refused a session, the sign-in screen says why (offline: %s)",
+  (offline, why) => {
+    saveSession({ userId: "u-7", offline });
+    endRefusedSession();
+    expect(getSession()).toBeNull();
+    expect(consumeKickNotice()).toBe(why);
+  },
+);

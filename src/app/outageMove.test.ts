@@ -20,7 +20,7 @@ afterEach(() => backend.close());
 const setTrouble = (name: string) =>
   fetch(`${backend.url}/demo/trouble`, { method: "POST", body: JSON.stringify({ name }) });
 
-test("dishes that have moved, of which one is taken off and the others are paid, all during an outage, are cooked once", async () => {
+test("dishes that are moved, partly taken off and partly paid during an outage are cooked only once", async () => {
   const coffee = { id: "1", name: "Es Kopi Susu", basePrice: 22_000, qty: 4 };
   const toast = { id: "3", name: "Roti Bakar", basePrice: 28_000, qty: 2 };
   const payments = [{ method: "Tunai", amount: 10_000 }];

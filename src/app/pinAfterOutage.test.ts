@@ -7,7 +7,7 @@ import "./wiring";
 let backend: DemoBackend;
 afterEach(() => backend.close());
 
-test("the first payment after an outage knows whether the merchant wants a PIN", async () => {
+test("the first payment after an outage asks for a PIN if the merchant requires one", async () => {
   backend = await connectTill();
   for (const { posConfig } of backend.merchant.branches) {
     posConfig.posBehaviorSettings.requirePinForPayment = true;

@@ -18,7 +18,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-test("of two days' orders with one number, the one that was tapped is void", async () => {
+test("if orders of two days have the same number, only the chosen one is voided", async () => {
   const { orders } = backend.merchant;
   const [sample] = orders;
   if (!sample) throw new Error("Nobody has ordered.");

@@ -101,41 +101,47 @@ test.each<[string, string, () => unknown]>([
     "api/v1/terminals/{id}/vouchers/burn",
     () => reportUsedVouchers([{ ok: true, code: "TEMAN15", amount: 15_000 }], "c1"),
   ],
-])("under one key the merchant gets one body: %s", async (_, path, tell) => {
-  backend.answerNext(`POST ${path}`, { drop: "after" });
-  await tell();
-  const isWaiting = () =>
-    listOutbox().length > 0 && !listOutbox().some(({ id }) => isSentDirectly(id));
-  while (!isWaiting()) await new Promise(setImmediate);
-  await pushUntilEmpty();
-  const bodies = new Map<string, unknown[]>();
-  for (const { path, headers, body } of backend.requests) {
-    const key = readText(headers["idempotency-key"] ?? readRecord(body).idempotencyKey);
-    if (key) bodies.set(`${path} ${key}`, [...(bodies.get(`${path} ${key}`) ?? []), body]);
-  }
-  const repeated = [...bodies.values()].filter(({ length }) => length > 1);
-  expect(repeated).not.toEqual([]);
-  for (const [first, ...others] of repeated) {
-    for (const other of others) expect(other).toEqual(first);
-  }
-});
+])(
+  "a request that is repeated under the same idempotency key has the same body: %s",
+  async (_, path, tell) => {
+    backend.answerNext(`POST ${path}`, { drop: "after" });
+    await tell();
+    const isWaiting = () =>
+      listOutbox().length > 0 && !listOutbox().some(({ id }) => isSentDirectly(id));
+    while (!isWaiting()) await new Promise(setImmediate);
+    await pushUntilEmpty();
+    const bodies = new Map<string, unknown[]>();
+    for (const { path, headers, body } of backend.requests) {
+      const key = readText(headers["idempotency-key"] ?? readRecord(body).idempotencyKey);
+      if (key) bodies.set(`${path} ${key}`, [...(bodies.get(`${path} ${key}`) ?? []), body]);
+    }
+    const repeated = [...bodies.values()].filter(({ length }) => length > 1);
+    expect(repeated).not.toEqual([]);
+    for (const [first, ...others] of repeated) {
+      for (const other of others) expect(other).toEqual(first);
+    }
+  },
+);
 
 test.each<[string, ScriptedAnswer[]]>([
   ["at once", []],
   ["with the push", [{ drop: "before" }]],
-])("a merchant who takes no unknown fields hears of moved dishes %s", async (_, before) => {
-  const path = "order/move-items";
-  const refusal = { status: 400, body: { error: "VALIDATION_ERROR" } };
-  for (const answer of [...before, refusal]) backend.answerNext(`POST ${path}`, answer);
-  await moveSaleItems({ fromSalesNum: "S1", toTableNo: "B2", moves: [{ id: "l2", qty: 1 }] });
-  await pushUntilEmpty();
-  const told = backend.requests.filter((request) => request.path === path);
-  const [refused, taken] = told.slice(before.length);
-  const { fromOrderId, moveLines, ...move } = readRecord(refused?.body);
-  expect([fromOrderId, moveLines]).toEqual([1201, expect.anything()]);
-  expect(taken?.body).toEqual(move);
-  // The backend may return the stored refusal for the same key, or accept only one body for each
-  // key.
-  expect(taken?.headers["idempotency-key"]).not.toBe(refused?.headers["idempotency-key"]);
-  expect(findUnsentItems("move-items")).toEqual([]);
-});
+])(
+  "a backend that refuses unknown fields gets the moved dishes without them: %s",
+  async (_, before) => {
+    const path = "order/move-items";
+    const refusal = { status: 400, body: { error: "VALIDATION_ERROR" } };
+    for (const answer of [...before, refusal]) backend.answerNext(`POST ${path}`, answer);
+    await moveSaleItems({ fromSalesNum: "S1", toTableNo: "B2", moves: [{ id: "l2", qty: 1 }] });
+    await pushUntilEmpty();
+    const told = backend.requests.filter((request) => request.path === path);
+    const [refused, taken] = told.slice(before.length);
+    const { fromOrderId, moveLines, ...move } = readRecord(refused?.body);
+    expect([fromOrderId, moveLines]).toEqual([1201, expect.anything()]);
+    expect(taken?.body).toEqual(move);
+    // The backend may return the stored refusal for the same key, or accept only one body for each
+    // key.
+    expect(taken?.headers["idempotency-key"]).not.toBe(refused?.headers["idempotency-key"]);
+    expect(findUnsentItems("move-items")).toEqual([]);
+  },
+);

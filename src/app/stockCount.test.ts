@@ -26,7 +26,7 @@ const send = async () => pushStockCount("11", await loadStockItems());
 const countedThere = (dish: string) =>
   backend.merchant.floor.stockCounts[0]?.items.find(({ name }) => name === dish)?.countedQty;
 
-test("what was counted of one shelf stays so while the next one is counted, until it is counted again", async () => {
+test("a dish's count is kept while other dishes are counted, until it is counted again", async () => {
   await pullMaster(["menu"]);
   await count("Roti Bakar", -4);
   const { submitted } = await send();
@@ -54,7 +54,7 @@ test("what was counted of one shelf stays so while the next one is counted, unti
   expect(countedThere("Roti Bakar")).toBe(18);
 });
 
-test("a count that was told isn't told again because its dish was sold or voided meanwhile", async () => {
+test("a count isn't sent again if its dish is sold or voided while the count is being sent", async () => {
   await count("Roti Bakar", -4);
   const item = (await loadStockItems()).find(({ name }) => name === "Roti Bakar");
   backend.answerNext("PUT api/v1/terminals/{id}/stock-counts/{countId}/items", { delayMs: 200 });

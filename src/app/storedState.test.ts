@@ -9,7 +9,7 @@ const place = { terminalId: "T1", terminalCode: "K01", branchId: "B1", branchNam
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-test("a bound device takes the role of its terminal, and waits a second for a session", async () => {
+test("a bound device gets the role of its terminal, and waits up to a second for a session", async () => {
   adoptTerminalBinding({ ...place, deviceId: "d1", tag: "dapur" });
   const done = jest.fn();
   void restoreState().then(done);
@@ -32,7 +32,7 @@ test.each([
   expect(done).toHaveBeenCalledTimes(1);
 });
 
-test("the app opens on a device whose store refuses", async () => {
+test("the app opens although its stored values can't be read", async () => {
   exitBranchAll();
   unitStore.refuses = true;
   const state = restoreState();

@@ -37,7 +37,7 @@ async function idleMinute(): Promise<number> {
   return backend.requests.length - before;
 }
 
-test("an idle till takes back the table of its guests, for as long as it has any", async () => {
+test("an idle till marks its guests' table as occupied again, as long as it has guests", async () => {
   expect(await idleMinute()).toBe(0);
   const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }];
   await storeBill({ title: "A3", mode: "DINE IN", items, salesNum: "N1", table: "A3" });

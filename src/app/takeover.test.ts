@@ -14,6 +14,6 @@ test.each([
   [{ kickedUserId: " sari ", userId: "u-8" }, true, "sari"],
   [{ kickedUserId: "u-9", userId: "u-8" }, false, "u-9"],
   [undefined, false, ""],
-])("%j", (data, forMe, kickedUserId) => {
+])("whether a takeover event ends this device's session: %j", (data, forMe, kickedUserId) => {
   expect(isTakeoverForMe(session, binding, data)).toEqual({ forMe, kickedUserId });
 });

@@ -9,7 +9,7 @@ import { listSavedBills } from "../shop/orders/savedBills";
 import { applyAutoSyncPrefs } from "../sync/push/autoPush";
 import { useAppServices } from "./useAppServices";
 
-test("live channels wait for the address of the server, and open once", async () => {
+test("live channels open once, and not before the server's address is known", async () => {
   const backend = await connectTill();
   const heard = jest.fn();
   const stop = onWsMessage(heard);
@@ -34,7 +34,7 @@ test("live channels wait for the address of the server, and open once", async ()
   await backend.close();
 });
 
-test("a voucher goes back to its guest at the start, unless the order is saved only then", async () => {
+test("at the start, the voucher of a lost order is returned, but not that of an order that can be restored", async () => {
   const backend = await connectTill();
   await initDb();
   await exec(`INSERT INTO tr_salesvoucherusage (id, voucherCode, status) VALUES

@@ -6,7 +6,7 @@ import { unitPrinterModule } from "../platform/printer.unit";
 import { clearSession, saveSession } from "../session/session";
 import "./wiring";
 
-test("a changed row that can't be queued leaves one line in the log", async () => {
+test("several changed rows that can't be queued leave one line in the log", async () => {
   await initDb();
   await run("DROP TABLE tr_kvoprocessqueue");
   for (const id of ["m-1", "m-2"]) await enqueueOutboxPhysical("ms_member", id, "update");
@@ -21,7 +21,7 @@ test("a changed row that can't be queued leaves one line in the log", async () =
   ]);
 });
 
-test("the service that keeps the app alive starts again whenever a signed-in user comes back to the app", () => {
+test("the service that keeps the app running starts again whenever a signed-in user returns to the app", () => {
   const startWsService = jest.fn(async () => true);
   Object.assign(unitPrinterModule, { printBt: async () => 0, startWsService });
   const comeBack = () => {

@@ -22,7 +22,7 @@ beforeAll(() => {
 
 const press = (text?: string) => screen.buttons.find((button) => button.text === text)?.onPress?.();
 
-test("what Android asks is answered before the next alert comes, also after a while in the background", async () => {
+test("an open dialog is answered before the next one is shown, even after the app was in the background", async () => {
   const answer = askForConfirmation("Change 90.000?", "", "Pay");
   appAlert("Printer off");
   expect(screen.title).toBe("Change 90.000?");

@@ -7,7 +7,7 @@ beforeEach(clearAppLog);
 const messages = async () => (await loadAppLog()).map(({ message }) => message);
 const listed = async () => (await getJSON<unknown[]>("tamboru.applog.items"))?.length;
 
-test("keeps the newest 200, also of those that come at the same moment", async () => {
+test("keeps the newest 200 entries, even if all are added at the same moment", async () => {
   await Promise.all(Array.from({ length: 201 }, (_, n) => logApp("info", "sync", `event ${n}`)));
   const kept = await messages();
   expect([kept.length, kept[0], kept.at(-1)]).toEqual([200, "event 200", "event 1"]);
@@ -17,7 +17,7 @@ test("keeps the newest 200, also of those that come at the same moment", async (
   expect(await loadAppLog()).toEqual([]);
 });
 
-test("writes a record as one line, its level in one of three words", async () => {
+test("writes each entry as one line, with one of three levels", async () => {
   await logApp("Peringatan", "printer", "Paper out");
   await logApp("Error", "", "Wire cut", "port 9100");
   await logApp("fatal", "shift", "Closed");
@@ -29,7 +29,7 @@ test("writes a record as one line, its level in one of three words", async () =>
   ]);
 });
 
-test("the store's list counts only where the database has none", async () => {
+test("the list in the store is only shown if the database has no entries", async () => {
   await logApp("info", "sync", "in both");
   await setJSON("tamboru.applog.items", [{ id: "l-1", level: "warning", message: "in the list" }]);
   expect(await messages()).toEqual(["in both"]);
@@ -40,7 +40,7 @@ test("the store's list counts only where the database has none", async () => {
   expect(await messages()).toEqual(["later", "in the list"]);
 });
 
-test("says why something has failed, but nothing of what was typed or sent", async () => {
+test("logs the reason of a failure, without typed texts or tokens", async () => {
   const leaks = [`Unexpected token, "{"pin":"1234"}" is not JSON`, "header 'Bearer\nabc' is wrong"];
   for (const leak of leaks) logFailure("read a file", new Error(leak));
   // Waits until the entries above are stored.

@@ -6,6 +6,6 @@ test.each([
   ["sari@kopi", false],
   ["sari dewi@kopi.id", false],
   ["sari@dewi@kopi.id", false],
-])("%p is an address: %p", (text, expected) => {
+])("%p is a valid email address: %p", (text, expected) => {
   expect(isValidEmail(text)).toBe(expected);
 });

@@ -4,7 +4,7 @@ const fail = (message: string) => () => {
   throw new Error(message);
 };
 
-test("tells of each failure once, also of those from before there was a log", async () => {
+test("each kind of failure is logged once, including those from before the log was set", async () => {
   const told: unknown[][] = [];
   await logIfItFails("read a file", fail("gone"));
   setFailureLog((...line) => told.push(line));

@@ -15,19 +15,19 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-test("an id holds the time, the version and the random bits in their places", () => {
+test("an id contains the time, the version and random bits", () => {
   jest.spyOn(Date, "now").mockReturnValue(1767551400123);
   useRandomBytes(0xff, 1, 0xff, 2, 3, 4, 5, 6, 7, 8);
   expect(uuidv7()).toBe("019b8a45-f8bb-7f01-bf02-030405060708");
 });
 
-test("random digits keep their leading zeros and are cut to length", () => {
+test("random digits keep their leading zeros and have the wanted length", () => {
   useRandomBytes(0x0a, 0xb1, 0xc2);
   expect(randomHex(5)).toBe("0ab1c");
   expect(randomHex(0)).toBe("");
 });
 
-test("without a secure source ids are still made, with a warning each time", () => {
+test("without a secure random source ids are still created, with a warning each time", () => {
   Object.defineProperty(globalThis, "crypto", { value: undefined, configurable: true });
   const warn = jest.spyOn(console, "warn").mockImplementation();
   const ids = new Set(Array.from({ length: 50 }, uuidv7));

@@ -8,7 +8,7 @@ beforeEach(() => {
   unitStore.gate = Promise.resolve();
 });
 
-test("a removal while a read is on its way is not undone by the old answer", async () => {
+test("a key that is removed during a read stays removed", async () => {
   unitStore.values.set("printer", "x");
   let open = () => {};
   unitStore.gate = new Promise((resolve) => {
@@ -21,7 +21,7 @@ test("a removal while a read is on its way is not undone by the old answer", asy
   expect(await getItem("printer")).toBeNull();
 });
 
-test("what the store refuses is read back until the app ends, unless the store has its own", async () => {
+test("a value that couldn't be stored is kept in memory, unless the store has another one", async () => {
   unitStore.values.set("old", "stored");
   unitStore.refuses = true;
   await setItem("new", "written");
@@ -32,7 +32,7 @@ test("what the store refuses is read back until the app ends, unless the store h
   expect(await getItem("old")).toBe("stored");
 });
 
-test("what the store has refused is written with the next change, and when the app is left", async () => {
+test("writes that have failed are repeated with the next change, and when the app goes to the background", async () => {
   unitStore.values.set("session", "budi");
   for (const comeBack of [() => setItem("other", "x"), () => setAppActive(false)]) {
     unitStore.refuses = true;
@@ -50,7 +50,7 @@ test("what the store has refused is written with the next change, and when the a
   setAppActive(true);
 });
 
-test("JSON: what can't be read gives the fallback, what can't be written stores nothing", async () => {
+test("JSON that can't be read returns the fallback, and a value that can't be written stores nothing", async () => {
   unitStore.values.set("broken", "{");
   unitStore.values.set("null", "null");
   expect(await getJSON("broken", 7)).toBe(7);
@@ -61,7 +61,7 @@ test("JSON: what can't be read gives the fallback, what can't be written stores 
   expect(await getItem("cycle")).toBeNull();
 });
 
-test("changes of one key at the same moment all last, also after one that fails", async () => {
+test("several changes of one key at once all take effect, even if one of them fails", async () => {
   const add = (entry: number) => updateJSON<number[]>("list", [], (list) => [...list, entry]);
   const failing = updateJSON("list", [], () => {
     throw new Error("no");

@@ -13,7 +13,7 @@ function createNumber(onLoaded?: (value: number) => void) {
 
 beforeEach(() => unitStore.values.clear());
 
-test("the stored value comes into force once it is read", async () => {
+test("the stored value is used once it has been read", async () => {
   unitStore.values.set("count", "5");
   const onLoaded = jest.fn();
   const count = createNumber(onLoaded);
@@ -24,9 +24,9 @@ test("the stored value comes into force once it is read", async () => {
 });
 
 test.each([
-  ["a set", (count: ReturnType<typeof createNumber>) => count.set(7), 7, "7"],
-  ["a clear", (count: ReturnType<typeof createNumber>) => count.clear(), 0, undefined],
-])("%s during the read wins", async (_name, change, value, stored) => {
+  ["a call of set", (count: ReturnType<typeof createNumber>) => count.set(7), 7, "7"],
+  ["a call of clear", (count: ReturnType<typeof createNumber>) => count.clear(), 0, undefined],
+])("%s during the read replaces what was stored", async (_name, change, value, stored) => {
   unitStore.values.set("count", "5");
   const count = createNumber();
   const loading = count.load();
@@ -36,14 +36,14 @@ test.each([
   expect(unitStore.values.get("count")).toBe(stored);
 });
 
-test("a stored text without a meaning is ignored", async () => {
+test("a stored text that can't be parsed is ignored", async () => {
   unitStore.values.set("count", "many");
   const count = createNumber();
   await count.load();
   expect(count.get()).toBe(0);
 });
 
-test("a change that comes while the store refuses is made to what is stored, once it answers", async () => {
+test("a change that is made while the store fails is applied to the stored value later", async () => {
   unitStore.values.set("count", "5");
   const count = createNumber();
   unitStore.refuses = true;

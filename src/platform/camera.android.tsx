@@ -1,8 +1,8 @@
 import { CameraView, Camera as ExpoCamera } from "expo-camera";
 import { useRef, useState } from "react";
-import type { Camera, PhotoViewProps, QrViewProps } from "./camera.types";
+import type { DeviceCamera, PhotoViewProps, QrViewProps } from "./camera.types";
 
-export const camera: Camera = {
+export const camera: DeviceCamera = {
   allow: async () => (await ExpoCamera.requestCameraPermissionsAsync()).granted,
   QrView,
   PhotoView,

@@ -2,7 +2,7 @@ import type { ComponentType } from "react";
 import type { Picture } from "./pictures.types";
 
 /** The device's camera. Both views show its live picture, and work without a network. */
-export type Camera = {
+export type DeviceCamera = {
   /**
    * Asks the user for permission, unless they have given it before. Returns whether the camera is
    * allowed. May reject.

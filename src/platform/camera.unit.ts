@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import type { Camera } from "./camera.types";
+import type { DeviceCamera } from "./camera.types";
 
 /** Lets a test allow the camera. A test calls `emit` to hold a QR code in front of it. */
 export const unitCamera = {
@@ -8,7 +8,7 @@ export const unitCamera = {
   emit: null as ((code: string) => void) | null,
 };
 
-export const camera: Camera = {
+export const camera: DeviceCamera = {
   allow: async () => unitCamera.isAllowed,
   QrView: ({ onCode }) => {
     useEffect(() => {

@@ -31,7 +31,7 @@ const isKeptOn = async () => {
   return mockWindow?.isKeptOn;
 };
 
-test("the screen stays on until the last one has ended it, also in a window that opens after another", async () => {
+test("the screen stays on until nothing needs it any more, also in a window that opens later", async () => {
   mockWindow = { isKeptOn: false };
   const endKitchen = stayAwake("kitchen");
   const endIdle = stayAwake("idle");

@@ -16,7 +16,7 @@ jest.mock("expo-sqlite/kv-store", () => ({
   },
 }));
 
-test("on the device the last call for a key wins, however long those before it take", async () => {
+test("on Android, the last call for a key counts, however long earlier ones take", async () => {
   const refused = keyValue.setItem("session", "refused").catch(() => "refused");
   void keyValue.setItem("session", "budi");
   expect(await keyValue.getItem("session")).toBe("budi");

@@ -1,7 +1,7 @@
 import { type TextInput, UIManager } from "react-native";
 import { openKeyboard } from "./openKeyboard.android";
 
-test("the keyboard is asked for several times, as long as the field has the focus", () => {
+test("requests the keyboard several times while the field has the focus", () => {
   jest.useFakeTimers();
   const ask = jest.spyOn(UIManager, "dispatchViewManagerCommand");
   let isFocused = true;

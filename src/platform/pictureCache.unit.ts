@@ -3,12 +3,12 @@ import type { CachePicture } from "./pictureCache.types";
 /**
  * Records the requested addresses. A test sets `answer` to decide when and how the loading ends.
  */
-export const unitPictures = {
+export const unitPictureCache = {
   asked: [] as string[],
   answer: (_address: string): Promise<boolean> => Promise.resolve(true),
 };
 
 export const cachePicture: CachePicture = (address) => {
-  unitPictures.asked.push(address);
-  return unitPictures.answer(address);
+  unitPictureCache.asked.push(address);
+  return unitPictureCache.answer(address);
 };

@@ -21,13 +21,13 @@ test.each([
   [{ transport: "lan", host: "10.0.0.9" }, "lan 10.0.0.9 9100"],
   [{ transport: "bt", address: "AA" }, "bt AA"],
   [{ transport: "usb" }, "usb 0 0"],
-])("the drawer at %j gets its pulse", async (target, road) => {
+])("opens the drawer that is connected to %j", async (target, road) => {
   expect(await printerModule?.openDrawer?.(JSON.stringify(target))).toBe(true);
   const pulse = Buffer.from("1b401b700032c8", "hex").toString("base64");
   expect(mockSent).toEqual([`${road} ${pulse}`]);
 });
 
-test("from Android 12 on, nothing goes out over Bluetooth without the user's consent", async () => {
+test("from Android 12 on, Bluetooth needs the user's permission", async () => {
   permissions.request = async () => false;
   permissions.systemVersion = 30;
   await printerModule?.printBt?.("AA", "");
@@ -39,7 +39,7 @@ test("from Android 12 on, nothing goes out over Bluetooth without the user's con
   expect(mockSent).toEqual(["bt AA ", "bt BB "]);
 });
 
-test("the task that the service starts is there, and goes on until the service ends it", async () => {
+test("the app has the task that the service starts, and it doesn't end by itself", async () => {
   const folder = "modules/printer/android/src/main/java/com/tamboru/printer";
   const service = readFileSync(`${folder}/KeepAliveService.kt`, "utf8");
   const notifyTaskFinished = jest.fn();

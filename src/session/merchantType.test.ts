@@ -12,11 +12,11 @@ test.each([
   ["retail-shop", "RESTAURANT"],
   ["F&B", "RESTAURANT"],
   [null, "RESTAURANT"],
-])("a merchant of the type %j is a %s", (value, expected) => {
+])("the merchant type %j is read as %s", (value, expected) => {
   expect(normalizeMerchantType(value)).toBe(expected);
 });
 
-test("without delivery a restaurant sells on the spot, by the names that the cashier knows", () => {
+test("without delivery, a restaurant offers only dine-in and takeaway", () => {
   const modes = posModesFor("restaurant").filter((mode) => !isDeliveryChannelLabel(mode));
   expect(modes).toEqual(["DINE IN", "TAKE AWAY"]);
   expect(posModesFor("layanan")).toEqual(["IN STORE SERVICE"]);
@@ -27,7 +27,7 @@ test.each([
   ["Antar Jemput", true],
   ["Go-Food", false],
   ["DINE IN", false],
-])("%s brings something to the customer: %p", (label, expected) => {
+])("%s is a delivery channel: %p", (label, expected) => {
   expect(isDeliveryChannelLabel(label)).toBe(expected);
 });
 
@@ -36,7 +36,7 @@ test.each([
   ["F&B", "DINE_IN", false],
   ["retail", "DINE IN", false],
   ["retail", "", false],
-])("a merchant of the type %s offers %j: %p", (type, mode, expected) => {
+])("for the merchant type %s, the sales mode %j is offered: %p", (type, mode, expected) => {
   expect(isPosModeOffered(type, mode)).toBe(expected);
 });
 
@@ -48,6 +48,6 @@ test.each([
   ],
   ["retail", ""],
   [null, ""],
-])("the answer %j to a sign-in names the type %j", (body, expected) => {
+])("the answer %j to a sign-in has the merchant type %j", (body, expected) => {
   expect(readMerchantTypeFromLoginBody(body)).toBe(expected);
 });

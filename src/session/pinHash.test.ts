@@ -15,7 +15,7 @@ const record = {
   updatedAt: "2026-01-01T00:00:00.000Z",
 } as const;
 
-test("makes the records that devices already hold", () => {
+test("makes the same hashes as earlier versions", () => {
   expect(hashPin("1234", record.salt)).toEqual({
     salt: record.salt,
     hash: record.hash,
@@ -30,19 +30,19 @@ test.each([
   ["1234", { ...record, iter: 0 }, false],
   ["1234", { ...record, salt: "" }, false],
   ["1234", null, false],
-])("checks %s", (pin, stored, expected) => {
+])("checks the PIN %s against a stored hash", (pin, stored, expected) => {
   expect(verifyPinHash(pin, stored)).toBe(expected);
 });
 
 test.each(readFileSync("modules/pins/hashes.txt", "utf8").trim().split("\n"))(
-  "makes the hash that the native module is checked against: %s",
+  "the JavaScript hash equals that of the native module: %s",
   (example) => {
     const [iter, salt = "", pin = "", hash = ""] = example.split(" ");
     expect(verifyPinHash(pin, { ...record, hash, salt, iter: Number(iter) })).toBe(true);
   },
 );
 
-test("leaves the hash to the native module, unless that fails", () => {
+test("the native module makes the hash; if it fails, JavaScript does", () => {
   mockHash.mockReturnValueOnce("native");
   expect(hashPin("1234", record.salt).hash).toBe("native");
   expect(mockHash).toHaveBeenLastCalledWith("1234", record.salt, 2000);

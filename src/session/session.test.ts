@@ -44,7 +44,7 @@ const terminal = {
   merchantType: "retail",
 };
 
-test("a session survives a restart; its tokens only in the device's safe place", async () => {
+test("a session survives a restart; its tokens are only in the secure storage", async () => {
   const first = await start();
   first.saveSession({ userId: "12", username: "budi", authToken: "a1", refreshToken: "r1" });
   await settle();
@@ -58,7 +58,7 @@ test("a session survives a restart; its tokens only in the device's safe place",
   expect(restored?.authToken).toBeUndefined();
 });
 
-test("a keystore that fails for a moment at the start costs nobody their session", async () => {
+test("the user stays signed in if the keystore fails briefly at the start", async () => {
   (await start()).saveSession({ username: "budi", authToken: "a1", refreshToken: "r1" });
   await settle();
   unitSecrets.failures = 2;
@@ -68,7 +68,7 @@ test("a keystore that fails for a moment at the start costs nobody their session
   expect(getSession()?.authToken).toBe("a1");
 });
 
-test("a token that the device refuses to keep doesn't leave the former user's behind", async () => {
+test("a token that the device can't store doesn't leave a former user's token behind", async () => {
   // An earlier version has stored this token.
   unitStore.values.set("tamboru.session.authToken", "old");
   const first = await start();
@@ -80,7 +80,7 @@ test("a token that the device refuses to keep doesn't leave the former user's be
   expect(session?.authToken).toBeUndefined();
 });
 
-test("a sign-out right after a sign-in wins, also over slower writes", async () => {
+test("a sign-out right after a sign-in wins, even if storing is slow", async () => {
   Object.assign(unitSecrets, { setMs: 50, deleteMs: 5 });
   const { saveSession, logout } = await start();
   saveSession({ username: "budi", userId: "12", authToken: "a1", refreshToken: "r1" });
@@ -95,7 +95,7 @@ test("a sign-out right after a sign-in wins, also over slower writes", async () 
   });
 });
 
-test("tokens that an earlier version left in the record move to the safe place", async () => {
+test("tokens that an earlier version stored with the session move to the secure storage", async () => {
   const record = { username: "budi", authToken: "a1", refreshToken: "r1" };
   unitStore.values.set("tamboru.session.current", JSON.stringify(record));
   expect((await start()).getSession()?.authToken).toBe("a1");
@@ -108,14 +108,14 @@ test.each([
   [{ userId: "99" }, false],
   [{}, true],
   [{ accessToken: " " }, false],
-])("new tokens for %j", async (tokens, applied) => {
+])("renewed tokens for %j are applied only to the same user's session", async (tokens, applied) => {
   const { saveSession, applyRefreshedTokens } = await start();
   saveSession({ userId: "12", username: "budi", authToken: "old" });
   const result = applyRefreshedTokens({ accessToken: "new", refreshToken: "r2", ...tokens });
   expect(result).toBe(applied);
 });
 
-test("binding a terminal signs out, and tells all who need the terminal", async () => {
+test("binding the device to a terminal signs the user out and stores the binding", async () => {
   const { adoptTerminalBinding, saveSession, getSession, getTerminal } = await start();
   saveSession({ username: "budi" });
   expect(() => adoptTerminalBinding({ ...terminal, tag: "DISPLAY" })).toThrow(
@@ -159,22 +159,19 @@ test.each([
     copied,
     { terminalId: "7", merchantName: "Cabang Uji" },
   ],
-  ["a terminal that was claimed by its code", "server.terminal", claimed, null],
-])(
-  "%s, left by an earlier version, still says which terminal this is",
-  async (_, key, left, bound) => {
-    // The copy under the other key is empty, as on a device that has left its branch.
-    unitStore.values.set("tamboru.terminal.binding.v1", "");
-    unitStore.values.set(`tamboru.${key}`, JSON.stringify(left));
-    const { getTerminal, getBinding, exitBranchAll } = await start();
-    expect(getTerminal()).toMatchObject(claimed);
-    expect(getBinding()).toEqual(bound && expect.objectContaining(bound));
+  ["a terminal that was only claimed by its code", "server.terminal", claimed, null],
+])("%s, stored by an earlier version, is still used", async (_, key, left, bound) => {
+  // The copy under the other key is empty, as on a device that has left its branch.
+  unitStore.values.set("tamboru.terminal.binding.v1", "");
+  unitStore.values.set(`tamboru.${key}`, JSON.stringify(left));
+  const { getTerminal, getBinding, exitBranchAll } = await start();
+  expect(getTerminal()).toMatchObject(claimed);
+  expect(getBinding()).toEqual(bound && expect.objectContaining(bound));
 
-    exitBranchAll();
-    await settle();
-    expect((await start()).getTerminal().terminalCode).toBe("");
-  },
-);
+  exitBranchAll();
+  await settle();
+  expect((await start()).getTerminal().terminalCode).toBe("");
+});
 
 describe("on a bound terminal", () => {
   const ids = (userId: string) => ({ userId, terminalId: "7", deviceId: device });
@@ -189,7 +186,7 @@ describe("on a bound terminal", () => {
     return modules;
   }
 
-  test("a kick ends the session and the offline grant of the user it names, no other's", async () => {
+  test("a kick ends the session and the offline grant of the named user only", async () => {
     const { revokeKickedSession, getSession, isGrantValid } = await startBound();
     expect(revokeKickedSession("99")).toBe(false);
     expect(getSession()).not.toBeNull();
@@ -201,7 +198,7 @@ describe("on a bound terminal", () => {
     expect(stored("session.pendingRevoke")).toMatchObject({ userId: "12", reason: "kicked" });
   });
 
-  test("a grant holds for its days, or for fewer when the merchant says so", async () => {
+  test("a grant is valid for its number of days, or for fewer if the merchant has reduced it", async () => {
     const { describeGrantProblem, verifyGrantPin, saveGrant, buildGrant } = await startBound();
     expect(describeGrantProblem("12", "7")).toBeNull();
     expect(describeGrantProblem("12", "8")).toBe("no-grant");
@@ -214,7 +211,7 @@ describe("on a bound terminal", () => {
     expect(describeGrantProblem("12", "7")).toBe("grant-expired");
   });
 
-  test("grants outlive a restart; the hashes of their PINs only in the device's safe place", async () => {
+  test("grants survive a restart; their PIN hashes are only in the secure storage", async () => {
     const { getGrant } = await startBound();
     const { hash = "" } = getGrant(ids("15"))?.staffPinHash ?? {};
     await settle();
@@ -226,14 +223,14 @@ describe("on a bound terminal", () => {
     expect([...unitSecrets.values.values()].join()).not.toContain(hash);
   });
 
-  test("a device without a safe place keeps the grants all the same", async () => {
+  test("a device without secure storage keeps its grants, too", async () => {
     unitSecrets.available = false;
     await startBound();
     await settle();
     expect((await start()).verifyGrantPin("482913", ids("15"))).toBe(true);
   });
 
-  test("a keystore that fails for a while costs nobody their grant", async () => {
+  test("no grant is lost if the keystore fails for a while", async () => {
     await startBound();
     await settle();
     unitSecrets.failures = Number.POSITIVE_INFINITY;
@@ -248,7 +245,7 @@ describe("on a bound terminal", () => {
     expect((await start()).verifyGrantPin("482913", ids("15"))).toBe(true);
   });
 
-  test("a device whose keystore has broken keeps the grants of new sign-ins", async () => {
+  test("a device with a broken keystore stores new grants", async () => {
     await startBound();
     await settle();
     unitSecrets.failures = Number.POSITIVE_INFINITY;
@@ -264,17 +261,20 @@ describe("on a bound terminal", () => {
   test.each([
     ["a single grant", ({ grants, active }: GrantStore) => grants[active ?? ""]],
     ["grants with their hashes", (store: GrantStore) => ({ v: 1, ...store })],
-  ])("%s of an earlier version still let their user in, and are moved", async (_, asBefore) => {
-    const { getGrant, grantKeyOf } = await startBound();
-    await settle();
-    const [grant, active] = [getGrant(ids("12")), grantKeyOf(ids("12"))];
-    const before = asBefore({ grants: grant ? { [active]: grant } : {}, active });
-    unitStore.values.set("tamboru.session.grant", JSON.stringify(before));
-    unitSecrets.values.clear();
-    expect((await start()).verifyGrantPin("482913", ids("12"))).toBe(true);
-    await settle();
-    expect(stored("session.grant")).toMatchObject({ v: 1, active });
-    expect([...unitStore.values.values()].join()).not.toContain(grant?.staffPinHash.hash);
-    expect((await start()).verifyGrantPin("482913", ids("12"))).toBe(true);
-  });
+  ])(
+    "%s from an earlier version can still be used, and are stored in the present form",
+    async (_, asBefore) => {
+      const { getGrant, grantKeyOf } = await startBound();
+      await settle();
+      const [grant, active] = [getGrant(ids("12")), grantKeyOf(ids("12"))];
+      const before = asBefore({ grants: grant ? { [active]: grant } : {}, active });
+      unitStore.values.set("tamboru.session.grant", JSON.stringify(before));
+      unitSecrets.values.clear();
+      expect((await start()).verifyGrantPin("482913", ids("12"))).toBe(true);
+      await settle();
+      expect(stored("session.grant")).toMatchObject({ v: 1, active });
+      expect([...unitStore.values.values()].join()).not.toContain(grant?.staffPinHash.hash);
+      expect((await start()).verifyGrantPin("482913", ids("12"))).toBe(true);
+    },
+  );
 });

@@ -1,6 +1,6 @@
 import { endWhenReleased, holdSession } from "./sessionHold";
 
-test("a session ends only once the guest has seen the change, and at the latest after a while", () => {
+test("the end of a session is delayed while a screen holds it, but not for ever", () => {
   jest.useFakeTimers();
   const end = jest.fn();
   const leaveSuccess = holdSession();

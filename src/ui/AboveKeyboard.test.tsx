@@ -49,14 +49,17 @@ test.each([
   ["open", 252, 252],
   ["floating", -NAVIGATION_BAR, 0],
   ["closed", null, 0],
-])("a screen ends where a keyboard begins that is %s", (_, height, expected) => {
-  draw();
-  moveKeyboard(200);
-  moveKeyboard(height);
-  expect(covered()).toBe(expected);
-});
+])(
+  "the screen ends above the keyboard, unless that is floating or closed (%s)",
+  (_, height, expected) => {
+    draw();
+    moveKeyboard(200);
+    moveKeyboard(height);
+    expect(covered()).toBe(expected);
+  },
+);
 
-test("the foot makes way where the keyboard leaves room for the field alone", () => {
+test("the foot is hidden while the keyboard leaves room for only one field", () => {
   draw();
   moveKeyboard(200);
   screen.getByText("Save");
@@ -66,7 +69,7 @@ test("the foot makes way where the keyboard leaves room for the field alone", ()
   screen.getByText("Save");
 });
 
-test("Enter closes a keyboard that hides the foot, where a message may stand", () => {
+test("Enter closes the keyboard if it hides the foot, because the foot may show a message", () => {
   render(
     <AboveKeyboard>
       <AppInput label="PIN" />
@@ -79,7 +82,7 @@ test("Enter closes a keyboard that hides the foot, where a message may stand", (
   expect(onEnter()).toBe("blurAndSubmit");
 });
 
-test("what lies below a dialog stays where it is", () => {
+test("a screen below a dialog keeps its height while the dialog's keyboard is open", () => {
   let isBehind = true;
   draw(() => isBehind);
   moveKeyboard(252);
@@ -91,7 +94,7 @@ test("what lies below a dialog stays where it is", () => {
   expect(covered()).toBe(252);
 });
 
-test("a field with keys of its own closes the keyboard that another field has left open", () => {
+test("a field with its own keypad closes the system keyboard", () => {
   const dismiss = jest.spyOn(Keyboard, "dismiss");
   const focus = jest.fn();
   render(<PinField look="dots" label="PIN" value="" onChange={() => {}} onSubmit={() => {}} />);
@@ -106,7 +109,7 @@ test("a field with keys of its own closes the keyboard that another field has le
   expect(focus).toHaveBeenCalledTimes(1);
 });
 
-test("a dialog opens the keyboard for its field with autoFocus once its window is shown", () => {
+test("a dialog opens the keyboard for its autoFocus field once its window is shown", () => {
   render(
     <SafeAreaProvider initialMetrics={metrics}>
       <Overlay title="Approval">

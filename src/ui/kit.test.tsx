@@ -27,17 +27,20 @@ test.each([
   [768, "md", 50, 15],
   [767, undefined, 56, 16],
   [768, undefined, 60, 17],
-] as const)("at %d wide a button of size %s is %d high", (width, size, height, fontSize) => {
-  setWindowWidth(width);
-  render(<AppButton title="Bayar" size={size} />);
-  expect(styleOf(screen.getByRole("button"))).toMatchObject({ height });
-  expect(styleOf(screen.getByText("Bayar"))).toMatchObject({ fontSize });
-});
+] as const)(
+  "in a window %d wide, a button of size %s is %d high",
+  (width, size, height, fontSize) => {
+    setWindowWidth(width);
+    render(<AppButton title="Bayar" size={size} />);
+    expect(styleOf(screen.getByRole("button"))).toMatchObject({ height });
+    expect(styleOf(screen.getByText("Bayar"))).toMatchObject({ fontSize });
+  },
+);
 
 test.each([
   ["an amount", <FittedMoney key="" text="Rp 1.070.000" size={28} />, 157],
   ["a button with an amount", <AppButton key="" title="Rp 1.070.000" size="xl" />, 120],
-])("%s stays in its place with the system's larger text", (_what, place, width) => {
+])("%s fits into its space even if the system's text size is larger", (_what, place, width) => {
   render(place);
   const text = screen.getByText("Rp 1.070.000");
   fireEvent(text, "layout", { nativeEvent: { layout: { width } } });
@@ -46,7 +49,7 @@ test.each([
   expect(characterWidth * "Rp 1.070.000".length).toBeLessThanOrEqual(width);
 });
 
-test("a disabled button takes no taps and looks it", () => {
+test("a disabled button can't be pressed and looks disabled", () => {
   const onPress = jest.fn();
   render(<AppButton title="Hapus" variant="danger" disabled onPress={onPress} />);
   fireEvent.press(screen.getByRole("button"));
@@ -59,29 +62,32 @@ test.each([
   [true, colors.red, false],
   ["", "#BDBDBD", false],
   [undefined, "#BDBDBD", false],
-])("a field with the error %j", (error, borderColor, hasLine) => {
-  render(<AppInput label="Nama" error={error} />);
-  const box = screen.getByLabelText("Nama").parent?.parent;
-  expect(box && styleOf(box).borderColor).toBe(borderColor);
-  expect(screen.queryByText("Wajib diisi") !== null).toBe(hasLine);
-});
+])(
+  "a field with the error %j shows a red border, and the text if there is one",
+  (error, borderColor, hasLine) => {
+    render(<AppInput label="Nama" error={error} />);
+    const box = screen.getByLabelText("Nama").parent?.parent;
+    expect(box && styleOf(box).borderColor).toBe(borderColor);
+    expect(screen.queryByText("Wajib diisi") !== null).toBe(hasLine);
+  },
+);
 
 test.each([
   [{}, "submit"],
   [{ multiline: true }, "newline"],
   [{ submitBehavior: "blurAndSubmit" }, "blurAndSubmit"],
-] as const)("in a field with %j Enter means %j", (props, behavior) => {
+] as const)("in a field with %j, Enter does %j", (props, behavior) => {
   render(<AppInput label="Catatan" {...props} />);
   expect(screen.getByLabelText("Catatan").props.submitBehavior).toBe(behavior);
 });
 
-test("a row that leads nowhere disables nothing at its right", () => {
+test("a row that can't be pressed doesn't disable the control at its right", () => {
   render(<LinkRow title="Bahasa" right={<LanguageSwitch />} />);
   let node: typeof screen.root | null = screen.getByRole("radio", { name: "ID" });
   for (; node; node = node.parent) expect(node.props.accessibilityState?.disabled).not.toBe(true);
 });
 
-test("alerts show one after the other, and a choice runs once", () => {
+test("alerts are shown one after the other, and a choice runs once", () => {
   render(<AppAlertHost />);
   const onDelete = jest.fn();
   act(() => {
@@ -108,7 +114,7 @@ function BackTitle() {
   return <AppText>{t("c_back")}</AppText>;
 }
 
-test("a language that is locked again draws no screen again, a new one draws them all", () => {
+test("locking a locked language renders nothing again, changing the language renders all screens", () => {
   const draw = jest.fn();
   render(
     <Profiler id="title" onRender={draw}>
@@ -126,7 +132,7 @@ test("a language that is locked again draws no screen again, a new one draws the
   screen.getByText("Back");
 });
 
-test("the stored language reaches every part of the first screen", async () => {
+test("the first screen is shown in the stored language", async () => {
   setLang("en");
   await setItem("tamboru.lang", "id");
   render(

@@ -67,7 +67,7 @@ beforeEach(() => {
   );
 });
 
-test("two taps on the shutter take one photo, and the screen that asked gets it", async () => {
+test("two taps on the shutter take one photo, which goes to the screen that requested it", async () => {
   const { photo } = await openCamera();
   // Both taps happen before the button is rendered again.
   act(() => {
@@ -80,7 +80,7 @@ test("two taps on the shutter take one photo, and the screen that asked gets it"
   expect(screen.queryByRole("button")).toBeNull();
 });
 
-test("a photo that comes after the camera was closed isn't used for the next one", async () => {
+test("a photo that is ready only after the camera was closed isn't used for the next request", async () => {
   const { photo } = await openCamera();
   fireEvent.press(shutter());
   fireEvent.press(screen.getByRole("button", { name: "Back" }));
@@ -94,7 +94,7 @@ test("a photo that comes after the camera was closed isn't used for the next one
   expect(await next.photo).toBe("file:///b.jpg");
 });
 
-test("a photo that fails, as in the background, can be taken again", async () => {
+test("the user can take a photo again after it failed", async () => {
   const { photo } = await openCamera();
   fireEvent.press(shutter());
   await settle(() => mockDevice.photos[0]?.reject(new Error("Camera is closed")));
@@ -118,7 +118,7 @@ test("a tablet without a back camera uses the front one", async () => {
   expect(mockDevice.view?.facing).toBe("front");
 });
 
-test("a refused permission is reported as such, and opens no camera", async () => {
+test("a refused camera permission is reported and opens no camera", async () => {
   allow(false);
   await expect(pictures.takePhoto?.()).rejects.toMatchObject({
     code: expect.stringMatching(/permission/i),

@@ -11,7 +11,7 @@ let takings: Record<string, number>;
 const load = async () => takings[localDayOf(new Date())] ?? 0;
 const Today = () => <AppText>{`Rp ${useFreshData(load).data}`}</AppText>;
 
-test("a screen that stays open shows the figures of the day, and those of now to whoever comes back", async () => {
+test("an open screen shows the new day's figures after midnight, and current ones when the app returns to the front", async () => {
   jest.useFakeTimers({ now: new Date(2026, 11, 23, 23, 58) });
   takings = { "2026-12-23": 500, "2026-12-24": 0 };
   render(

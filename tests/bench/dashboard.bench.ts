@@ -30,7 +30,7 @@ async function loadSome(database: Database): Promise<void> {
   for (let n = 0; n < 20; n += 1) await loadDashboard();
 }
 
-test("the dashboard", async () => {
+test("measures how much many stored sales slow down the dashboard", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   const small = await openFilledDatabase("small.db", 3000);
   const large = await openFilledDatabase("large.db", 100_000);

@@ -31,7 +31,7 @@ async function loadSome(database: Database): Promise<void> {
   for (let n = 0; n < 100; n += 1) await loadFloor();
 }
 
-test("the table map", async () => {
+test("measures how much many stored sales slow down the table map", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   const small = await openFilledDatabase("small.db", 100);
   const large = await openFilledDatabase("large.db", 100_000);

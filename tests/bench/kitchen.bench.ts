@@ -32,7 +32,7 @@ async function readSome(database: Database): Promise<void> {
   for (let n = 0; n < 100; n += 1) tickets = (await refreshKitchenTickets(tickets)).tickets;
 }
 
-test("the kitchen's tickets", async () => {
+test("measures how much many stored tickets slow down the kitchen's screen", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   const small = await openFilledDatabase("small.db", MAX_TICKETS);
   const large = await openFilledDatabase("large.db", 100_000);

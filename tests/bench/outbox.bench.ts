@@ -22,7 +22,7 @@ async function queueInto(list: readonly OutboxItem[], round: number): Promise<vo
   for (let n = 0; n < 20_000; n += 1) enqueueUntyped("order", sale, `new-${round}-${n}`);
 }
 
-test("queueing", async () => {
+test("measures how much a long queue slows down the queueing of a sale", async () => {
   await whenRestored();
   keepOnlyItems(waiting);
   await reportTimeRatio(

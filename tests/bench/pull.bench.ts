@@ -1,7 +1,7 @@
 import { initDb, run } from "../../src/base/db/database";
 import { openDatabase } from "../../src/platform/database";
 import { pullMaster } from "../../src/sync/pull/pullMaster";
-import { connectDevice, signIn } from "../unit/device";
+import { connectDevice, signInOnDevice } from "../unit/device";
 import { reportTimeRatio } from "./measure";
 
 const members = Array.from({ length: 10_000 }, (_, n) => ({
@@ -15,9 +15,9 @@ const UPSERT = `INSERT INTO ms_member (id, memberName, phone, depositBalance, sy
   VALUES (?, ?, ?, ?, ?) ON CONFLICT(id) DO UPDATE SET memberName = excluded.memberName,
     phone = excluded.phone, depositBalance = excluded.depositBalance, syncDate = excluded.syncDate`;
 
-test("pulling", async () => {
+test("measures how much longer a pull takes than storing its rows", async () => {
   const backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   // Prepares the backend's answer in advance, so that the time to make it isn't counted.
   backend.answerAlways("GET main/get-member", { body: JSON.stringify(members) });
   await initDb();

@@ -83,7 +83,7 @@ function forAnotherSale(statements: Statement[], mark: string): Statement[] {
   return statements.map(([on, sql, params]) => [on, sql, params.map(rename)]);
 }
 
-test("saving a sale", async () => {
+test("measures the saving of a sale against its statements, and with many stored sales", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   const small = await openFilledDatabase("small.db", 100);
   const large = await openFilledDatabase("large.db", 100_000);

@@ -9,7 +9,7 @@ async function repeat(ask: (n: number) => Promise<unknown>): Promise<void> {
   for (let n = 0; n < 10_000; n += 1) await ask(n);
 }
 
-test("single statements", async () => {
+test("measures how much time the app's database module adds to a statement", async () => {
   const engine = await openDatabase("engine.db");
   await all(sql, [0, "text"]);
   await reportTimeRatio(

@@ -1,13 +1,13 @@
 import { expect, test } from "./device";
-import { bindDevice, clockIn, openFromMenu, signIn, tapButton } from "./userSteps";
+import { bindBrowser, clockIn, openFromMenu, signInOnPage, tapButton } from "./userSteps";
 
-test("the browser's Back closes a dialog, else the screen, and never leaves the address", async ({
+test("the browser's Back closes a dialog, else the screen, and never leaves the page", async ({
   page,
   backend,
 }) => {
   const addresses = new Set<string>();
   page.on("framenavigated", (frame) => addresses.add(frame.url()));
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
 
   await page.getByRole("button", { name: "Forgot PIN?" }).click();
   const forgotPin = page.getByRole("heading", { name: "Forgot PIN", exact: true });
@@ -15,7 +15,7 @@ test("the browser's Back closes a dialog, else the screen, and never leaves the 
   await page.goBack();
   await expect(forgotPin).toBeHidden();
 
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
   await clockIn(page, backend);
   await openFromMenu(page, "Dashboard");
   await openFromMenu(page, "Shift");

@@ -1,14 +1,14 @@
 import { expect, test } from "./device";
-import { bindDevice, signIn } from "./userSteps";
+import { bindBrowser, signInOnPage } from "./userSteps";
 
-test("a signed-in device finds the backend again, and makes room for another one", async ({
+test("a signed-in device reconnects to the backend, and is signed out when another device takes over", async ({
   page,
   backend,
 }) => {
-  const { terminal } = await bindDevice(page, backend);
+  const { terminal } = await bindBrowser(page, backend);
   const sockets: string[] = [];
   page.on("websocket", (socket) => sockets.push(new URL(socket.url()).pathname));
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
   await expect.poll(() => sockets.sort()).toEqual(["/", "/wss-self-order"]);
 
   await expect.poll(() => backend.countChannels()).toBe(2);

@@ -5,7 +5,7 @@ import { expect, test } from "./device";
 import {
   addPrinter,
   approveVoid,
-  bindDevice,
+  bindBrowser,
   chooseOption,
   chooseOrderTable,
   dishButton,
@@ -18,7 +18,7 @@ import {
   payInCash,
   pressUntil,
   pushQueue,
-  signIn,
+  signInOnPage,
   signOut,
   tapButton,
   waitForBackend,
@@ -51,10 +51,10 @@ async function startOrder(page: Page, dishes: string[]): Promise<void> {
 }
 
 async function openShop(page: Page, backend: DemoBackend): Promise<void> {
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   // The till stores the PINs of users who have signed in here, so the owner can approve without a
   // network later.
-  await signIn(page, backend, "ratna");
+  await signInOnPage(page, backend, "ratna");
   // Requests of her session that are still running would be refused after the sign-out.
   await waitForBackend(backend);
   await signOut(page);
@@ -161,7 +161,11 @@ async function closeShop(page: Page, backend: DemoBackend): Promise<void> {
   await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
 }
 
-test("a shop's whole day: its merchant has all of it, once", async ({ page, backend, browser }) => {
+test("after a shop's whole day, the backend has everything once", async ({
+  page,
+  backend,
+  browser,
+}) => {
   // This test takes as long as several others.
   test.slow();
   const kitchen = await (await browser.newContext({ baseURL: backend.url })).newPage();
@@ -170,7 +174,7 @@ test("a shop's whole day: its merchant has all of it, once", async ({ page, back
 
   await Promise.all([
     openShop(page, backend),
-    bindDevice(kitchen, backend, "KMGDPR1").then(() => signIn(kitchen, backend, "sekar")),
+    bindBrowser(kitchen, backend, "KMGDPR1").then(() => signInOnPage(kitchen, backend, "sekar")),
   ]);
 
   await serveTable(page, kitchen, backend);
@@ -185,13 +189,13 @@ test("a shop's whole day: its merchant has all of it, once", async ({ page, back
   await recordExpenses(page);
   await page.reload();
   await signOut(page);
-  await signIn(page, backend, "bima", "any four letters");
+  await signInOnPage(page, backend, "bima", "any four letters");
   await signOut(page);
 
   // After a sign-in with the PIN alone, the till can't send anything: the backend wants the
   // password first.
   await setNetwork(backend, "none");
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
   await countStock(page);
   await pushQueue(page);
   await expect(page.getByRole("heading", { name: "Offline Queue (0 pending)" })).toBeVisible();

@@ -1,23 +1,20 @@
 import { expect, test } from "./device";
 import {
-  bindDevice,
+  bindBrowser,
   findStaffMember,
   openFromMenu,
   openTill,
   pushQueue,
-  signIn,
+  signInOnPage,
   signOut,
   tapButton,
 } from "./userSteps";
 
-test("what was taken from the drawer is booked once, with its approval", async ({
-  page,
-  backend,
-}) => {
+test("expenses and petty cash are booked once, with their approvals", async ({ page, backend }) => {
   const owner = findStaffMember(backend, "ratna");
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   // Without the backend, only users who have signed in on this device can approve.
-  await signIn(page, backend, "ratna");
+  await signInOnPage(page, backend, "ratna");
   await signOut(page);
   await openTill(page, backend);
 

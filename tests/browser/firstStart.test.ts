@@ -1,5 +1,5 @@
 import { expect, SIZES, storeValue, test } from "./device";
-import { bindDevice, pressUntil, signIn } from "./userSteps";
+import { bindBrowser, pressUntil, signInOnPage } from "./userSteps";
 
 for (const [name, size] of SIZES) {
   test(`a fresh ${name} becomes a terminal of the chosen branch`, async ({ page, backend }) => {
@@ -32,7 +32,7 @@ test("the chosen language is still there after a restart", async ({ page }) => {
   await expect(page.getByPlaceholder("Cari cabang...")).toBeVisible();
 });
 
-test("without the backend the list fails openly, and comes when it is asked for again", async ({
+test("without the backend, the branch list shows an error, and loads when tried again", async ({
   page,
   backend,
 }) => {
@@ -64,7 +64,7 @@ test("a second tab says why it can't open, and opens once the first is closed", 
   );
 });
 
-test("a first start that was cut off leaves a device that works, and waits for no silent worker", async ({
+test("the app starts after an interrupted first start, even if the check of its files never answers", async ({
   page,
 }) => {
   const largestFile = () =>
@@ -96,14 +96,14 @@ test("a first start that was cut off leaves a device that works, and waits for n
   await expect.poll(largestFile).toBeGreaterThan(100_000);
 });
 
-test("a page that is loaded while its files are still held waits for them, and again when asked", async ({
+test("a till waits while another page has its files open, and once more when the user tries again", async ({
   page,
   backend,
   context,
 }) => {
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   // After the sign-in, everything is stored, also on a busy machine.
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
   await page.goto("/demo");
   // Keeps the files open, as a page does for a moment after it was closed on a busy machine.
   const holder = await page.evaluateHandle(async () => {
@@ -129,5 +129,5 @@ test("a page that is loaded while its files are still held waits for them, and a
   await till.getByRole("button", { name: "Try again" }).click();
   await expect(notice).toBeHidden();
   await holder.evaluate((worker) => worker.terminate());
-  await signIn(till, backend, "bima");
+  await signInOnPage(till, backend, "bima");
 });

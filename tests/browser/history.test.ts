@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { expect, test } from "./device";
 import {
   approveVoid,
-  bindDevice,
+  bindBrowser,
   expectPaid,
   findStaffMember,
   leaveSync,
@@ -28,11 +28,11 @@ async function enterManagerPin(page: Page, pin: string): Promise<void> {
   await dialog.getByRole("button", { name: "Approve" }).click();
 }
 
-test("a sale that was voided without a network reaches the merchant with the owner's PIN", async ({
+test("a sale that was voided offline is voided in the backend with the owner's PIN", async ({
   page,
   backend,
 }) => {
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   // This user may void and has signed in on this device, so she can approve without the backend.
   await openTill(page, backend, "sekar");
   await page.getByRole("radio", { name: /^Favorites/ }).click();
@@ -63,7 +63,7 @@ test("a sale that was voided in two steps leaves no cash in the shift", async ({
   backend,
 }) => {
   const ratna = findStaffMember(backend, "ratna");
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await page.getByRole("radio", { name: /^Favorites/ }).click();
   await tapButton(page, "Es Kopi Susu");

@@ -2,14 +2,14 @@ import type { Browser, Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
 import { expect, test } from "./device";
 import {
-  bindDevice,
+  bindBrowser,
   chooseOption,
   dishButton,
   expectPaid,
   fillTerminalPin,
   openTill,
   payInCash,
-  signIn,
+  signInOnPage,
   signInWithoutMenu,
   tapButton,
   waitForBackend,
@@ -20,7 +20,7 @@ async function openDevice(browser: Browser, backend: DemoBackend, code: string):
   const viewport = { width: 1280, height: 800 };
   const page = await (await browser.newContext({ baseURL: backend.url, viewport })).newPage();
   await page.clock.install();
-  await bindDevice(page, backend, code);
+  await bindBrowser(page, backend, code);
   return page;
 }
 
@@ -30,7 +30,7 @@ async function setTrouble(backend: DemoBackend, name: "none" | "unreachable"): P
 
 const ticket = (page: Page, name: RegExp) => page.getByRole("button", { name });
 
-test("screens on a wall come back by themselves after an hour without the server", async ({
+test("kitchen, customer display and queue board reconnect by themselves after an hour's outage", async ({
   backend,
   browser,
 }) => {
@@ -43,7 +43,7 @@ test("screens on a wall come back by themselves after an hour without the server
   ]);
   await Promise.all([
     openTill(till, backend),
-    signIn(kitchen, backend, "sekar"),
+    signInOnPage(kitchen, backend, "sekar"),
     signInWithoutMenu(display, backend, "ratna"),
     signInWithoutMenu(board, backend, "ratna"),
   ]);
@@ -105,7 +105,7 @@ test("screens on a wall come back by themselves after an hour without the server
   await expect(display.getByText("Es Teh")).toBeVisible();
 });
 
-test("a till that is taken over loses its place alone, and its display follows the new one", async ({
+test("a takeover signs out only the old till, and its customer display follows the new one", async ({
   backend,
   browser,
 }) => {
@@ -117,7 +117,7 @@ test("a till that is taken over loses its place alone, and its display follows t
   ]);
   await Promise.all([
     openTill(till, backend),
-    signIn(kitchen, backend, "bima"),
+    signInOnPage(kitchen, backend, "bima"),
     signInWithoutMenu(display, backend, "bima"),
   ]);
   await waitForBackend(backend);

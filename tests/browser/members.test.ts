@@ -1,6 +1,6 @@
 import { expect, test } from "./device";
 import {
-  bindDevice,
+  bindBrowser,
   chooseOption,
   expectPaid,
   openFromMenu,
@@ -11,12 +11,12 @@ import {
   tapButton,
 } from "./userSteps";
 
-test("a member pays in and pays the rest of a half, without losing the payment", async ({
+test("a member tops up in the middle of a payment, and pays its rest with the deposit", async ({
   page,
   backend,
 }) => {
   showDetailsBeforePayment(backend);
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await chooseOption(page, /^Favorites/);
   await page.getByRole("button", { name: "Es Kopi Susu", exact: true }).dblclick();
@@ -53,11 +53,11 @@ test("a member pays in and pays the rest of a half, without losing the payment",
     .toHaveLength(1);
 });
 
-test("a promotion waits for a larger cart, which a typed voucher lowers as well", async ({
+test("a promotion needs a minimum amount, and a typed voucher lowers the bill too", async ({
   page,
   backend,
 }) => {
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   const toPay = (amount: string) =>
     expect(page.getByRole("button", { name: `Pay | Rp ${amount}` })).toBeVisible();

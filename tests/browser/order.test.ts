@@ -1,12 +1,12 @@
 import type { Page } from "@playwright/test";
 import { expect, SIZES, test } from "./device";
 import {
-  bindDevice,
+  bindBrowser,
   chooseOrderTable,
   dishButton,
   openTill,
   showDetailsBeforePayment,
-  signIn,
+  signInOnPage,
   signOut,
 } from "./userSteps";
 
@@ -17,13 +17,13 @@ const savedOrderCard = (page: Page, title: string) =>
   page.getByText(title, { exact: true }).locator("xpath=ancestor::*[.//text()='Load'][1]");
 
 for (const [name, size] of SIZES) {
-  test(`an order on a ${name}: noted, kept, found again and led to its payment`, async ({
+  test(`on a ${name}, an order gets a note, is saved, loaded again and taken to its payment`, async ({
     page,
     backend,
   }) => {
     await page.setViewportSize(size);
     showDetailsBeforePayment(backend);
-    await bindDevice(page, backend);
+    await bindBrowser(page, backend);
     await openTill(page, backend);
     await page.getByRole("radio", { name: /^Favorites/ }).click();
     // All that follows works without a network.
@@ -48,11 +48,11 @@ for (const [name, size] of SIZES) {
   });
 }
 
-test("two guests' bills keep apart, and one that nobody has saved outlives its cashier", async ({
+test("two guests' bills stay separate, and an unsaved one is kept when its cashier signs out", async ({
   page,
   backend,
 }) => {
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await page.getByRole("radio", { name: /^Favorites/ }).click();
   await dishButton(page, "Es Teh").click();
@@ -79,7 +79,7 @@ test("two guests' bills keep apart, and one that nobody has saved outlives its c
   await page.getByRole("radio", { name: /^Favorites/ }).click();
   await dishButton(page, "Kopi Tubruk").click();
   await signOut(page);
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
   await page.getByRole("button", { name: "+ New Transaction" }).click();
   await page.getByRole("button", { name: "Saved" }).click();
   const bills = page.getByText(/^(Dine In) · 1 item · Rp/);

@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../demo/backend";
 import { expect, test } from "./device";
 import {
-  bindDevice,
+  bindBrowser,
   chooseOption,
   clockIn,
   dishButton,
@@ -12,7 +12,7 @@ import {
   openTill,
   payInCash,
   pressUntil,
-  signIn,
+  signInOnPage,
   signInWithoutMenu,
   signOut,
   tapButton,
@@ -25,13 +25,13 @@ async function setTrouble(backend: DemoBackend, name: string): Promise<void> {
 const tillSalesOf = ({ merchant }: DemoBackend) =>
   merchant.orders.filter(({ source }) => source === "POS");
 
-test("who came back by PIN alone signs in once the network is back, and all that was sold goes out", async ({
+test("after a sign-in without the backend, the user signs in again once it is back, and all sales are sent", async ({
   page,
   backend,
 }) => {
   test.slow();
-  await bindDevice(page, backend, "KMGKSR1");
-  await signIn(page, backend, "bima");
+  await bindBrowser(page, backend, "KMGKSR1");
+  await signInOnPage(page, backend, "bima");
   await openFromMenu(page, "Settings");
   await tapButton(page, /^Sync/);
   await tapButton(page, "Pull Now");
@@ -40,7 +40,7 @@ test("who came back by PIN alone signs in once the network is back, and all that
   await signOut(page);
   await setTrouble(backend, "unreachable");
 
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
   const { pin } = findStaffMember(backend, "bima");
   await clockIn(page, backend);
   await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
@@ -72,12 +72,12 @@ test("who came back by PIN alone signs in once the network is back, and all that
   await expect(page.getByText(/1 item · Rp/)).toBeVisible();
 });
 
-test("a server that fails for a while, and breaks no channel, gets what was sold within a minute", async ({
+test("sales are sent within a minute after the backend has recovered from errors", async ({
   page,
   backend,
 }) => {
   test.slow();
-  await bindDevice(page, backend, "KMGKSR1");
+  await bindBrowser(page, backend, "KMGKSR1");
   await openTill(page, backend);
   await setTrouble(backend, "broken");
   await chooseOption(page, /^Favorites/);
@@ -92,12 +92,12 @@ test("a server that fails for a while, and breaks no channel, gets what was sold
   await expect.poll(sold, { timeout: 60_000 }).toMatchObject([{ paymentStatus: "PAID" }]);
 });
 
-test("a till whose browser has thrown its data away says so, and begins anew", async ({
+test("a till whose data the browser has deleted says so, and starts with new data", async ({
   page,
   backend,
   context,
 }) => {
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await dishButton(page, "Bubur Ayam").click();
   const browser = await context.newCDPSession(page);

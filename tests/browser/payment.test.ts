@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import { expect, test } from "./device";
 import {
-  bindDevice,
+  bindBrowser,
   chooseOption,
   chooseOrderTable,
   openPayment,
@@ -9,7 +9,7 @@ import {
   pressUntil,
   pushQueue,
   showDetailsBeforePayment,
-  signIn,
+  signInOnPage,
   tapButton,
 } from "./userSteps";
 
@@ -20,11 +20,11 @@ async function orderDishes(page: Page): Promise<void> {
   await page.getByRole("button", { name: "Nasi Goreng Kampung", exact: true }).click();
 }
 
-test("a table pays in cash and by QRIS, and nothing leads back to its bill", async ({
+test("a bill is paid in cash and by QRIS, and Back doesn't open it again", async ({
   page,
   backend,
 }) => {
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await orderDishes(page);
   await chooseOrderTable(page, "A3");
@@ -49,12 +49,12 @@ test("a table pays in cash and by QRIS, and nothing leads back to its bill", asy
     .toMatchObject([{ paymentStatus: "PAID", total: 97_700, tableNumber: "A3" }]);
 });
 
-test("a bill that was paid in part outlives the app, and only its rest is asked for", async ({
+test("a partly paid bill survives a restart, and only its rest is due", async ({
   page,
   backend,
 }) => {
   showDetailsBeforePayment(backend);
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await orderDishes(page);
   await tapButton(page, /^Pay \|/);
@@ -70,7 +70,7 @@ test("a bill that was paid in part outlives the app, and only its rest is asked 
 
   // The browser has lost the session, and the unsent sale can only be sent after a sign-in.
   await page.reload();
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
   await tapButton(page, "+ New Transaction");
   await tapButton(page, "Saved");
   await tapButton(page, "Load");
@@ -79,12 +79,12 @@ test("a bill that was paid in part outlives the app, and only its rest is asked 
   await expect(page.getByRole("radio", { name: "Exact amount Rp 48.800" })).toBeVisible();
 });
 
-test("a small tablet shows all that a payment asks for, and the whole change", async ({
+test("a small tablet shows all parts of the payment screen, and the whole change", async ({
   page,
   backend,
 }) => {
   await page.setViewportSize({ width: 960, height: 600 });
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await orderDishes(page);
   await openPayment(page);

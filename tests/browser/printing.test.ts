@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
 import { printedTextsOf } from "../../demo/paper";
 import { expect, test } from "./device";
-import { addPrinter, bindDevice, openTill, payInCash, pressUntil, tapButton } from "./userSteps";
+import { addPrinter, bindBrowser, openTill, payInCash, pressUntil, tapButton } from "./userSteps";
 
 const PRINTER = "192.168.1.50:9100";
 
@@ -18,8 +18,8 @@ async function sellCoffee(page: Page): Promise<void> {
 const printedLines = ({ printers }: DemoBackend) =>
   printers.papers.map(({ parts }) => printedTextsOf(parts));
 
-test("a receipt waits for the first printer", async ({ page, backend }) => {
-  await bindDevice(page, backend);
+test("a receipt is printed as soon as the first printer is added", async ({ page, backend }) => {
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await sellCoffee(page);
   const message = page.getByText(/^No printer connected/);
@@ -34,10 +34,10 @@ test("a receipt waits for the first printer", async ({ page, backend }) => {
   expect(receipt?.join("\n")).toMatch(/1x Es Kopi Susu +Rp 24\.000/);
 });
 
-test("receipts outlast a printer that is off, and come once each", async ({ page, backend }) => {
+test("receipts are printed once each when a printer is on again", async ({ page, backend }) => {
   const [branch] = backend.merchant.branches;
   if (branch) branch.posConfig.posBehaviorSettings.autoPrintOnPaymentConfirm = true;
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await addPrinter(page);
   await expect.poll(() => printedLines(backend)).toHaveLength(1);

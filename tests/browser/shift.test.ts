@@ -1,13 +1,13 @@
 import { expect, SIZES, test } from "./device";
-import { bindDevice, clockIn, findStaffMember, openFromMenu, signIn } from "./userSteps";
+import { bindBrowser, clockIn, findStaffMember, openFromMenu, signInOnPage } from "./userSteps";
 
 for (const [name, size] of SIZES) {
-  test(`a cashier's day on a ${name}: clocked in, opened, counted, closed`, async ({
+  test(`on a ${name}, a cashier clocks in, opens a shift, counts the cash and closes it`, async ({
     page,
     backend,
   }) => {
     await page.setViewportSize(size);
-    const { branch, terminal } = await bindDevice(page, backend);
+    const { branch, terminal } = await bindBrowser(page, backend);
     const owner = findStaffMember(backend, "ratna");
     // Can also be called after a wrong PIN: the next digit starts a new one.
     const allowAsOwner = async () => {
@@ -16,7 +16,7 @@ for (const [name, size] of SIZES) {
       await page.keyboard.press("Enter");
     };
 
-    await signIn(page, backend, "bima");
+    await signInOnPage(page, backend, "bima");
     await clockIn(page, backend);
     await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
     await page.getByRole("button", { name: "Open Shift · Rp 300.000" }).click();

@@ -1,26 +1,26 @@
 import { expect, test } from "./device";
-import { bindDevice, findStaffMember, signIn, signOut, waitForBackend } from "./userSteps";
+import { bindBrowser, findStaffMember, signInOnPage, signOut, waitForBackend } from "./userSteps";
 
-test("a shop's day of signing in: bound, online, offline, taken over, given up", async ({
+test("a device signs in online and offline, is taken over, and leaves its branch", async ({
   page,
   context,
   backend,
 }) => {
-  const { terminal } = await bindDevice(page, backend);
+  const { terminal } = await bindBrowser(page, backend);
 
   // The owner signs in first, so that the device can check her PIN later, when it leaves the
   // branch.
-  await signIn(page, backend, "ratna");
+  await signInOnPage(page, backend, "ratna");
   await signOut(page);
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
   await signOut(page);
 
   await context.route("**/api/**", (route) => route.abort());
-  await signIn(page, backend, "bima", "any four letters");
+  await signInOnPage(page, backend, "bima", "any four letters");
   await signOut(page);
   await context.unroute("**/api/**");
 
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
   // Waits for all requests. One that comes after the takeover would end the session before the
   // message is shown.
   await waitForBackend(backend);
@@ -45,14 +45,14 @@ test("a shop's day of signing in: bound, online, offline, taken over, given up",
   await expect(page.getByRole("button", { name: "Select Branch" })).toBeEnabled();
 });
 
-test("a page that is loaded anew asks for the sign-in at once, not in the middle of an order", async ({
+test("after a reload, the app asks for the sign-in at once, not in the middle of an order", async ({
   page,
   backend,
 }) => {
-  await bindDevice(page, backend);
-  await signIn(page, backend, "bima");
+  await bindBrowser(page, backend);
+  await signInOnPage(page, backend, "bima");
   await waitForBackend(backend);
   await page.reload();
   await expect(page.getByText(/^Your session has expired/)).toBeVisible();
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
 });

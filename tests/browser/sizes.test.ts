@@ -4,7 +4,7 @@ import { expect, test } from "./device";
 import { findLayoutFaults } from "./layout";
 import {
   addPrinter,
-  bindDevice,
+  bindBrowser,
   chooseOption,
   chooseOrderTable,
   clockIn,
@@ -15,7 +15,7 @@ import {
   payInCash,
   pressUntil,
   showDetailsBeforePayment,
-  signIn,
+  signInOnPage,
   signInWithoutMenu,
   tapButton,
 } from "./userSteps";
@@ -45,7 +45,10 @@ function createLayoutCheck(page: Page) {
   return { look, faults };
 }
 
-test("what leads to a till can be read at every size", async ({ page, backend }) => {
+test("the screens from the setup to the first shift are readable at every size", async ({
+  page,
+  backend,
+}) => {
   const { look, faults } = createLayoutCheck(page);
   await page.goto("/");
   await look("Select Branch");
@@ -53,12 +56,12 @@ test("what leads to a till can be read at every size", async ({ page, backend })
   await look("Select Terminal");
   await tapButton(page, /KMGKSR1/);
   await look("Terminal PIN", page.getByRole("textbox", { name: "Terminal PIN" }));
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await look("Login", page.getByRole("textbox", { name: "Password" }));
   await tapButton(page, "Forgot PIN?");
   await look("Forgot PIN");
   await page.goBack();
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
   await look("Dashboard", page.getByText(/% vs yesterday$/));
   await tapButton(page, /^Attendance/);
   await look("Attendance");
@@ -69,7 +72,7 @@ test("what leads to a till can be read at every size", async ({ page, backend })
   expect(faults).toEqual([]);
 });
 
-test("an order can be read at every size, from its first dish to its receipt", async ({
+test("the screens from an order's first dish to its receipt are readable at every size", async ({
   page,
   backend,
 }) => {
@@ -77,7 +80,7 @@ test("an order can be read at every size, from its first dish to its receipt", a
   addDishWithLongName(backend);
   showDetailsBeforePayment(backend);
   const { look, faults } = createLayoutCheck(page);
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await chooseOption(page, /^Favorites/);
   for (let n = 0; n < 3; n++) await dishButton(page, FEAST).click();
@@ -138,11 +141,14 @@ test("an order can be read at every size, from its first dish to its receipt", a
   expect(faults).toEqual([]);
 });
 
-test("the books can be read at every size", async ({ page, backend }) => {
+test("the screens for history, shifts, members and expenses are readable at every size", async ({
+  page,
+  backend,
+}) => {
   test.slow();
   addDishWithLongName(backend);
   const { look, faults } = createLayoutCheck(page);
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await chooseOption(page, /^Favorites/);
   await dishButton(page, FEAST).click();
@@ -197,10 +203,13 @@ test("the books can be read at every size", async ({ page, backend }) => {
   expect(faults).toEqual([]);
 });
 
-test("what a shop is set up with can be read at every size", async ({ page, backend }) => {
+test("the screens for the menu, bookings and settings are readable at every size", async ({
+  page,
+  backend,
+}) => {
   test.slow();
   const { look, faults } = createLayoutCheck(page);
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await openFromMenu(page, "Menu Management");
   await look("Menu Management");
@@ -229,7 +238,7 @@ test("what a shop is set up with can be read at every size", async ({ page, back
   expect(faults).toEqual([]);
 });
 
-test("guests and cooks can read their screens at every size", async ({
+test("the screens for guests and the kitchen are readable at every size", async ({
   page,
   backend,
   browser,
@@ -239,17 +248,17 @@ test("guests and cooks can read their screens at every size", async ({
   const open = async (code: string) => {
     const device = await (await browser.newContext({ baseURL: backend.url })).newPage();
     await device.setViewportSize({ width: 1280, height: 800 });
-    await bindDevice(device, backend, code);
+    await bindBrowser(device, backend, code);
     return device;
   };
   const [kitchen, display, board] = await Promise.all([
     open("KMGDPR1"),
     open("KMGVIEW1"),
     open("KMGANT1"),
-    bindDevice(page, backend).then(() => openTill(page, backend)),
+    bindBrowser(page, backend).then(() => openTill(page, backend)),
   ]);
   await Promise.all([
-    signIn(kitchen, backend, "sekar"),
+    signInOnPage(kitchen, backend, "sekar"),
     signInWithoutMenu(display, backend, "ratna"),
     signInWithoutMenu(board, backend, "ratna"),
   ]);

@@ -1,5 +1,5 @@
 import { expect, storeValue, test } from "./device";
-import { bindDevice, openFromMenu, signIn } from "./userSteps";
+import { bindBrowser, openFromMenu, signInOnPage } from "./userSteps";
 
 /** A sale of that morning, as an entry of the till's queue. */
 function sale(number: number, grandTotal: number) {
@@ -23,12 +23,12 @@ function sale(number: number, grandTotal: number) {
   };
 }
 
-test("what was sold without a network reaches the backend once it is back, each sale once", async ({
+test("sales that were made offline reach the backend once each when the network is back", async ({
   page,
   context,
   backend,
 }) => {
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await storeValue(
     page,
     "tamboru.sync.outbox",
@@ -37,7 +37,7 @@ test("what was sold without a network reaches the backend once it is back, each 
   await page.reload();
   // The sign-in starts a push, which must fail for now.
   const works = backend.answerAlways("POST api/merchant/orders/pos", { status: 503 });
-  await signIn(page, backend, "bima");
+  await signInOnPage(page, backend, "bima");
   await openFromMenu(page, "Settings");
   await page.getByRole("button", { name: /^Sync/ }).click();
 

@@ -2,7 +2,7 @@ import type { Browser, Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
 import { expect, SIZES, test } from "./device";
 import {
-  bindDevice,
+  bindBrowser,
   chooseOption,
   chooseOrderTable,
   dishButton,
@@ -24,7 +24,7 @@ async function openPhone(browser: Browser, backend: DemoBackend): Promise<Page> 
   const [, [, viewport]] = SIZES;
   const context = await browser.newContext({ viewport, baseURL: backend.url });
   const phone = await context.newPage();
-  await bindDevice(phone, backend, "KMGBAR1");
+  await bindBrowser(phone, backend, "KMGBAR1");
   await openTill(phone, backend, "sekar");
   return phone;
 }
@@ -39,14 +39,14 @@ async function pay(page: Page): Promise<void> {
 const tillSalesOf = ({ merchant }: DemoBackend) =>
   merchant.orders.filter(({ source }) => source === "POS");
 
-test("guests who change tables are seen on both devices, and pay once", async ({
+test("a move to another table is shown on both devices, and the guests pay once", async ({
   page,
   backend,
   browser,
 }) => {
   const [phone] = await Promise.all([
     openPhone(browser, backend),
-    bindDevice(page, backend).then(() => openTill(page, backend)),
+    bindBrowser(page, backend).then(() => openTill(page, backend)),
   ]);
   await chooseOption(phone, /^Favorites/);
   await dishButton(phone, "Es Teh").click();
@@ -79,12 +79,12 @@ test("guests who change tables are seen on both devices, and pay once", async ({
     .toMatchObject([{ paymentStatus: "PAID", total: 12_600, tableNumber: "B2" }]);
 });
 
-test("two of three coffees go to another table, and both tables pay what was ordered", async ({
+test("two of three coffees are moved to another table, and each table pays its own dishes", async ({
   page,
   backend,
 }) => {
   showDetailsBeforePayment(backend);
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await chooseOption(page, /^Favorites/);
   for (let n = 0; n < 3; n++) await dishButton(page, "Es Kopi Susu").click();

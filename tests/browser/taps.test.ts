@@ -1,7 +1,7 @@
 import type { Locator, Page } from "@playwright/test";
 import { expect, test } from "./device";
 import {
-  bindDevice,
+  bindBrowser,
   dishButton,
   expectPaid,
   findStaffMember,
@@ -34,8 +34,11 @@ async function tapTwice(page: Page, button: Locator, pauseMs: number): Promise<v
   await page.clock.resume();
 }
 
-test("a second tap hits nothing that has just come under the finger", async ({ page, backend }) => {
-  await bindDevice(page, backend);
+test("a second tap doesn't hit what has just appeared under the finger", async ({
+  page,
+  backend,
+}) => {
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   const pay = page.getByRole("button", { name: /^Pay \| Rp/ });
   for (const [pauseMs, due] of [
@@ -68,11 +71,11 @@ test("a second tap hits nothing that has just come under the finger", async ({ p
   await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
 });
 
-test("quick taps on a dish add to it, also where its link has come to stand", async ({
+test("quick taps on a dish add more of it, even where its link has just appeared", async ({
   page,
   backend,
 }) => {
-  await bindDevice(page, backend);
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   const card = dishButton(page, "Bubur Ayam");
   const box = await card.boundingBox();
@@ -93,8 +96,8 @@ test("quick taps on a dish add to it, also where its link has come to stand", as
   await expect(card).toHaveText(/3$/);
 });
 
-test("a keyboard chooses, and leaves a message, as a finger does", async ({ page, backend }) => {
-  await bindDevice(page, backend);
+test("choices and messages can be used with a keyboard", async ({ page, backend }) => {
+  await bindBrowser(page, backend);
   await openTill(page, backend);
   await dishButton(page, "Bubur Ayam").click();
   await openPayment(page);

@@ -21,7 +21,7 @@ export const dishButton = (page: Page, name: string) =>
  * Binds the new device to a terminal of the first branch. `code`: the terminal's; by default, it is
  * the first one.
  */
-export async function bindDevice(page: Page, backend: DemoBackend, code?: string) {
+export async function bindBrowser(page: Page, backend: DemoBackend, code?: string) {
   const place = await fillTerminalPin(page, backend, code);
   await expect(page.getByRole("textbox", { name: "Username or email" })).toBeVisible();
   return place;
@@ -44,7 +44,9 @@ export async function fillTerminalPin(page: Page, backend: DemoBackend, code?: s
   return { branch, terminal };
 }
 
-export async function signIn(...details: Parameters<typeof signInWithoutMenu>): Promise<void> {
+export async function signInOnPage(
+  ...details: Parameters<typeof signInWithoutMenu>
+): Promise<void> {
   await signInWithoutMenu(...details);
   await expect(details[0].getByRole("button", { name: "Open menu" })).toBeVisible();
 }
@@ -96,7 +98,7 @@ export async function clockIn(page: Page, backend: DemoBackend, username = "bima
 
 /** Signs in a cashier, clocks them in and opens the shift. Ends on the cashier screen. */
 export async function openTill(page: Page, backend: DemoBackend, username = "bima"): Promise<void> {
-  await signIn(page, backend, username);
+  await signInOnPage(page, backend, username);
   await clockIn(page, backend, username);
   await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
   await page.getByRole("button", { name: /^Open Shift ·/ }).click();

@@ -27,7 +27,7 @@ beforeEach(async () => {
   setDeviceRole("kasir");
 });
 
-test("a device that is bound or signed in gets a new stack without the old screens", async () => {
+test("binding the device or signing in opens a new stack without the old screens", async () => {
   const { rerender } = render(stacks(false, false));
   await pause(60);
   expect(openRoutes()).toEqual(["BranchPicker"]);
@@ -40,7 +40,7 @@ test("a device that is bound or signed in gets a new stack without the old scree
   expect(openRoutes()).toEqual(["Dashboard"]);
 });
 
-test("closing the last shift leads to the shift screen, opening one back home", async () => {
+test("closing the last shift opens the shift screen, and opening a shift opens the home screen", async () => {
   render(stacks(true));
   await pause(60);
   act(() => openRoute("History"));
@@ -57,21 +57,24 @@ test("closing the last shift leads to the shift screen, opening one back home", 
 test.each([
   ["first", "DELETE FROM tr_shiftlog"],
   ["second", "INSERT INTO tr_shiftlog (id, status, clockOut) VALUES ('s', 'closed', 't')"],
-])("whoever opens the shift on the %s day stands at the cashier, above home", async (_day, log) => {
-  await exec(log);
-  render(stacks(true));
-  await pause(60);
-  act(() => openRoute("Shift"));
-  await exec("INSERT INTO tr_shiftlog (id, status) VALUES ('t', 'open')");
-  act(() => {
-    notifyShiftChanged();
-    startNewOrder();
-  });
-  await pause(60);
-  expect(openRoutes()).toEqual(["Dashboard", "Cashier"]);
-});
+])(
+  "opening the shift on the %s day shows the cashier screen, with the home screen below it",
+  async (_day, log) => {
+    await exec(log);
+    render(stacks(true));
+    await pause(60);
+    act(() => openRoute("Shift"));
+    await exec("INSERT INTO tr_shiftlog (id, status) VALUES ('t', 'open')");
+    act(() => {
+      notifyShiftChanged();
+      startNewOrder();
+    });
+    await pause(60);
+    expect(openRoutes()).toEqual(["Dashboard", "Cashier"]);
+  },
+);
 
-test("the kitchen begins with its tickets, whoever clocks in there, until it has a shift of its own", async () => {
+test("the kitchen starts with its tickets although a cook has clocked in, until a shift was closed there", async () => {
   setDeviceRole("dapur");
   await exec(`INSERT INTO tr_shiftlog (id, status, terminalId, clockOut) VALUES
     ('cook', 'absen', 'T01', NULL), ('former', 'closed', 'T02', 't')`);
@@ -108,7 +111,7 @@ test("the route stored for after the sign-in opens once", async () => {
   expect(openRoutes()).toEqual(["Dashboard", "Shift"]);
 });
 
-test("an open route comes back to the front with new parameters; a new order leaves all behind", async () => {
+test("opening a route that is already open shows it with the new parameters, and a new order closes other screens", async () => {
   render(stacks(true));
   await pause(60);
   act(() => openRoute("TerminalPicker", { branchId: "B1", branchName: "Menteng" }));
@@ -120,7 +123,7 @@ test("an open route comes back to the front with new parameters; a new order lea
   expect(openRoutes()).toEqual(["Dashboard", "Cashier"]);
 });
 
-test("an open cashier is gone back to, but never past", async () => {
+test("the open cashier screen stays open below other screens, and opening the cashier returns to it", async () => {
   render(stacks(true));
   await pause(60);
   act(startNewOrder);
@@ -132,7 +135,7 @@ test("an open cashier is gone back to, but never past", async () => {
   expect(navigationRef.getCurrentRoute()?.key).toBe(cashier);
 });
 
-test("the screen in front ends at the keyboard, unless something lies above it", async () => {
+test("the front screen ends above the keyboard, unless an overlay is open", async () => {
   const tell = (event: string) =>
     act(() => DeviceEventEmitter.emit(event, { endCoordinates: { height: 300 } }));
   const covered = () =>
@@ -156,7 +159,7 @@ test("the screen in front ends at the keyboard, unless something lies above it",
   await pause(60);
 });
 
-test("the system's back leads to the previous screen, and out of the first one", async () => {
+test("the system's back button returns to the previous screen, and leaves the app on the first one", async () => {
   render(stacks(true));
   await pause(60);
   act(() => openRoute("History"));

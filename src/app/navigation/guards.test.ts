@@ -10,7 +10,7 @@ test.each([
   ["dapur", true, "Shift"],
   ["view_pelanggan", true, "CustomerDisplay"],
   ["view_queue", true, "QueueView"],
-])("%s, shift closed %s, starts at %s", (role, shiftClosed, route) => {
+])("the first screen of role %s (shift closed: %s) is %s", (role, shiftClosed, route) => {
   expect(startRouteFor(role, shiftClosed)).toBe(route);
 });
 
@@ -24,7 +24,10 @@ test.each([
   ["view_pelanggan", "CustomerDisplay", open("CustomerDisplay", "Settings"), true, true],
   ["view_pelanggan", "CustomerDisplay", open("CustomerDisplay"), false, false],
   ["view_pelanggan", "CustomerDisplay", open("Login"), false, false],
-])("%s at %s, open: %j", (role, start, routes, restarts, returns) => {
-  expect(mustReturnToStart(routes, role, start)).toBe(restarts);
-  expect(hasLeftAllowedScreens(routes, role, start)).toBe(returns);
-});
+])(
+  "whether the device must return to its start: %s at %s, open: %j",
+  (role, start, routes, restarts, returns) => {
+    expect(mustReturnToStart(routes, role, start)).toBe(restarts);
+    expect(hasLeftAllowedScreens(routes, role, start)).toBe(returns);
+  },
+);

@@ -58,7 +58,7 @@ async function bind(): Promise<void> {
   await settle();
 }
 
-test("binding opens the next step on whatever stack the device has then", async () => {
+test("binding a terminal opens its setup, whichever screens were open before", async () => {
   render(<Root />);
   await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));
   await bind();
@@ -76,7 +76,7 @@ test("binding opens the next step on whatever stack the device has then", async 
   expect(openRoutes()).toEqual(["Login", "InstallProgress"]);
 });
 
-test("the introduction ends at a choice, and is still there for whoever comes back", async () => {
+test("the introduction ends with a choice, and can be read again after going back", async () => {
   render(<Root />);
   await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));
   act(() => openRoute("Intro"));
@@ -92,7 +92,7 @@ test("the introduction ends at a choice, and is still there for whoever comes ba
   screen.getByRole("header", { name: "Accurate business reports" });
 });
 
-test("a new terminal shows its steps, and then takes the first PIN without a backend", async () => {
+test("a new terminal shows its setup steps and then creates the first PIN without a backend", async () => {
   setServerEnv("prod");
   render(<Root />);
   await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));
@@ -128,7 +128,7 @@ test("a new terminal shows its steps, and then takes the first PIN without a bac
   expect(backend.requests).toEqual([]);
 });
 
-test("where the merchant's owner is known, nobody chooses the built-in one's PIN", async () => {
+test("no PIN is created for the built-in owner if the merchant's owner is known", async () => {
   await exec("INSERT INTO ms_posuser (id, role) VALUES ('1', 'Merchant Owner')");
   render(<Root />);
   await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));

@@ -8,7 +8,7 @@ test.each([
   [{ data: [1] }, { success: true, data: [1] }],
   [[1], { success: true, data: [1] }],
   [null, { success: true, data: null }],
-])("opens %j", (body, expected) => {
+])("the data of the answer %j", (body, expected) => {
   expect(unwrap(body)).toEqual(expected);
 });
 
@@ -58,7 +58,7 @@ test.each([
   ],
   ["x".repeat(400), { code: "", message: "x".repeat(300) }],
   [null, { code: "", message: "" }],
-])("a refusal %j reads %j", (body, expected) => {
+])("the code and message of the refusal %j are %j", (body, expected) => {
   expect(beErrorOf(body)).toEqual(expected);
 });
 
@@ -70,6 +70,6 @@ test.each([
   [{ message: "Sale was already-synced" }, true],
   [{ message: "Order already paid" }, false],
   ["duplicate", false],
-])("%j tells of a repetition: %p", (body, expected) => {
+])("%j says that the request had been carried out before: %p", (body, expected) => {
   expect(isReplaySuccess(body)).toBe(expected);
 });

@@ -1,5 +1,10 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
+import {
+  bindTestDevice,
+  connectDevice,
+  DEVICE_ID,
+  signInOnDevice,
+} from "../../../tests/unit/device";
 import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/stoppedTime";
 import { DAY_MS } from "../../base/time/days";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
@@ -24,8 +29,8 @@ const answer = () => backend.answerNext(`GET ${ACTIVE}`, { body: { data: { order
 const refreshes = () =>
   backend.requests.filter(({ path }) => path === "api/v1/auth/terminal-refresh").length;
 
-test("renews an expired token once for all requests that need it, and repeats them", async () => {
-  const before = signIn(backend).authToken;
+test("an expired token is renewed once for all requests that need it, and these are repeated", async () => {
+  const before = signInOnDevice(backend).authToken;
   refuse("TOKEN_EXPIRED");
   refuse("TOKEN_EXPIRED");
   answer();
@@ -39,22 +44,25 @@ test("renews an expired token once for all requests that need it, and repeats th
 });
 
 test.each([
-  ["answers the user", 200, 7],
-  ["refuses", 422, 1],
-])("a backend that %s with %i: the till may go on for %i days", async (_, status, days) => {
-  const ids = { userId: "2", terminalId: "11", deviceId: DEVICE_ID };
-  bindDevice(backend);
-  signIn(backend);
-  const grantedAt = new Date(Date.now() - 6 * DAY_MS).toISOString();
-  saveGrant(buildGrant({ ...ids, staffPin: "222333", grantedAt }));
-  backend.answerNext(`GET ${ACTIVE}`, { status });
-  await askForOrders();
-  const end = Date.parse(getGrant(ids)?.expiresAt ?? "");
-  expect(Math.round((end - Date.now()) / DAY_MS)).toBe(days);
-});
+  ["accepts the request", 200, 7],
+  ["refuses the request", 422, 1],
+])(
+  "after a backend that %s with %i, offline sign-in stays allowed for %i days",
+  async (_, status, days) => {
+    const ids = { userId: "2", terminalId: "11", deviceId: DEVICE_ID };
+    bindTestDevice(backend);
+    signInOnDevice(backend);
+    const grantedAt = new Date(Date.now() - 6 * DAY_MS).toISOString();
+    saveGrant(buildGrant({ ...ids, staffPin: "222333", grantedAt }));
+    backend.answerNext(`GET ${ACTIVE}`, { status });
+    await askForOrders();
+    const end = Date.parse(getGrant(ids)?.expiresAt ?? "");
+    expect(Math.round((end - Date.now()) / DAY_MS)).toBe(days);
+  },
+);
 
-test("signs out when the backend refuses the new token too", async () => {
-  signIn(backend);
+test("the user is signed out if the backend refuses the renewed token too", async () => {
+  signInOnDevice(backend);
   refuse("TOKEN_EXPIRED");
   refuse("TOKEN_EXPIRED");
   expect(await askForOrders()).toMatchObject({ ok: false, status: 401, fromDummy: false });
@@ -64,16 +72,16 @@ test("signs out when the backend refuses the new token too", async () => {
 const REFRESH = "POST api/v1/auth/terminal-refresh";
 
 test.each([
-  ["cut off", { drop: "before" }],
+  ["unreachable", { drop: "before" }],
   ["down", { status: 503 }],
-  ["busy", { status: 429 }],
+  ["overloaded", { status: 429 }],
   ["slow", { status: 408 }],
-  ["behind a proxy that says nothing", { body: null }],
-  ["behind a proxy that says little", { body: [] }],
+  ["behind a proxy that answers null", { body: null }],
+  ["behind a proxy that answers with an empty list", { body: [] }],
 ] as const)(
-  "a backend that is %s when the token expires signs nobody out",
+  "nobody is signed out if the token expires while the backend is %s",
   async (_what, script) => {
-    signIn(backend);
+    signInOnDevice(backend);
     refuse("TOKEN_EXPIRED");
     backend.answerNext(REFRESH, script);
     expect(await askForOrders()).toMatchObject({ fromDummy: true });
@@ -89,8 +97,8 @@ test.each([
   },
 );
 
-test("nobody waits long for a renewal, and no other one begins before it has ended", async () => {
-  signIn(backend);
+test("requests stop waiting for a slow token renewal, but no second renewal starts before it ends", async () => {
+  signInOnDevice(backend);
   stopTime();
   backend.answerNext(REFRESH, { delayMs: Number.POSITIVE_INFINITY });
   for (const waitedMs of [8000, 8000, 14_000]) {
@@ -109,7 +117,7 @@ test("nobody waits long for a renewal, and no other one begins before it has end
   expect(refreshes()).toBe(2);
 });
 
-test("a request ends with the waiting for it, and holds no connection", async () => {
+test("a request is cancelled after the timeout, so that it holds no connection", async () => {
   stopTime();
   const requests = jest.spyOn(globalThis, "fetch");
   backend.answerNext(`GET ${ACTIVE}`, { delayMs: Number.POSITIVE_INFINITY });
@@ -124,10 +132,10 @@ test("a request ends with the waiting for it, and holds no connection", async ()
   requests.mockRestore();
 });
 
-test("a request that was made without a session ends none", async () => {
+test("a refused request that was sent without a session doesn't end a later session", async () => {
   refuse("TOKEN_EXPIRED", 50);
   const report = askForOrders();
-  signIn(backend);
+  signInOnDevice(backend);
   expect((await report).status).toBe(401);
   expect(backend.requests).toHaveLength(1);
   expect(getSession()).not.toBeNull();
@@ -137,8 +145,8 @@ test.each([
   ["PIN_REQUIRED_VOID", { data: { error: "PIN_REQUIRED_VOID" } }, 0],
   ["PIN_INVALID", { error: "PIN_INVALID" }, 0],
   ["X_USER_PIN_BAD", { error: "X_USER_PIN_BAD" }, 1],
-])("a 401 with %s", async (_code, body, expected) => {
-  signIn(backend);
+])("a 401 with %s renews the token only if it isn't about a PIN", async (_code, body, expected) => {
+  signInOnDevice(backend);
   backend.answerNext(`GET ${ACTIVE}`, { status: 401, body });
   answer();
   expect((await askForOrders()).status).toBe(expected === 0 ? 401 : 200);
@@ -146,20 +154,20 @@ test.each([
   expect(getSession()).not.toBeNull();
 });
 
-test("a late refusal doesn't touch the session of whoever came after", async () => {
-  signIn(backend, "bima");
+test("a late refusal doesn't end the session of the next user", async () => {
+  signInOnDevice(backend, "bima");
   refuse("TOKEN_EXPIRED", 100);
   const late = askForOrders();
   await new Promise((resolve) => setTimeout(resolve, 50));
   logout();
-  signIn(backend, "ratna");
+  signInOnDevice(backend, "ratna");
   expect((await late).status).toBe(401);
   expect(getSession()?.username).toBe("ratna");
   expect(refreshes()).toBe(0);
 });
 
-test("new tokens that come after a sign-out don't reach the next session of the same user", async () => {
-  signIn(backend);
+test("renewed tokens that arrive after a sign-out aren't used for the user's next session", async () => {
+  signInOnDevice(backend);
   refuse("TOKEN_EXPIRED");
   backend.answerNext("POST api/v1/auth/terminal-refresh", {
     body: { data: { accessToken: "late", refreshToken: "late" } },
@@ -168,7 +176,7 @@ test("new tokens that come after a sign-out don't reach the next session of the 
   const late = askForOrders();
   while (refreshes() === 0) await new Promise((resolve) => setTimeout(resolve, 5));
   logout();
-  signIn(backend);
+  signInOnDevice(backend);
   refuse("TOKEN_EXPIRED");
   answer();
   expect((await askForOrders()).status).toBe(200);
@@ -179,12 +187,12 @@ test("new tokens that come after a sign-out don't reach the next session of the 
 
 test.each([
   ["a lost connection", { drop: "before" }],
-  ["a page in place of JSON", { status: 502, body: "<h1>Bad gateway</h1>" }],
+  ["an HTML page instead of JSON", { status: 502, body: "<h1>Bad gateway</h1>" }],
   ["an empty body", { body: "" }],
-  ["a word", { body: '"OK"' }],
-  ["nothing", { body: null }],
-  ["a list to somebody who has asked for none", { body: [] }],
-  ["half an answer", { body: '{"success": true, "da' }],
+  ["a mere text", { body: '"OK"' }],
+  ["null", { body: null }],
+  ["a list where none was requested", { body: [] }],
+  ["incomplete JSON", { body: '{"success": true, "da' }],
 ] as const)("%s counts as no answer", async (_what, script) => {
   backend.answerNext("POST api/v1/terminals/11/bind", script);
   expect(await apiFetch("api/v1/terminals/11/bind")).toMatchObject({
@@ -195,12 +203,12 @@ test.each([
   });
 });
 
-test("who has no more to say than that it is done needs no body", async () => {
+test("the status 204 is a success without a body", async () => {
   backend.answerNext("POST api/v1/terminals/11/bind", { status: 204, body: "" });
   expect(await apiFetch("api/v1/terminals/11/bind")).toMatchObject({ ok: true, data: {} });
 });
 
-test("sends nothing on a device without a server", async () => {
+test("nothing is sent on a device without a server", async () => {
   setServerEnv("prod");
   expect(await askForOrders()).toEqual({ ok: false, status: 0, data: null, fromDummy: false });
   expect(backend.requests).toEqual([]);

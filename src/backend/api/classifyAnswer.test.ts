@@ -42,4 +42,6 @@ test.each([
     { ...answer, ok: false, status: 0, data: null },
     { is: "silent", status: 0 },
   ],
-])("%j means %j", (given, meaning) => expect(classifyAnswer(given)).toMatchObject(meaning));
+])("the answer %j is sorted as %j", (given, meaning) =>
+  expect(classifyAnswer(given)).toMatchObject(meaning),
+);

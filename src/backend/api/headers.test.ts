@@ -16,7 +16,7 @@ async function arriveWith(idempotencyKey: string, terminalCode = "K01") {
   return backend.requests.at(-1)?.headers ?? {};
 }
 
-test("a key of ASCII characters arrives as it is, any other as a short one of its own", async () => {
+test("a key of ASCII characters is sent unchanged, any other as a short hash", async () => {
   const id = "0199f0a2-7c1e-7000-8000-3f2a5b6c7d8e";
   const plain = `${id}:move:Teras 100% ~A`;
   expect((await arriveWith(plain))["idempotency-key"]).toBe(plain);

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { setServerEnv } from "../../session/server";
 import {
   cancelServerReservation,
@@ -18,14 +18,14 @@ let backend: DemoBackend;
 
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
 });
 afterEach(() => backend.close());
 
 const data = async <T>(pull: Promise<{ ok: boolean; data?: T }>) => (await pull).data;
 const queries = () => backend.requests.map(({ query }) => query);
 
-test("lists the branch's orders that are under way, and those that have been paid", async () => {
+test("lists the branch's active orders, and its paid ones", async () => {
   const active = await data(pullActiveOrders());
   expect(active?.map(({ id }) => id)).toEqual([1201, 1202, 1203]);
   expect(active?.[1]).toEqual({
@@ -50,7 +50,7 @@ test("lists the branch's orders that are under way, and those that have been pai
   expect(queries().at(-1)).toEqual({ branchId: "B001", limit: "500" });
 });
 
-test("takes the first name that holds anything, whatever it holds", async () => {
+test("reads the first field that has a value, even an unusual one", async () => {
   const row = {
     order_id: "A-9",
     status: "completed",
@@ -79,7 +79,7 @@ test("takes the first name that holds anything, whatever it holds", async () => 
   ]);
 });
 
-test("leaves out orders whose id can't be told", async () => {
+test("leaves out orders without a usable id", async () => {
   const body = `{"data": [{"id": 9007199254740993}, {"id": "57a"}, {"id": " 57 "}]}`;
   backend.answerNext("GET api/merchant/orders/active", { body });
   expect(await data(pullActiveOrders())).toMatchObject([
@@ -87,7 +87,7 @@ test("leaves out orders whose id can't be told", async () => {
   ]);
 });
 
-test("a list that the backend refuses is an error, one without a backend is offline", async () => {
+test("a refused list is an error, an unanswered one is offline", async () => {
   const body = { error: "MAINTENANCE", message: "Nanti lagi" };
   backend.answerNext("GET api/merchant/orders/active", { status: 403, body });
   expect(await pullActiveOrders()).toEqual({
@@ -109,7 +109,7 @@ test("a list that the backend refuses is an error, one without a backend is offl
   expect(await searchServerCustomers("  ")).toEqual({ ok: true, data: [] });
 });
 
-test("finds customers by name, and asks for a sensible number of them", async () => {
+test("finds customers by name, and limits how many are requested", async () => {
   expect(await data(searchServerCustomers(" dewi ", 80))).toEqual([
     {
       id: 101,
@@ -126,7 +126,7 @@ test("finds customers by name, and asks for a sensible number of them", async ()
   expect(queries().map(({ take }) => take)).toEqual(["50", "20"]);
 });
 
-test("a reservation is listed, and cancelled once", async () => {
+test("a reservation is listed, and can be cancelled once", async () => {
   const [first] = (await data(pullServerReservations(0))) ?? [];
   expect(queries()).toEqual([{ branchId: "B001", limit: "1" }]);
   expect(first).toMatchObject({
@@ -149,11 +149,14 @@ test.each([
   ["COMPLETED", undefined, "Selesai"],
   ["NO_SHOW", null, null],
   ["ACCEPTED", "Dibatalkan", null],
-])("a reservation that is %p and %p is %p here", (status, displayStatus, expected) => {
-  expect(mapResvStatusToLocal(status, displayStatus)).toBe(expected);
-});
+])(
+  "a reservation with the status %p and the display status %p becomes %p",
+  (status, displayStatus, expected) => {
+    expect(mapResvStatusToLocal(status, displayStatus)).toBe(expected);
+  },
+);
 
-test("sends a receipt to an address that can be one", async () => {
+test("sends a receipt by e-mail, but only to a valid address", async () => {
   expect(await sendPosReceiptEmail(1201, " dewi@mail.example.com ")).toEqual({
     ok: true,
     data: { queued: true },
@@ -164,7 +167,7 @@ test("sends a receipt to an address that can be one", async () => {
   }
 });
 
-test("asks until the merchant's wish about e-mails is known, then no more", async () => {
+test("the e-mail setting is requested until the backend has answered once", async () => {
   resetInvoiceEmailCache();
   backend.answerNext("GET api/merchant/email-delivery-settings", { drop: "before" });
   expect(await isInvoiceEmailEnabled()).toBeNull();

@@ -14,7 +14,7 @@ import {
   readWhole,
 } from "../../base/reading";
 import { ApiPath } from "./apiPath";
-import { mapRows, offline, pullRows, rejected } from "./merchantRequest";
+import { mapRows, offlineFailure, pullRows, rejected } from "./merchantRequest";
 import { requestWithShortTimeout, type WireResult } from "./requestResult";
 
 export type ServerOrderItem = { name: string; qty: number; price: number; note?: string };
@@ -132,7 +132,7 @@ export async function searchServerCustomers(
     method: "GET",
     params,
   });
-  if (answer.is === "silent") return offline();
+  if (answer.is === "silent") return offlineFailure();
   if (answer.is === "refused") return rejected(answer.status, answer.body);
   return { ok: true, data: mapRows(answer.data, readCustomer) };
 }

@@ -44,9 +44,9 @@ export async function sendOperation(
   options: ApiRequestOptions,
   { repeatable = true, ask = requestWithShortTimeout } = {},
 ): Promise<WireResult<unknown>> {
-  if (!isServerId(id)) return blocked();
+  if (!isServerId(id)) return blockedFailure();
   const answer = await ask(path, options);
-  if (answer.is === "silent") return offline();
+  if (answer.is === "silent") return offlineFailure();
   if (answer.is === "taken") return { ok: true, data: answer.data };
   const { status, body } = answer;
   return repeatable && status === 409 && isReplaySuccess(body)
@@ -72,7 +72,7 @@ export async function pullRows<Row>(
   toRow: (row: JsonRecord) => Row | null,
 ): Promise<WireResult<Row[]>> {
   const answer = await requestWithShortTimeout(path, { method: "GET", params });
-  if (answer.is === "silent") return offline();
+  if (answer.is === "silent") return offlineFailure();
   if (answer.is === "refused") return { ...rejected(answer.status, null), reason: "error" };
   const rows = Array.isArray(answer.data) ? answer.data : readRecord(answer.data)[member];
   return { ok: true, data: mapRows(rows, toRow) };
@@ -85,11 +85,11 @@ export function mapRows<Row>(rows: unknown, toRow: (row: JsonRecord) => Row | nu
     .filter((row) => row !== null);
 }
 
-export function offline(): WireFailure {
+export function offlineFailure(): WireFailure {
   return { ok: false, reason: "offline", message: wireTr("offline") };
 }
 
-export function blocked(): WireFailure {
+export function blockedFailure(): WireFailure {
   return { ok: false, reason: "blocked", message: wireTr("blocked") };
 }
 

@@ -22,7 +22,7 @@ afterEach(() => backend.close());
 
 const sent = () => backend.requests.at(-1)?.body;
 
-test("finds the branch of a terminal code, and tells of the terminal", async () => {
+test("checks terminal codes and branches, and reports a terminal's status", async () => {
   const branch = { branchId: "B001", branchName: "Kopi Lembayung Kemang", fromDummy: false };
   expect(await validateTerminal("KMGKSR1")).toEqual({ valid: true, ...branch });
   expect(sent()).toEqual({ terminalCode: "KMGKSR1", deviceID: DEVICE_ID });
@@ -40,7 +40,7 @@ test("finds the branch of a terminal code, and tells of the terminal", async () 
   expect(sent()).toEqual({ branchId: "B001", terminalId: "KMGKSR1", platform: "android" });
 });
 
-test("a PIN changes for whoever knows the old one", async () => {
+test("a PIN is changed only with the right old PIN", async () => {
   expect(await updatePinOnServer("2", "000000", "4826")).toEqual({ ok: false, fromDummy: false });
   expect(await updatePinOnServer("2", "222333", "4826")).toEqual({ ok: true, fromDummy: false });
   expect(await updatePinOnServer("2", "4826", "7195")).toMatchObject({ ok: true });
@@ -48,7 +48,7 @@ test("a PIN changes for whoever knows the old one", async () => {
   expect(await createPinOnServer("2", "4826")).toMatchObject({ ok: false });
 });
 
-test("a delivery moves on, and a member's deposit grows", async () => {
+test("a delivery is updated, and a member's deposit is topped up", async () => {
   const order = { orderNo: "TO-1198", branchId: "B001" };
   expect(await deliveryApi("search-ongoing", order)).toMatchObject({
     data: { data: { items: [] } },
@@ -64,7 +64,7 @@ test("a delivery moves on, and a member's deposit grows", async () => {
   });
 });
 
-test("without a server there is nothing to read", async () => {
+test("without a server, most requests reject", async () => {
   setServerEnv("prod");
   await expect(validateTerminal("KMGKSR1")).rejects.toThrow();
   await expect(createPinOnServer("u-admin", "4826")).rejects.toThrow();

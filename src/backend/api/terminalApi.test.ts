@@ -22,7 +22,7 @@ test.each<[string, ScriptedAnswer, object]>([
     { is: "refused", status: 409, fromDummy: false, errorCode: "HELD", serverMessage: "Dipakai" },
   ],
   [
-    "a refusal without a word",
+    "a refusal without a reason",
     { status: 500, body: "null" },
     { is: "silent", status: 500, fromDummy: false, errorCode: "", serverMessage: "" },
   ],
@@ -37,7 +37,7 @@ test.each<[string, ScriptedAnswer, object]>([
       serverMessage: "Endpoint belum punya dummy JSON.",
     },
   ],
-])("%s comes back as a value", async (_what, answer, expected) => {
+])("%s is returned as a failure", async (_what, answer, expected) => {
   backend.answerNext("POST api/v1/terminals/{id}/bind", answer);
   expect(await bindTerminal("11", "246810", "d1")).toEqual({
     ok: false,
@@ -49,16 +49,21 @@ test.each<[string, ScriptedAnswer, object]>([
 const offline = expect.objectContaining({ ok: false, reason: "offline" });
 
 test.each<[string, ScriptedRoute, () => Promise<unknown>, unknown]>([
-  ["branches", "GET api/v1/branches", fetchMyBranches, offline],
+  ["the list of branches", "GET api/v1/branches", fetchMyBranches, offline],
   [
     "a terminal's PIN",
     "POST api/v1/terminals/{id}/bind",
     () => bindTerminal("11", "246810", "d1"),
     offline,
   ],
-  ["a code", "POST main/validate-terminal", () => claimTerminal("KMGKSR1"), "inst_claim_invalid"],
+  [
+    "a terminal code",
+    "POST main/validate-terminal",
+    () => claimTerminal("KMGKSR1"),
+    "inst_claim_invalid",
+  ],
   ["a first PIN", "POST pos/create-pin", () => createPin("2", "7195"), false],
-])("a backend that accepts %s and never answers is given up", async (_, route, ask, outcome) => {
+])("a request with %s is given up if the backend never answers", async (_, route, ask, outcome) => {
   exitBranchAll();
   stopTime();
   backend.answerNext(route, { delayMs: Number.POSITIVE_INFINITY });
@@ -69,7 +74,7 @@ test.each<[string, ScriptedRoute, () => Promise<unknown>, unknown]>([
   jest.useRealTimers();
 });
 
-test("a device without a backend is told so", async () => {
+test("without a backend, the result says that one is needed", async () => {
   setServerEnv("prod");
   const nothing = { ok: false, is: "silent", reason: "need_be", status: 0, fromDummy: false };
   expect(await fetchMyBranches()).toEqual(nothing);
@@ -80,20 +85,24 @@ test("a device without a backend is told so", async () => {
   });
 });
 
-test.each([".", ".."])("sends nothing for a terminal called %p", async (id) => {
+test.each([".", ".."])("nothing is sent for the terminal id %p", async (id) => {
   expect(await bindTerminal(id, "246810", "d1")).toMatchObject({ ok: false, status: 0 });
   expect(backend.requests).toEqual([]);
 });
 
 test.each([
-  ["branches", "GET api/v1/branches", fetchMyBranches],
-  ["a binding", "POST api/v1/terminals/{id}/bind", () => bindTerminal("11", "246810", "d1")],
-] as const)("%s: a refusal under the status of a success is one", async (_, route, ask) => {
+  ["the list of branches", "GET api/v1/branches", fetchMyBranches],
+  [
+    "binding a terminal",
+    "POST api/v1/terminals/{id}/bind",
+    () => bindTerminal("11", "246810", "d1"),
+  ],
+] as const)("%s: a refusal with a success status counts as a refusal", async (_, route, ask) => {
   backend.answerNext(route, { body: { success: false, data: { branches: [{ id: "7" }] } } });
   expect(await ask()).toMatchObject({ ok: false, is: "refused", status: 400 });
 });
 
-test("an answer without what matters is a failure, whatever its status", async () => {
+test("an answer without the needed data is a failure, whatever its status", async () => {
   backend.answerNext("POST api/v1/terminals/{id}/qr-issue", { status: 201, body: { data: {} } });
   expect(await issueTerminalQr("11")).toMatchObject({ ok: false, status: 201, fromDummy: false });
 });

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import {
   bindTerminal,
   claimTerminalPin,
@@ -18,7 +18,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-test("a device becomes a terminal, and another one takes its place", async () => {
+test("a device binds to a terminal, and another device takes it over", async () => {
   expect(await validateTerminalPin("11", "000000")).toMatchObject({ data: { valid: false } });
   expect(await bindTerminal("11", PIN, "d1")).toEqual({
     ok: true,
@@ -35,8 +35,8 @@ test("a device becomes a terminal, and another one takes its place", async () =>
   expect(await bindTerminal("11", PIN, "d1")).toMatchObject({ ok: true });
 });
 
-test("a QR code is good for one sign-in", async () => {
-  signIn(backend);
+test("a QR code can be used for one sign-in only", async () => {
+  signInOnDevice(backend);
   const issued = await issueTerminalQr("11");
   const ticket = issued.ok ? issued.data : { qrToken: "", ttlSeconds: 0 };
   expect(ticket.ttlSeconds).toBe(60);
@@ -51,7 +51,7 @@ test.each([
   [0, 60],
   ["abc", 60],
   [90.7, 90],
-])("a QR code that lives for %j seconds lives for %p", async (ttlSeconds, expected) => {
+])("a QR code with a lifetime of %j seconds gets one of %p", async (ttlSeconds, expected) => {
   const answer = { body: { data: { qrToken: "q", ttlSeconds } } };
   backend.answerNext("POST api/v1/terminals/{id}/qr-issue", answer);
   expect(await issueTerminalQr("11")).toMatchObject({ data: { ttlSeconds: expected } });

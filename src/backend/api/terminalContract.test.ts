@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { buildSettings } from "../../platform/buildSettings";
 import { buildGrant, saveGrant } from "../../session/grants";
@@ -20,7 +20,7 @@ afterEach(() => backend.close());
 const bind = (deviceId = "d1") =>
   bindTerminal("11", "246810", deviceId, contract.postWithoutSession);
 
-test("finds a terminal, and makes the device that terminal", async () => {
+test("finds a terminal, and binds the device to it", async () => {
   expect(await contract.fetchBranches()).toMatchObject({
     ok: true,
     offline: false,
@@ -36,19 +36,22 @@ test("finds a terminal, and makes the device that terminal", async () => {
 test.each<[string, ScriptedAnswer, object]>([
   ["a refusal", { status: 403, body: { error: "NO" } }, { is: "refused", status: 403 }],
   ["an empty answer", { status: 201, body: "" }, { is: "silent", status: 201 }],
-  ["the login of a guest network", { body: "<html>" }, { is: "silent", status: 200 }],
+  ["the login page of a guest network", { body: "<html>" }, { is: "silent", status: 200 }],
   ["a lost connection", { drop: "before" }, { is: "silent", status: 0 }],
-])("%s makes no terminal of the device", async (_what, answer, expected) => {
+])("after %s, the device isn't bound", async (_what, answer, expected) => {
   backend.answerNext(BIND, answer);
   expect(await bind()).toMatchObject({ ok: false, ...expected });
 });
 
-test.each([false, "false", 0, "tidak"])("an answer of bound %j is a no", async (bound) => {
-  backend.answerNext(BIND, { body: { success: true, data: { bound } } });
-  expect(await bind()).toMatchObject({ ok: true, data: { bound: false } });
-});
+test.each([false, "false", 0, "tidak"])(
+  "the answer `bound: %j` means that the device isn't bound",
+  async (bound) => {
+    backend.answerNext(BIND, { body: { success: true, data: { bound } } });
+    expect(await bind()).toMatchObject({ ok: true, data: { bound: false } });
+  },
+);
 
-test("gives up after 9 seconds", async () => {
+test("a request is given up after 9 seconds", async () => {
   backend.answerNext(BIND, { delayMs: 60_000 });
   stopTime();
   const answer = bind();
@@ -65,7 +68,7 @@ test.each([
   ["http://t.test/api/v1/", "http://a.test", "", "http://t.test/api/v1"],
   ["http://t.test/API/V1", "", "", "http://t.test/API/V1/api/v1"],
 ])(
-  "built for %p and %p, set to %p, it asks at %p",
+  "built for the addresses %p and %p, with the server %p chosen, it sends to %p",
   async (...[terminalApi, api, chosen, expected]) => {
     Object.assign(buildSettings, { terminalApiBaseUrl: terminalApi, apiBaseUrl: api });
     setCustomBaseUrl(chosen);
@@ -84,8 +87,8 @@ test.each([
   ["0042", "userId"],
   ["0190C9A8-5b1e-7c3d-8f00-aabbccddeeff", "userId"],
   ["bima2", "username"],
-])("a new PIN for %p names them as %s", async (user, field) => {
-  const session = signIn(backend);
+])("a new PIN for %p is sent with the user's %s", async (user, field) => {
+  const session = signInOnDevice(backend);
   const request = { userIdOrUsername: ` ${user} `, merchantId: " B001 ", newPin: "4321" };
   await contract.requestPinReset(request);
   const [sent] = backend.requests;
@@ -94,13 +97,13 @@ test.each([
   expect(sent?.headers.authorization).toBe(`Bearer ${session.authToken}`);
 });
 
-test("a new PIN for .. goes nowhere", async () => {
+test('a new PIN for the user id ".." isn\'t sent', async () => {
   const request = { userIdOrUsername: "..", merchantId: "B001", newPin: "4321" };
   expect(await contract.requestPinReset(request)).toEqual({ ok: false, offline: false, status: 0 });
   expect(backend.requests).toEqual([]);
 });
 
-test("shows the offline grant of whoever is signed in", async () => {
+test("returns the offline grant of the signed-in user", async () => {
   expect(await contract.readGrant()).toBeNull();
   adoptTerminalBinding({
     terminalId: "11",
@@ -110,7 +113,7 @@ test("shows the offline grant of whoever is signed in", async () => {
     deviceId: "d1",
     tag: "kasir",
   });
-  signIn(backend);
+  signInOnDevice(backend);
   const ids = { userId: "2", terminalId: "11", deviceId: "d1" };
   saveGrant(buildGrant({ ...ids, staffPin: "222333" }));
   expect(await contract.readGrant()).toMatchObject({

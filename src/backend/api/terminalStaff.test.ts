@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { fetchOccupant } from "../../shop/posConfig/terminalSetup";
 import { bindTerminal } from "./terminalBinding";
 import {
@@ -16,7 +16,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-test("staff come to a terminal, and leave it", async () => {
+test("staff sign in at a terminal, have their PIN checked and sign out", async () => {
   await bindTerminal("11", "246810", "d1");
   const login = { username: "bima", password: "tubruk-2", deviceId: "d1", terminalCode: "KMGKSR1" };
   const answer = await staffLogin(login);
@@ -29,7 +29,7 @@ test("staff come to a terminal, and leave it", async () => {
     status: 401,
     errorCode: "USER_PIN_INVALID",
   });
-  signIn(backend, "ratna");
+  signInOnDevice(backend, "ratna");
   expect(await fetchOccupant("11")).toMatchObject({ data: { occupant: { username: "bima" } } });
   expect(await fetchTerminalReadiness("11", { deviceId: " d1 " })).toMatchObject({
     data: { needsShift: false, needsCash: false, grantValid: true },
@@ -39,7 +39,7 @@ test("staff come to a terminal, and leave it", async () => {
   });
 });
 
-test("a sign-out names the device that it happened on", async () => {
+test("a sign-out request names this device", async () => {
   expect(await logoutRevoke({ sessionId: "s1" })).toMatchObject({ data: { revoked: true } });
   expect(backend.requests[0]?.body).toEqual({
     sessionId: "s1",
@@ -57,7 +57,7 @@ test.each([
     { verified: false, pinVersion: 0 },
   ],
   [{ pinVersion: "" }, { pinVersion: 0 }],
-])("a staff PIN that is answered with %j", async (data, expected) => {
+])("reads the PIN check's answer %j", async (data, expected) => {
   backend.answerNext("POST api/v1/terminals/{id}/pin-verify", { body: { data } });
   expect(await pinVerifyTerminalPin("11", "222333")).toEqual({
     ok: true,

@@ -27,13 +27,13 @@ test.each([
   [{ currency: " aud " }, "AUD", "en-AU"],
   [{ currency: "USD" }, "IDR", "id-ID"],
   [{ merchant: { currency: " " }, branch: { currency: "AUD" } }, "AUD", "en-AU"],
-])("the profile %j decides the currency, which is stored", async (data, code, locale) => {
+])("the profile %j determines the currency, which is then stored", async (data, code, locale) => {
   profile(data);
   expect(await syncCurrencyFromProfile()).toEqual({ code, locale });
   expect(await stored()).toEqual([{ key2: "Currency", value1: code, value2: locale }]);
 });
 
-test("without an answer the stored rows decide, then the usual values", async () => {
+test("without an answer the stored values are used, else the defaults", async () => {
   const dropBoth = () => {
     backend.answerNext("GET api/merchant/profile", { drop: "before" });
     backend.answerNext("GET api/merchant/profile", { drop: "before" });
@@ -49,7 +49,7 @@ test("without an answer the stored rows decide, then the usual values", async ()
   expect(await syncTimezoneFromProfile()).toBe("Asia/Jakarta");
 });
 
-test("an answer for the branch that the device has left changes nothing", async () => {
+test("an answer for the device's former branch is ignored", async () => {
   setTerminal({ terminalCode: "T1", branchId: "1", branchName: "Perth" });
   await syncCurrencyFromProfile();
   const body = { success: true, data: { currency: "AUD", timezone: "Australia/Perth" } };
@@ -61,7 +61,7 @@ test("an answer for the branch that the device has left changes nothing", async 
   expect(await stored()).not.toContainEqual(expect.objectContaining({ value1: "AUD" }));
 });
 
-test("a zone that the device doesn't know gives way to the stored one, which stays", async () => {
+test("a time zone that the device doesn't know is ignored, and the stored one is used", async () => {
   await store("Timezone", "Asia/Makassar", "");
   profile({ timezone: "Mars/Base" });
   await syncTimezoneFromProfile();
@@ -69,7 +69,7 @@ test("a zone that the device doesn't know gives way to the stored one, which sta
   expect(await stored()).toEqual([{ key2: "Timezone", value1: "Asia/Makassar", value2: "" }]);
 });
 
-test("after a restart without a network the branch still counts in its own money", async () => {
+test("after a restart without a network, the branch's currency and time zone are still used", async () => {
   await store("Currency", "AUD", "en-AU");
   jest.resetModules();
   const { initDb }: typeof import("../../base/db/database") = require("../../base/db/database");

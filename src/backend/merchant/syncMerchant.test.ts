@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice } from "../../../tests/unit/device";
+import { bindTestDevice, connectDevice } from "../../../tests/unit/device";
 import { exec, initDb, query } from "../../base/db/database";
 import { clearBinding, getBinding, saveBinding } from "../../session/binding";
 import {
@@ -22,7 +22,7 @@ afterAll(() => backend.close());
 beforeEach(async () => {
   await exec("DELETE FROM ms_setting");
   clearBinding();
-  bindDevice(backend);
+  bindTestDevice(backend);
 });
 
 const answerProfile = (data: unknown) =>
@@ -43,7 +43,7 @@ test.each([
   ["", false],
   ["nope", true],
   [null, true],
-])("a delivery switch of %j is %p", (value, expected) => {
+])("a delivery setting of %j means %p", (value, expected) => {
   expect(setCachedDeliveryEnabled(value)).toBe(expected);
 });
 
@@ -52,11 +52,11 @@ test.each([
   [1, true],
   ["ya", false],
   [null, false],
-])("a tip switch of %j is %p", (value, expected) => {
+])("a tip setting of %j means %p", (value, expected) => {
   expect(setCachedTipEnabled(value)).toBe(expected);
 });
 
-test("a screen hears once of each change, until it stops listening", () => {
+test("a listener is called once for each change, until it is removed", () => {
   setCachedDeliveryEnabled(true);
   const listener = jest.fn();
   subscribeDeliveryFlag(() => {
@@ -71,7 +71,7 @@ test("a screen hears once of each change, until it stops listening", () => {
   expect(listener.mock.calls).toEqual([[false]]);
 });
 
-test("the profile decides, is stored, and mends what the device was bound with", async () => {
+test("the profile's settings are applied and stored, and correct the device's binding", async () => {
   const before = getBinding();
   answerProfile({ tip_enabled: "yes", merchant: { type: "Retail", isDeliveryEnabled: null } });
   expect(await syncMerchantTypeFromProfile()).toBe("PRODUCT");
@@ -80,7 +80,7 @@ test("the profile decides, is stored, and mends what the device was bound with",
   expect(getBinding()).toEqual({ ...before, merchantType: "PRODUCT" });
 });
 
-test("a profile that comes after the device became another terminal leaves that one alone", async () => {
+test("a profile that arrives after the device became another terminal doesn't change its binding", async () => {
   const asked = backend.requests.length;
   answerProfile({ type: "Jasa" });
   const syncing = syncMerchantTypeFromProfile();
@@ -90,7 +90,7 @@ test("a profile that comes after the device became another terminal leaves that 
   expect(getBinding()).toMatchObject({ terminalId: "99", merchantType: "RESTAURANT" });
 });
 
-test("without a profile the stored rows decide, then what the device was bound with", async () => {
+test("without a profile the stored settings are used, then those of the binding", async () => {
   await store("Type", "SERVICE");
   await store("Delivery", "0");
   await store("Tip", "1");
@@ -114,7 +114,7 @@ function restart() {
   };
 }
 
-test("after a restart the merchant is what it was, without a request", async () => {
+test("after a restart the stored settings apply without a request", async () => {
   await store("Type", "PRODUCT");
   await store("Delivery", "0");
   const asked = backend.requests.length;

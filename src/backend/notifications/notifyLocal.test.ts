@@ -18,7 +18,7 @@ test.each([
   ["dapur", ["all"]],
   ["view_pelanggan", ["all"]],
   ["full_access", ["all", "kasir", "object"]],
-])("a %s device shows what is meant for it", async (terminalTag, expected) => {
+])("a %s device shows only the notifications for its tag", async (terminalTag, expected) => {
   saveSession({ username: "bima", terminalTag });
   await notifyLocal("all", terminalTag);
   await notifyLocal("kasir", terminalTag, {}, "kasir");
@@ -26,7 +26,7 @@ test.each([
   expect(titles()).toEqual(expected);
 });
 
-test("shows the same once a minute, counted from when it was shown", async () => {
+test("the same notification is shown once a minute at most", async () => {
   await notifyLocal("Order", "A-1", { code: "1" });
   await notifyLocal("Order", "A-1", { code: "2" });
   jest.advanceTimersByTime(59_999);
@@ -37,7 +37,7 @@ test("shows the same once a minute, counted from when it was shown", async () =>
   expect(titles()).toHaveLength(3);
 });
 
-test("remembers the last 500", async () => {
+test("only the last 500 notifications are remembered", async () => {
   for (let number = 0; number <= 500; number += 1) await notifyLocal("Order", `B-${number}`);
   await notifyLocal("Order", "B-1");
   expect(titles()).toHaveLength(501);
@@ -45,7 +45,7 @@ test("remembers the last 500", async () => {
   expect(titles()).toHaveLength(502);
 });
 
-test("is as loud as the device's user wants, and vibrates when asked to", async () => {
+test("the user's setting turns the sound off, and the caller turns vibration on", async () => {
   await notifyLocal("Heard", "");
   setNotif({ soundNewOrder: false });
   await notifyLocal("Felt", "", { code: "7" }, { vibrate: true });

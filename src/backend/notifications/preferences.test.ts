@@ -9,7 +9,7 @@ function restart(): typeof import("./preferences") {
   return require("./preferences");
 }
 
-test("what is set while the stored record is read wins, field by field", async () => {
+test("a setting that is changed while the stored ones are read keeps its new value", async () => {
   unitStore.values.set(KEY, '{"soundNewOrder":false,"autoPrintKitchen":false,"customerDisplay":1}');
   const { getNotif, setNotif } = restart();
   expect(getNotif()).toEqual({

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/stoppedTime";
 import { resetUnitNotifications, unitNotifications } from "../../platform/notifications.unit";
 import { setServerEnv } from "../../session/server";
@@ -27,8 +27,8 @@ afterEach(async () => {
 const register = () => registerPushToken("bima", "KMGKSR1");
 const sent = () => backend.requests.filter(({ path }) => ROUTE.endsWith(path));
 
-test("tells the backend who is reached here and how, once the network lets it", async () => {
-  signIn(backend);
+test("the device is registered for push messages as soon as the network allows it", async () => {
+  signInOnDevice(backend);
   backend.answerNext(ROUTE, { drop: "before" });
   await register();
   jest.advanceTimersByTime(2000);
@@ -43,13 +43,13 @@ test("tells the backend who is reached here and how, once the network lets it", 
   expect(jest.getTimerCount()).toBe(0);
 });
 
-test("asks for the permission once, then only looks whether it was given", async () => {
+test("the user is asked for the permission once; later tries only check it", async () => {
   Object.assign(unitNotifications, { permitted: false, willPermit: false });
   // The app's own notifications need the permission too.
   setServerEnv("prod");
   await register();
   setServerEnv("custom");
-  signIn(backend);
+  signInOnDevice(backend);
   await register();
   for (const seconds of [2, 4, 8, 16, 30]) {
     jest.advanceTimersByTime(seconds * 1000);
@@ -63,7 +63,7 @@ test("asks for the permission once, then only looks whether it was given", async
   await waitUntil(() => sent()[0]?.status === 200);
 });
 
-test("waits with a session that has no token, whose refusal would end it", async () => {
+test("an offline session isn't registered, because a refusal would end it", async () => {
   const session = saveSession({ username: "bima", offline: true });
   await register();
   jest.advanceTimersByTime(2000);
@@ -71,13 +71,13 @@ test("waits with a session that has no token, whose refusal would end it", async
   expect(sent()).toEqual([]);
   expect(getSession()).toBe(session);
 
-  signIn(backend);
+  signInOnDevice(backend);
   jest.advanceTimersByTime(4000);
   await waitUntil(() => sent()[0]?.status === 200);
 });
 
-test("a sign-out takes back what hasn't been sent", async () => {
-  signIn(backend);
+test("a sign-out cancels a registration that hasn't been sent", async () => {
+  signInOnDevice(backend);
   const registered = register();
   logout();
   await registered;
@@ -86,7 +86,7 @@ test("a sign-out takes back what hasn't been sent", async () => {
   expect(sent()).toEqual([]);
 });
 
-test("without a server it only makes notifications possible", async () => {
+test("without a server, only the app's own notifications are prepared", async () => {
   setServerEnv("prod");
   await register();
   expect(unitNotifications.hasChannel).toBe(true);

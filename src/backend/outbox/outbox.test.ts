@@ -26,7 +26,7 @@ beforeEach(() => {
   unitSecrets.available = true;
 });
 
-test("what is queued outlives a restart, and stands ahead of what the restart brings back", async () => {
+test("queued items survive a restart, and are added behind newer ones", async () => {
   const first = start().outbox;
   first.enqueueSync("order", { salesNum: "S1" }, "a");
   first.enqueueSync("order", { salesNum: "S2" }, "b");
@@ -44,7 +44,7 @@ test("what is queued outlives a restart, and stands ahead of what the restart br
   expect(outbox.pendingCount()).toBe(2);
 });
 
-test("the hours of a colleague who isn't signed in are counted apart", async () => {
+test("working hours of another staff member are counted separately", async () => {
   const { outbox } = start();
   outbox.enqueueSync("other", { op: "be-clock-in", userId: "2002" });
   outbox.enqueueSync("other", { op: "be-clock-in" });
@@ -53,7 +53,7 @@ test("the hours of a colleague who isn't signed in are counted apart", async () 
   await outbox.persistOutbox();
 });
 
-test("a slow store ends up with the newest list", async () => {
+test("a slow storage ends up with the newest list", async () => {
   const { outbox } = start();
   await outbox.whenRestored();
   let open = () => {};
@@ -69,7 +69,7 @@ test("a slow store ends up with the newest list", async () => {
   expect(storedList()).toMatchObject([{ id: "1" }, { id: "2" }]);
 });
 
-test("a store that doesn't answer at the start loses nothing", async () => {
+test("nothing is lost if the storage fails when the app starts", async () => {
   const kept = [{ id: "old", kind: "other", payload: {}, status: "antre" }];
   unitStore.values.set(LIST, JSON.stringify(kept));
   unitStore.values.set("tamboru.sync.lastMs", "5");
@@ -87,7 +87,7 @@ test("a store that doesn't answer at the start loses nothing", async () => {
   expect(outbox.getLastContact().ms).toBe(5);
 });
 
-test("a browser tab reads the queue when it gets the database, and not before", async () => {
+test("a browser tab reads the queue only when it gets the database", async () => {
   const { outbox, database } = start();
   const platform = require("../../platform/database") as typeof import("../../platform/database");
   jest.spyOn(platform, "isOpenInOtherTab").mockReturnValue(true);
@@ -103,7 +103,7 @@ test("a browser tab reads the queue when it gets the database, and not before", 
   expect(storedList()).toMatchObject([{ id: "here" }, ...sold]);
 });
 
-test("a list that can't be read is put aside before it is replaced", async () => {
+test("an unreadable list is copied before it is replaced", async () => {
   unitStore.values.set(LIST, '[{"id":"a"');
   const { outbox } = start();
   outbox.enqueueSync("other", {}, "b");
@@ -113,7 +113,7 @@ test("a list that can't be read is put aside before it is replaced", async () =>
 });
 
 test.each([true, false])(
-  "a PIN never lies in the stored list (safe place: %s)",
+  "a PIN is never in the stored list (secure storage available: %s)",
   async (available) => {
     unitSecrets.available = available;
     unitStore.values.set(
@@ -134,7 +134,7 @@ test.each([true, false])(
   },
 );
 
-test("what waits when the device becomes another terminal keeps where it was made", async () => {
+test("unsent items keep their terminal when the device is bound to another one", async () => {
   unitStore.values.set(
     LIST,
     JSON.stringify([{ id: "stored", kind: "order", payload: {}, status: "gagal" }]),
@@ -168,7 +168,7 @@ test("what waits when the device becomes another terminal keeps where it was mad
   ]);
 });
 
-test("a changed row is marked and queued; master data only in the table", async () => {
+test("a changed row is marked and queued; master data aren't put into the outbox", async () => {
   const { outbox, rows, database } = start();
   await database.initDb();
   await database.run("DELETE FROM tr_kvoprocessqueue");
@@ -184,7 +184,7 @@ test("a changed row is marked and queued; master data only in the table", async 
   ]);
 });
 
-test("rows that stay on the device hold up none that bring the backend money", async () => {
+test("rows that stay on the device don't delay rows that report money", async () => {
   const { rows, database } = start();
   await database.initDb();
   await database.run("DELETE FROM tr_kvoprocessqueue");
@@ -198,7 +198,7 @@ test("rows that stay on the device hold up none that bring the backend money", a
   expect(await rows.countLocalOnly()).toBe(300);
 });
 
-test("of the rows that stay on the device, the newest are kept", async () => {
+test("only the newest of the rows that stay on the device are kept", async () => {
   const { rows, database } = start();
   await database.initDb();
   await database.run("DELETE FROM tr_kvoprocessqueue");
@@ -214,7 +214,7 @@ test("of the rows that stay on the device, the newest are kept", async () => {
   ]);
 });
 
-test("a sale that an app of an earlier version took with it to its end is queued, once", async () => {
+test("a sale that an earlier version stored, but didn't queue, is queued once", async () => {
   const { database } = start();
   await database.initDb();
   await database.run(
@@ -242,7 +242,7 @@ test("a sale that an app of an earlier version took with it to its end is queued
   expect(last.outbox.listOutbox()).toEqual([]);
 });
 
-test("what a transaction owes is queued at the next start, until it has been told", async () => {
+test("an entry that was stored with its change is queued at the next start, until it has been sent", async () => {
   const { database, owedItems } = start();
   await database.initDb();
   const sale = { no: "S8", salesNum: "S8", client_id: "v8" };

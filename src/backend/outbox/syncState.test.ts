@@ -14,7 +14,7 @@ const DAY_MS = 86_400_000;
 beforeEach(() => jest.useFakeTimers({ now: Date.parse("2026-03-01T05:00:00Z") }));
 afterEach(() => jest.useRealTimers());
 
-test("a device that has never reached the backend may not sell", () => {
+test("a device that has never reached the backend can't take payments", () => {
   expect([syncWarnLevel(), shouldForceSync(), getLastSync()]).toEqual(["block7", true, ""]);
 });
 
@@ -23,7 +23,7 @@ test.each([
   [3 * DAY_MS + 1, "warn3", false],
   [7 * DAY_MS, "warn3", false],
   [7 * DAY_MS + 1, "block7", true],
-] as const)("after %i ms without contact", (age, level, isForced) => {
+] as const)("after %i ms without contact the warning level is %s", (age, level, isForced) => {
   noteServerContact();
   expect(getLastSync()).toBe("2026-03-01 05:00:00");
   jest.advanceTimersByTime(age);
@@ -34,7 +34,7 @@ test.each([
   ]);
 });
 
-test("a watermark that is not given stays", async () => {
+test("setting one time of a domain leaves the other unchanged", async () => {
   await initDb();
   await setWatermark("member", { pull: "p1" });
   await setWatermark("member", { push: "q1" });

@@ -14,7 +14,7 @@ const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 afterEach(() => jest.useRealTimers());
 
-test("a second catch-up joins the first, and follows only when that has failed", async () => {
+test("a second catch-up is only run if the first has failed", async () => {
   const pull = createTask();
   const drain = createTask();
   void catchUp();
@@ -41,7 +41,7 @@ test("a second catch-up joins the first, and follows only when that has failed",
   pull.unsubscribe();
 });
 
-test("a task that throws or never ends doesn't stop later catch-ups", async () => {
+test("a task that throws or never ends doesn't prevent later catch-ups", async () => {
   jest.useFakeTimers();
   const hanging = createTask();
   const stop = runOnReconnect(() => {

@@ -38,7 +38,7 @@ const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-test("waits longer from try to try, after twelve a minute, and tries at once in the foreground", async () => {
+test("the pauses between tries grow, are a minute after twelve, and end when the app comes to the front", async () => {
   const { channel, events, sockets, last } = createTestChannel();
   channel.start();
   await pass(0);
@@ -68,7 +68,7 @@ test("waits longer from try to try, after twelve a minute, and tries at once in 
   expect(events.at(-2)).toBe("reconnect");
 });
 
-test("a server that takes connections and drops them is asked less and less often", async () => {
+test("a server that closes each connection at once is tried less and less often", async () => {
   const { channel, sockets, last } = createTestChannel();
   channel.start();
   await pass(0);
@@ -89,7 +89,7 @@ test("a server that takes connections and drops them is asked less and less ofte
   channel.stop();
 });
 
-test("a connection that was lost in the background is back as soon as the app is in front", async () => {
+test("a connection that was lost in the background is tried again when the app comes to the front", async () => {
   const { channel, device, sockets, last } = createTestChannel();
   channel.start();
   await pass(0);
@@ -108,7 +108,7 @@ test("a connection that was lost in the background is back as soon as the app is
   expect(sockets).toHaveLength(2);
 });
 
-test("a connection that is never finished is given up after 15 seconds", async () => {
+test("a connection that doesn't open within 15 seconds is given up", async () => {
   const { channel, sockets } = createTestChannel();
   channel.start();
   await pass(15_000 + 2499);
@@ -119,7 +119,7 @@ test("a connection that is never finished is given up after 15 seconds", async (
 test.each([
   ["in the background", { active: false }],
   ["without a network", { up: false }],
-])("%s each try counts, and the channel comes back by itself", async (_, state) => {
+])("%s, each try counts as failed, and the channel connects later by itself", async (_, state) => {
   const { channel, device, sockets } = createTestChannel();
   Object.assign(device, state);
   channel.start();
@@ -131,7 +131,7 @@ test.each([
   expect(sockets).toHaveLength(1);
 });
 
-test("catches up after every open but one at the first try", async () => {
+test("missed messages are fetched after each reconnection, but not after the first connection", async () => {
   const { channel, events, last } = createTestChannel();
   channel.start();
   await pass(0);
@@ -151,7 +151,7 @@ test("catches up after every open but one at the first try", async () => {
   expect(events.slice(4)).toEqual(["closed", "reconnect", "open"]);
 });
 
-test("what comes as a channel opens may have waited for as long as nothing was heard", async () => {
+test("the first messages of a connection say for how long nothing was received before", async () => {
   const { channel, away, last } = createTestChannel();
   const hear = () => last().receive({ type: "NEWS" });
   channel.start();
@@ -177,7 +177,7 @@ test("what comes as a channel opens may have waited for as long as nothing was h
   channel.stop();
 });
 
-test("a connection is dead only after 90 seconds of its own, and is left at once", async () => {
+test("a connection is closed after 90 seconds without a pong", async () => {
   const { channel, sockets, last } = createTestChannel();
   channel.start();
   await pass(0);
@@ -207,7 +207,7 @@ test("a connection is dead only after 90 seconds of its own, and is left at once
   expect(sockets).toHaveLength(3);
 });
 
-test("a stopped channel stays closed, whatever ends later", async () => {
+test("a stopped channel stays closed", async () => {
   const { channel, device, events, sockets, last } = createTestChannel();
   channel.start();
   channel.start();
@@ -238,7 +238,7 @@ test("a stopped channel stays closed, whatever ends later", async () => {
   expect(jest.getTimerCount()).toBe(0);
 });
 
-test("without a backend nothing is opened or tried again", async () => {
+test("without a backend, no connection is tried", async () => {
   const { channel, device, sockets } = createTestChannel();
   device.hasBackend = false;
   channel.start();

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/stoppedTime";
 import { unitHttp } from "../../platform/httpStream.unit";
 import { getTerminal, setTerminal } from "../../session/binding";
@@ -23,7 +23,7 @@ beforeEach(async () => {
   events = [];
   unitHttp.streams = true;
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
 });
 afterEach(async () => {
   // Waits for the backend's timers too. They end when it notices that the stream is closed.
@@ -40,7 +40,7 @@ const publish = (code: string, place: { terminalId?: string; branchId?: string }
   backend.merchant.events.publish({ type: "order", payload: { code }, ...place });
 const codes = () => events.map(({ data }) => (data as { code?: string }).code);
 
-test("goes on after the last event when the stream has ended", async () => {
+test("a stream that has ended is opened again after the last event", async () => {
   const seven = 'id: 7\r\nevent: call\r\ndata: {"code":"É1"}\r\n\r\n';
   const body = `${seven}data: a\ndata:  b\n\n: ping\n\nretry: 5\n\n${seven}data: tail`;
   backend.answerNext(STREAM, { body });
@@ -64,7 +64,7 @@ test("goes on after the last event when the stream has ended", async () => {
   stop();
 });
 
-test("each stream has its own events, and a sign of life between them", async () => {
+test("each stream has events of its own, and empty events in pauses", async () => {
   const stops = [subscribeTerminalEvents("11", keep), subscribeQueueEvents("B001", keep)];
   // The first event is the present state of the queue.
   await waitUntil(() => events.length === 1);
@@ -84,7 +84,7 @@ test("each stream has its own events, and a sign of life between them", async ()
   for (const stop of stops) stop();
 });
 
-test("delivers what was missed while the stream was closed", async () => {
+test("events that were missed while the stream was closed are delivered", async () => {
   const client = new SseClient(`${backend.url}/api/v1/terminals/11/events`, { onMessage: keep });
   client.start();
   await waitUntil(() => isOpen());
@@ -98,7 +98,7 @@ test("delivers what was missed while the stream was closed", async () => {
   client.stop();
 });
 
-test("renews an expired token once, then comes back with the new one", async () => {
+test("an expired token is renewed once, and the stream is opened with the new one", async () => {
   const [session] = backend.merchant.sessions;
   if (session) session.accessToken = "another one";
   const stop = subscribeTerminalEvents("11", keep);
@@ -118,7 +118,7 @@ test("renews an expired token once, then comes back with the new one", async () 
   stop();
 });
 
-test("stays signed in when the token can't be renewed", async () => {
+test("the user stays signed in if the token can't be renewed", async () => {
   backend.answerNext(STREAM, { status: 401 });
   backend.answerNext("POST api/v1/auth/terminal-refresh", { status: 401 });
   const stop = subscribeTerminalEvents("11", keep);
@@ -127,7 +127,7 @@ test("stays signed in when the token can't be renewed", async () => {
   stop();
 });
 
-test("a guests' screen that has lost its tokens with the browser's page has to sign in again", async () => {
+test("a queue board without any token is signed out", async () => {
   setTerminal({ ...getTerminal(), tag: "view_queue" });
   const { authToken, authKey, refreshToken, ...session } = getSession() ?? {};
   saveSession(session);
@@ -137,7 +137,7 @@ test("a guests' screen that has lost its tokens with the browser's page has to s
   stop();
 });
 
-test("a feed is as well off as the best of its clients", async () => {
+test("a feed has the best status of its clients", async () => {
   const feed: string[] = [];
   const own: string[] = [];
   const unsubscribe = subscribeSseFeed(terminalFeedId(" 11"), (status) => feed.push(status));
@@ -155,23 +155,26 @@ test("a feed is as well off as the best of its clients", async () => {
 test.each([
   [500, 2000],
   [undefined, 8000],
-])("asks again and again where answers can't stream, with pollMs %s", async (pollMs, waitMs) => {
-  unitHttp.streams = false;
-  backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\n" });
-  backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\nid: 2\ndata: y" });
-  const stop = subscribeTerminalEvents("11", keep, { pollMs });
-  await waitUntil(() => events.length === 1);
-  await waitForRequests();
-  jest.advanceTimersByTime(waitMs - 1);
-  await waitForRequests();
-  expect(asked()).toHaveLength(1);
-  jest.advanceTimersByTime(1);
-  await waitUntil(() => events.length === 2);
-  expect(events.map(({ data }) => data)).toEqual(["x", "y"]);
-  stop();
-});
+])(
+  "if answers can't be read as a stream, the request is repeated (pollMs: %s)",
+  async (pollMs, waitMs) => {
+    unitHttp.streams = false;
+    backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\n" });
+    backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\nid: 2\ndata: y" });
+    const stop = subscribeTerminalEvents("11", keep, { pollMs });
+    await waitUntil(() => events.length === 1);
+    await waitForRequests();
+    jest.advanceTimersByTime(waitMs - 1);
+    await waitForRequests();
+    expect(asked()).toHaveLength(1);
+    jest.advanceTimersByTime(1);
+    await waitUntil(() => events.length === 2);
+    expect(events.map(({ data }) => data)).toEqual(["x", "y"]);
+    stop();
+  },
+);
 
-test("nothing is asked without a merchant's own server", async () => {
+test("without a merchant's own server, no stream is opened", async () => {
   setServerEnv("prod");
   const statuses: string[] = [];
   const stop = subscribeTerminalEvents("11", keep, { onStatus: (status) => statuses.push(status) });

@@ -45,13 +45,16 @@ test.each([
   ["TAKEOVER", { kicked: true }],
   ["kick", { kickedUserId: "99", wasKicked: true, terminalId: "7" }],
   ["kick", { userId: "12", terminalId: "K01", branchId: "B4" }],
-])("%s %j signs out before anybody hears of it, and says why", (type, payload) => {
-  expect(deliver({ type, payload })).toEqual([[type, undefined]]);
-  expect([consumeKickNotice(), shownAlert()]).toEqual([KICKED, KICKED]);
-  // The other channel delivers the same message, but nobody is signed in any more.
-  deliver({ type, payload });
-  expect([consumeKickNotice(), shownAlert()]).toEqual([null, undefined]);
-});
+])(
+  "%s %j signs the user out before the listeners are called, and shows the reason",
+  (type, payload) => {
+    expect(deliver({ type, payload })).toEqual([[type, undefined]]);
+    expect([consumeKickNotice(), shownAlert()]).toEqual([KICKED, KICKED]);
+    // The other channel delivers the same message, but nobody is signed in any more.
+    deliver({ type, payload });
+    expect([consumeKickNotice(), shownAlert()]).toEqual([null, undefined]);
+  },
+);
 
 test.each([
   ["KICK", { kickedUserId: "99" }],
@@ -61,12 +64,12 @@ test.each([
   // The same user is signed in on several terminals, and loses another one.
   ["TERMINAL_TAKEOVER", { kicked: true, kickedUserId: "12", terminalId: "8" }],
   ["TERMINAL_TAKEOVER", { kickedUserId: "budi", terminalCode: "K02" }],
-])("%s %j leaves the user alone", (type, payload) => {
+])("%s %j doesn't sign the user out", (type, payload) => {
   expect(deliver({ type, payload })).toEqual([[type, "budi"]]);
   expect(shownAlert()).toBeUndefined();
 });
 
-test("a kick takes the offline grant of the kicked user, and of nobody else", () => {
+test("a kick deletes only the kicked user's right to sign in offline", () => {
   for (const userId of ["12", "15"]) {
     saveGrant(buildGrant({ userId, terminalId: "7", deviceId: device, staffPin: "482913" }));
   }
@@ -74,14 +77,14 @@ test("a kick takes the offline grant of the kicked user, and of nobody else", ()
   expect([isGrantValid("12", "7", device), isGrantValid("15", "7", device)]).toEqual([false, true]);
 });
 
-test("drops what has no type, and what is meant for other terminals", () => {
+test("messages without a type or for other kinds of terminals aren't delivered", () => {
   expect(deliver({ payload: {} })).toEqual([]);
   expect(deliver({ type: "" })).toEqual([]);
   expect(deliver({ type: "KITCHEN_TICKET" })).toEqual([]);
   expect(deliver({ type: "ORDER_STATUS" })).toEqual([["ORDER_STATUS", "budi"]]);
 });
 
-test("what another branch is told is not for this one", () => {
+test("messages for another branch aren't delivered", () => {
   setTerminal({ terminalCode: "K01", branchId: "B1", branchName: "Menteng" });
   const hears = (payload: unknown) => deliver({ type: "MENU_SOLDOUT", payload }).length === 1;
   expect([{ branchId: "B4" }, { branchId: "B1" }, { branchId: null }, "text"].map(hears)).toEqual([

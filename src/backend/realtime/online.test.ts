@@ -31,17 +31,20 @@ test.each([
   ["answers", {}, true],
   ["refuses", { status: 403, body: { error: "FORBIDDEN" } }, true],
   ["can't be reached", { drop: "before" }, false],
-  ["keeps silent", { delayMs: 2500 }, false],
-  ["stands behind the login of a guest network", { body: "<html>" }, false],
-] as const)("without internet, a backend that %s", async (_what, script, isOnline) => {
-  report(WITHOUT_INTERNET);
-  backend.answerAlways("*", script);
-  const answers = await Promise.all([isBackendInReach(), isBackendInReach()]);
-  expect(answers).toEqual([isOnline, isOnline]);
-  expect(backend.requests).toHaveLength(1);
-});
+  ["doesn't answer in time", { delayMs: 2500 }, false],
+  ["is hidden by the login page of a guest network", { body: "<html>" }, false],
+] as const)(
+  "the device is online without internet only if the backend answers: it %s",
+  async (_what, script, isOnline) => {
+    report(WITHOUT_INTERNET);
+    backend.answerAlways("*", script);
+    const answers = await Promise.all([isBackendInReach(), isBackendInReach()]);
+    expect(answers).toEqual([isOnline, isOnline]);
+    expect(backend.requests).toHaveLength(1);
+  },
+);
 
-test("nobody is asked where the network's state or the chosen server says enough", async () => {
+test("no request is sent if the state of the network or the chosen server is enough to decide", async () => {
   report({ isConnected: false, isInternetReachable: false });
   expect(await isBackendInReach()).toBe(false);
   report({ isConnected: true });

@@ -36,7 +36,7 @@ afterEach(() => jest.useRealTimers());
 
 const pass = (seconds: number) => jest.advanceTimersByTimeAsync(seconds * 1000);
 
-test("a silent stream is opened anew once it has given signs of life", async () => {
+test("a stream is opened again when its signs of life stop", async () => {
   const client = new SseClient("http://backend.test/events");
   client.start();
   requests[0]?.answer();
@@ -65,7 +65,7 @@ test("a silent stream is opened anew once it has given signs of life", async () 
   expect(jest.getTimerCount()).toBe(0);
 });
 
-test("a request that is never answered is sent again after a minute", async () => {
+test("an unanswered request is sent again after a minute", async () => {
   const client = new SseClient("http://backend.test/events");
   client.start();
   await pass(59);

@@ -1,6 +1,6 @@
 import { createSseReader, parseSseBlock, parseSseText } from "./sseParser";
 
-test("reads a stream whatever the pieces that it comes in", () => {
+test("events are read correctly however the stream is cut into pieces", () => {
   const blocks = [
     'id: 7\r\nevent: call\r\ndata: {"code":"É1"}\r\n\r\n',
     "data: a\ndata:  b\n\n",
@@ -23,7 +23,7 @@ test("reads a stream whatever the pieces that it comes in", () => {
   }
 });
 
-test("an answer read as a whole has its last event too", () => {
+test("a whole answer includes its last, unfinished event", () => {
   expect(parseSseText("data: 1\n\n\ndata: 2").map(({ data }) => data)).toEqual([1, 2]);
 });
 
@@ -31,6 +31,6 @@ test.each([
   ["event:\nid: 1\nid: 2", { id: "2", type: "message", data: "" }],
   ["event: queue \ndata:{broken", { id: "", type: "queue", data: "{broken" }],
   ["data\nevents: x", null],
-])("%j", (block, event) => {
+])("reads the block %j", (block, event) => {
   expect(parseSseBlock(block)).toEqual(event && expect.objectContaining(event));
 });

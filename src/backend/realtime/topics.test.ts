@@ -17,7 +17,7 @@ test.each([
   ["session_ready", "session"],
   ["Shift.TakeOver", "session"],
   [null, "generic"],
-])("%s is about %s", (type, topic) => {
+])("the topic of %s is %s", (type, topic) => {
   expect(classifyWsTopic(type)).toBe(topic);
 });
 
@@ -28,7 +28,7 @@ test.each([
   ["view_pelanggan", ["session", "call", "display"]],
   ["view_queue", ["session", "call", "queue"]],
   ["toString", ["session"]],
-])("a terminal of the tag %s hears of %j", (tag, topics) => {
+])("a terminal with the tag %s gets the topics %j", (tag, topics) => {
   const types = ["kick", "call", "cart", "kitchen", "queue", "order", "shift"];
   const heard = types.filter((type) => shouldDeliverToTag(tag, type)).map(classifyWsTopic);
   expect(heard).toEqual(topics);

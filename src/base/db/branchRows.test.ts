@@ -12,7 +12,7 @@ const ROWS = [
 test.each([
   ["B001", ["empty", "here", "none"], ["here"]],
   ["", ["empty", "none"], ["empty", "here", "none", "there"]],
-])("branch %p has the rows %j, and its drawer %j", async (branch, ofBranch, inDrawer) => {
+])("branch %p has the rows %j, and its drawer has %j", async (branch, ofBranch, inDrawer) => {
   await initDb();
   await insertRecords(getDb(), "tr_saleshead", ROWS, { or: "REPLACE" });
   const find = async (condition: string) => {

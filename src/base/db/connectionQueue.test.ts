@@ -2,7 +2,7 @@ import { createConnectionQueue } from "./connectionQueue";
 
 const pause = (ms = 0) => new Promise((resolve) => setTimeout(resolve, ms));
 
-test("a transaction waits for the statements before it and holds back those after it", async () => {
+test("a transaction waits for earlier statements, and later statements wait for it", async () => {
   const queue = createConnectionQueue();
   const order: string[] = [];
   const step = (name: string) => async () => {
@@ -31,7 +31,7 @@ test("a transaction waits for the statements before it and holds back those afte
   ]);
 });
 
-test("what waits for its own transaction fails with the cause, and the queue goes on", async () => {
+test("a statement that waits for its own transaction fails, and the queue continues", async () => {
   const queue = createConnectionQueue(20);
   const statement = async () => "done";
   const stuck = queue.runAlone(() => queue.run(statement));
@@ -41,7 +41,7 @@ test("what waits for its own transaction fails with the cause, and the queue goe
   await expect(queue.run(statement)).resolves.toBe("done");
 });
 
-test("a long statement inside a transaction is no reason to give up", async () => {
+test("a transaction with a long statement doesn't count as stuck", async () => {
   const queue = createConnectionQueue(20);
   const long = queue.runAlone((runInside) => runInside(() => pause(60)));
   await expect(queue.run(async () => "done")).resolves.toBe("done");

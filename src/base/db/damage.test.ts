@@ -4,7 +4,7 @@ import { damageTable } from "../../../tests/unit/damage";
 import { unitStore } from "../../platform/keyValue.unit";
 import { exec, initDb, isDamageError, queryFirst, startNewDatabaseFile } from "./database";
 
-test("a damaged file is left where it is, and an empty one takes its place for good", async () => {
+test("a damaged file isn't deleted, and a new one is used from then on", async () => {
   const { directory } = (globalThis as unknown as { unitDatabases: { directory: string } })
     .unitDatabases;
   const file = join(directory, "mervado.db");
@@ -19,7 +19,7 @@ test("a damaged file is left where it is, and an empty one takes its place for g
   expect(readdirSync(directory)).toEqual(expect.arrayContaining(["mervado.db", name]));
 });
 
-test("holes in the middle of a file show when something can't be kept", async () => {
+test("damage in the middle of a file is reported when something can't be stored", async () => {
   await initDb();
   await damageTable("tr_draftorder");
 
@@ -35,7 +35,7 @@ test("holes in the middle of a file show when something can't be kept", async ()
   expect(onDamage).toHaveBeenCalled();
 });
 
-test("a store that can't say which file it is opens none", async () => {
+test("no database is opened if the store can't tell which file to use", async () => {
   jest.resetModules();
   const restarted: typeof import("./database") = require("./database");
   unitStore.refuses = true;

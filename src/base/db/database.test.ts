@@ -14,7 +14,7 @@ const salesNums = async () =>
   );
 const insertSale = "INSERT INTO tr_saleshead (salesNum, client_id) VALUES (?, ?)";
 
-test("a sale that rolls back takes nothing of others with it", async () => {
+test("a transaction that fails doesn't undo the statements of others", async () => {
   const failing = withTransaction(async (tx) => {
     await tx.run(insertSale, ["TRX-1", "c1"]);
     await tx.run(insertSale, ["TRX-2", "c1"]);
@@ -25,7 +25,7 @@ test("a sale that rolls back takes nothing of others with it", async () => {
   expect(await salesNums()).toEqual(["TRX-3"]);
 });
 
-test("nothing lasts of a transaction that the engine has ended, whoever ignores it", async () => {
+test("if the database has ended a transaction, nothing of it is stored, even if the failure is ignored", async () => {
   await run(insertSale, ["TRX-0", "c0"]);
   const failing = withTransaction(async (tx) => {
     await tx.run(insertSale, ["TRX-1", "c1"]);
@@ -38,7 +38,7 @@ test("nothing lasts of a transaction that the engine has ended, whoever ignores 
   expect(await salesNums()).toEqual(["TRX-0"]);
 });
 
-test("two transactions at once both last", async () => {
+test("several transactions at once are all stored", async () => {
   const save = (n: number) =>
     withTransaction(async (tx) => {
       const row = await tx.queryFirst<{ c: number }>("SELECT COUNT(*) AS c FROM tr_saleshead");
@@ -48,12 +48,12 @@ test("two transactions at once both last", async () => {
   expect(await salesNums()).toEqual(["TRX-0", "TRX-1", "TRX-2"]);
 });
 
-test("a handle is of no use after its transaction", async () => {
+test("a transaction's handle can't be used after its end", async () => {
   const tx = await withTransaction(async (handle) => handle);
   await expect(tx.run(insertSale, ["TRX-1", "c1"])).rejects.toThrow("has ended");
 });
 
-test("marking finds one row by its whole key, and refuses what it can't address", async () => {
+test("rows are marked by their complete key, and invalid keys or tables mark nothing", async () => {
   await exec(`INSERT INTO ms_branchmenu (branchId, menuId, syncDate) VALUES ('B1', 'M9', 't'), ('B1', 'M8', 't');
     INSERT INTO ms_setting (key1, key2, syncDate) VALUES ('Branch', 'Currency', 't'), ('Branch', 'Timezone', 't');
     INSERT INTO tr_saleshead (salesNum, client_id, syncDate) VALUES ('a:b', 'c1', 't')`);
@@ -82,7 +82,7 @@ test("marking finds one row by its whole key, and refuses what it can't address"
   expect(await countDirty("ms_branchmenu")).toBe(0);
 });
 
-test("a row marked inside a transaction goes back with it", async () => {
+test("a row isn't marked if its transaction fails", async () => {
   await run("INSERT INTO tr_saleshead (salesNum, client_id, syncDate) VALUES ('S', 'c1', 't')");
   const failing = withTransaction(async (tx) => {
     await markDirty("tr_saleshead", "S", tx);
@@ -92,14 +92,14 @@ test("a row marked inside a transaction goes back with it", async () => {
   expect(await countDirty("tr_saleshead")).toBe(0);
 });
 
-test("rounding settings, under every name that the back office gives them", async () => {
+test("reads the rounding settings under all names that the backend uses", async () => {
   await exec(`INSERT INTO ms_setting (key1, key2, value1) VALUES
     ('Rounding', 'Mode', ' NEAREST '), ('Rounding', 'NearestValue', '100'),
     ('ROUNDING Step', 'z', '50.4'), ('RoundingStep', 'Step', '7')`);
   expect(await getRoundingSetting()).toEqual({ mode: "NEAREST", nearest: 100, step: 50 });
 });
 
-test("an unknown stored currency leaves the choice to the caller, with one warning", async () => {
+test("an unknown stored currency is returned as an empty code, with one warning", async () => {
   const warn = jest.spyOn(console, "warn").mockImplementation();
   await run("INSERT INTO ms_setting VALUES ('Branch', 'Currency', ' aud ', 'en-AU', NULL)");
   expect(await getBranchCurrency()).toEqual({ code: "AUD", locale: "en-AU" });
@@ -112,7 +112,7 @@ test("an unknown stored currency leaves the choice to the caller, with one warni
   warn.mockRestore();
 });
 
-test("data survives a restart", async () => {
+test("data are still there after a restart", async () => {
   await run(insertSale, ["TRX-9", "c9"]);
   const reopened = await openDatabase("mervado.db");
   expect(await reopened.first("SELECT salesNum FROM tr_saleshead", [])).toEqual({

@@ -2,7 +2,7 @@ import { getDb, initDb, query } from "./database";
 import { insertRecords } from "./insertRecords";
 import { isOpenSale, OPEN_SALE_CONDITION } from "./openSales";
 
-test("a sale waits for money until it is paid or void, whatever the backend calls its progress", async () => {
+test("a sale is open until it is paid or void, whatever other status the backend gives it", async () => {
   await initDb();
   const sales = ["open", "IN_PROGRESS", "", null, "paid", "void"].map((status, index) => ({
     salesNum: `S${index}`,

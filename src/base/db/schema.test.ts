@@ -17,7 +17,7 @@ async function contentOf({ query }: typeof import("./database")) {
   };
 }
 
-test("a file of an older version is brought up to date, and a second start changes nothing", async () => {
+test("the database of an older app version is updated, and the next start changes nothing", async () => {
   const old = await openDatabase("mervado.db");
   await old.exec(`
     CREATE TABLE tr_saleshead

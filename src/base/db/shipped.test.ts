@@ -13,7 +13,7 @@ const readColumns = () =>
 
 // If a column is missing here, somebody has added it to a CREATE TABLE statement that has already
 // shipped. It belongs in MIGRATION_STATEMENTS.
-test("a file that is out there gets every column that a new one has", async () => {
+test("the oldest database file on a tablet gets every column that a new one has", async () => {
   const shipped = await openDatabase("mervado.db");
   await shipped.exec(readFileSync(join(__dirname, "shipped.sql"), "utf8"));
   const shippedTables = await shipped.all(TABLES, []);

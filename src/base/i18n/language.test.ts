@@ -22,7 +22,7 @@ afterEach(async () => {
   unitStore.values.clear();
 });
 
-test("a branch can lock the language to English; whoever shows texts hears of each step", async () => {
+test("a branch can lock the language to English, and listeners are called at each step", async () => {
   setLang("id");
   const listener = jest.fn();
   const unsubscribe = subscribeLang(listener);
@@ -44,7 +44,7 @@ test("a branch can lock the language to English; whoever shows texts hears of ea
   unsubscribe();
 });
 
-test("the stored choice comes back, unless a newer choice or a lock overtakes its read", async () => {
+test("the stored language is restored, unless the language was changed or locked meanwhile", async () => {
   setLang("en");
   await settled();
   unitStore.values.set("tamboru.lang", "id");
@@ -64,14 +64,14 @@ test("the stored choice comes back, unless a newer choice or a lock overtakes it
   expect([getLang(), isLangLocked()]).toEqual(["en", true]);
 });
 
-test("texts by key, language and currency", () => {
+test("finds texts by key, language and currency", () => {
   expect([tOf("c_back", "id"), tOf("c_back", "en")]).toEqual(["Kembali", "Back"]);
   expect(tCur("price", "en")).toBe("Price (IDR)");
   setCachedCurrency("AUD");
   expect([tCur("price", "en"), tCur("c_back", "en")]).toEqual(["Price (A$)", "Back"]);
 });
 
-test("a missing key shows nothing and warns once; an empty text is no missing key", () => {
+test("a missing key returns an empty text and warns once", () => {
   const warn = jest.spyOn(console, "warn").mockImplementation();
   expect([tOf("no_such" as TextKey), tOf("no_such" as TextKey), tOf("disp_promo_post")]).toEqual([
     "",
@@ -82,7 +82,7 @@ test("a missing key shows nothing and warns once; an empty text is no missing ke
   warn.mockRestore();
 });
 
-test("a value goes in as it is, whatever it holds", () => {
+test("values are filled in unchanged, even with special characters", () => {
   expect(fillPlaceholders("{a} and {b}", { a: "$&", b: 2 })).toBe("$& and 2");
   expect(fillPlaceholders("near {n}, step {n}", { n: 1 })).toBe("near 1, step {n}");
 });

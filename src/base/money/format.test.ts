@@ -14,14 +14,14 @@ test.each([
   [0.125, "Rp 0", "A$0.13", "0", "0"],
   [1.005, "Rp 1", "A$1.00", "1", "1"],
   [Number.NaN, "Rp NaN", "A$0.00", "NaN", "NaN"],
-])("%d", (amount, rupiah, dollars, dots, commas) => {
+])("formats the amount %d", (amount, rupiah, dollars, dots, commas) => {
   expect([rp(amount), rpNum(amount), audNum(amount)]).toEqual([rupiah, dots, commas]);
   expect(numGrouping(amount)).toBe(dots);
   setCachedCurrency("AUD");
   expect([rp(amount), numGrouping(amount)]).toEqual([dollars, commas]);
 });
 
-test("a given currency wins over the branch's; an unknown one is rupiah, with one warning", () => {
+test("a given currency is used instead of the branch's, and an unknown one counts as rupiah, with one warning", () => {
   const warn = jest.spyOn(console, "warn").mockImplementation();
   setCachedCurrency("AUD");
   expect(formatCurrency(12.5, " idr ")).toBe("Rp 13");

@@ -11,13 +11,13 @@ test.each([
   ["AUD", "1,295.75", 1295, "1,295."],
   ["AUD", ".5", 0, "0."],
   ["AUD", "12345678901234567890", 123_456_789_012_345, "123,456,789,012,345"],
-] as const)("%s %j", (currency, typed, amount, shown) => {
+] as const)("reads and shows an amount typed in %s: %j", (currency, typed, amount, shown) => {
   setCachedCurrency(currency);
   expect(readTypedAmount(typed)).toBe(amount);
   expect(formatTypedAmount(typed)).toBe(shown);
 });
 
-test("cents that are typed one by one don't become dollars", () => {
+test("cents that are typed key by key don't become dollars", () => {
   setCachedCurrency("AUD");
   const field = [..."75.50"].reduce((shown, key) => formatTypedAmount(shown + key), "");
   expect(readTypedAmount(field)).toBe(75);
@@ -29,7 +29,7 @@ test.each([
   ["1,5", "1."],
   [".5", "0."],
   ["", ""],
-])("%j pieces, typed key by key, are never more than that", (typed, shown) => {
+])("the number of pieces %j is the same when it is typed key by key", (typed, shown) => {
   expect(cleanTypedCount(typed)).toBe(shown);
   expect([...typed].reduce((field, key) => cleanTypedCount(field + key), "")).toBe(shown);
 });
@@ -44,6 +44,6 @@ test.each([
   [1_250_000, "satu juta dua ratus lima puluh ribu"],
   [2_000_005, "dua juta lima"],
   [1_000_000_000_000, "seribu miliar"],
-])("%d in words", (amount, words) => {
+])("writes %d in Indonesian words", (amount, words) => {
   expect(sebut(amount)).toBe(words);
 });

@@ -31,7 +31,7 @@ test.each([
   // The abbreviation doesn't change in daylight saving time.
   ["Australia/Sydney", "AEST", "2026-01-05 05:30:00"],
   ["Europe/Paris", "Europe/Paris", "2026-01-04 19:30:00"],
-])("the merchant's clock in %s", (zone, short, clock) => {
+])("shows the time in %s", (zone, short, clock) => {
   expect(setCachedTimezone(zone)).toBe(zone);
   expect(getTimezoneShort()).toBe(short);
   expect(dbNowInTz(newYear)).toBe(clock);
@@ -42,7 +42,7 @@ test("midnight is hour 00 of the new day", () => {
   expect(dbNowInTz(new Date("2026-01-04T17:00:00.999Z"))).toBe("2026-01-05 00:00:00");
 });
 
-test("dates in the merchant's zone and language, beside the device's", () => {
+test("dates are formatted in the branch's time zone and language, or in the device's time zone", () => {
   const evening = new Date("2026-06-30T17:30:00Z");
   expect(fmtDate(evening, "en")).toBe("30 Jun 2026");
   expect(fmtDateInTz(evening, "en")).toBe("1 July 2026");
@@ -59,18 +59,18 @@ test.each([
   [fmtLongDate, "Senin, 5 Januari 2026", "Monday, January 5, 2026"],
   [fmtClock, "01.30", "01:30 AM"],
   [fmtClockHM, "01:30", "01:30 AM"],
-])("%p in the merchant's zone", (format, id, en) => {
+])("%p formats a time in the branch's time zone", (format, id, en) => {
   const plain = (text: string) => text.replace(/\s/g, " ");
   expect([format(newYear, "id"), format(newYear, "en")].map(plain)).toEqual([id, en]);
 });
 
-test("a shift's time counts as the merchant's when it names no zone", () => {
+test("a shift's time without a time zone is in the branch's", () => {
   const shown = ["2026-01-04T18:30:00Z", "2026-01-05 01:30:00"].map((at) => fmtShift(at));
   expect(shown).toEqual(["5 Jan 2026 · 01:30", "5 Jan 2026 · 01:30"]);
   expect([fmtShift(null), fmtShift("yesterday")]).toEqual(["-", "yesterday"]);
 });
 
-test("an unknown zone falls back to the currency's; to a formatter, it means the device's date and UTC", () => {
+test("an unknown time zone is replaced with the currency's, but formatters use the device's date and UTC", () => {
   expect(setCachedTimezone("Mars/Base")).toBe("Asia/Jakarta");
   setCachedCurrency("AUD");
   expect(setCachedTimezone("")).toBe("Australia/Perth");
@@ -78,7 +78,7 @@ test("an unknown zone falls back to the currency's; to a formatter, it means the
   expect(fmtTimeInTz(newYear, "Mars/Base")).toBe("18:30");
 });
 
-test("what is no time shows as none", () => {
+test("an invalid time is shown as a dash or not at all", () => {
   const never = new Date("");
   expect([fmtDate(never), fmtTime(never), dbNowLocal(never), dbNowInTz(never)]).toEqual([
     "-",

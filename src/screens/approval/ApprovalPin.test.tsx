@@ -14,10 +14,10 @@ afterEach(() => backend.close());
 
 test.each([
   ["there is no network", { drop: "before" }, 2],
-  ["he has been asked too often", { status: 429, body: {} }, 2],
-  ["he has refused it", { status: 403, body: { success: false, code: "DENIED" } }, 1],
+  ["the backend got too many requests", { status: 429, body: {} }, 2],
+  ["the backend refused the PIN", { status: 403, body: { success: false, code: "DENIED" } }, 1],
 ] satisfies [string, ScriptedAnswer, number][])(
-  "the merchant is asked about the same PIN again unless he has said no to it: %s",
+  "the same PIN can be sent again unless the backend refused it: %s",
   async (_why, answer, asked) => {
     const onApproved = jest.fn();
     const judge = (pin: string, isRepeated: boolean) =>
@@ -37,7 +37,7 @@ test.each([
   },
 );
 
-test("after a refusal the next digit begins a new PIN, and ⌫ mends the old one", async () => {
+test("after a refusal, a digit begins a new PIN, and ⌫ corrects the old one", async () => {
   const judge = jest.fn(async () => ({ ok: false, message: "Wrong PIN" }));
   const noop = () => {};
   render(<ApprovalPin title="PIN" hint="" judge={judge} onApproved={noop} onClose={noop} />);

@@ -45,15 +45,18 @@ test.each([
   ["12", "wrong item", "482x", {}, false],
   ["12", "on the house", "4829", { action: "COMPLIMENT_SETTLE", refId: "0123" }, false],
   ["12", "on the house", "4829", { action: "COMPLIMENT_SETTLE", refId: "1234567" }, true],
-])("supervisor %j, reason %j, PIN %j, %j: may be sent: %s", (id, reason, pin, props, enabled) => {
-  render(dialog(props));
-  fillIn(id, reason, pin);
-  expect(approve().props["aria-disabled"] ?? approve().props.accessibilityState?.disabled).toBe(
-    !enabled,
-  );
-});
+])(
+  "supervisor %j, reason %j, PIN %j, %j: the Approve button is enabled: %s",
+  (id, reason, pin, props, enabled) => {
+    render(dialog(props));
+    fillIn(id, reason, pin);
+    expect(approve().props["aria-disabled"] ?? approve().props.accessibilityState?.disabled).toBe(
+      !enabled,
+    );
+  },
+);
 
-test("an approval that comes after the dialog has gone approves nothing", async () => {
+test("an approval that arrives after the dialog was closed isn't used", async () => {
   const consent = { body: { success: true, data: { approvalId: "A-1" } }, delayMs: 50 };
   for (const leaves of [true, false]) {
     backend.answerNext(ROUTE, consent);

@@ -15,7 +15,7 @@ import { BindingStepScreen } from "../terminal/BindingStepScreen";
 import { LoadFailedNotice } from "../terminal/LoadFailedNotice";
 import { ServerAddressField } from "../terminal/ServerAddressField";
 import { useBinding } from "../terminal/useBinding";
-import { BoundTerminal } from "./BoundTerminal";
+import { BoundTerminalPanel } from "./BoundTerminalPanel";
 import { BranchCard } from "./BranchCard";
 import { BUILT_IN_BRANCHES, findBranches } from "./builtInBranches";
 
@@ -56,7 +56,7 @@ export function SelectBranchScreen() {
         />
       }
     >
-      {binding ? <BoundTerminal binding={binding} /> : null}
+      {binding ? <BoundTerminalPanel binding={binding} /> : null}
       {answer ? (
         <>
           {answer.ok ? null : <LoadFailedNotice onRetry={reload} />}

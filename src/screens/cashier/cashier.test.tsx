@@ -75,7 +75,7 @@ async function agree(reason: string) {
 const soto: CartLine = { id: "m1", name: "Soto", basePrice: 15000, qty: 1 };
 const dish: CartLine = { id: "m7", name: "Rendang", basePrice: 45000, qty: 1 };
 
-test("taps count at once, and a double press saves one bill", async () => {
+test("each of several quick taps counts, and a double press of Saved saves one bill", async () => {
   await openCashier();
   press("Soto, Add Menu");
   for (let tap = 0; tap < 4; tap += 1) press("Soto +");
@@ -88,7 +88,7 @@ test("taps count at once, and a double press saves one bill", async () => {
 });
 
 test.each(["Cashier", "CartDetail"] as const)(
-  "on %s, a dish of a part-paid order leaves its sale once a supervisor agrees, who reads what goes back",
+  "on %s, a sold dish of a partly paid order is voided once a supervisor approves, who sees the refund",
   async (route) => {
     const salesNum = `S-${route}`;
     const payments = [{ method: "cash", amount: 50_000 }];
@@ -113,7 +113,7 @@ test.each(["Cashier", "CartDetail"] as const)(
   },
 );
 
-test("dishes that have moved off a part-paid order go with consent alone", async () => {
+test("removing dishes that are no longer in a partly paid order's sale needs an approval", async () => {
   const left = { items: [soto], grandTotal: 15_000 };
   await saveSale({ salesNum: "S-moved", clientId: "moved", method: "cash", ...left });
   await run("UPDATE tr_saleshead SET status = 'open', paidAmount = 0 WHERE salesNum = 'S-moved'");
@@ -128,7 +128,7 @@ test("dishes that have moved off a part-paid order go with consent alone", async
   screen.getByText(/^Voided: Rp 15\.000/);
 });
 
-test("of a part-paid order, quick taps take off without consent only what was ordered since", async () => {
+test("in a partly paid order, quick taps remove only unsold dishes without an approval", async () => {
   const payments = [{ method: "cash", amount: 10_000 }];
   const sale = {
     salesNum: "S-taps",
@@ -145,7 +145,7 @@ test("of a part-paid order, quick taps take off without consent only what was or
   screen.getByText(/^Voided: Rp 15\.000/);
 });
 
-test("a dish that sells out in the middle of an order can't be added to it any more", async () => {
+test("a dish that sells out during an order can't be added again", async () => {
   await openCashier({ loadItems: [soto] });
   act(() => openRoute("CartDetail"));
   await pause(350);
@@ -158,7 +158,7 @@ test("a dish that sells out in the middle of an order can't be added to it any m
   await persistMenu("m1", false);
 });
 
-test("a saved bill is loaded over another only when somebody says so, and then whole", async () => {
+test("a saved bill replaces unsaved dishes only if the cashier confirms, and then completely", async () => {
   await openCashier({ table: "A1", memberId: "MC42", voucher: { code: "OLD", amount: 25000 } });
   press("Soto, Add Menu");
   const before = getOpenBill();
@@ -184,7 +184,7 @@ test("a saved bill is loaded over another only when somebody says so, and then w
   expect(getOpenBill()).toMatchObject({ lines: [], table: "A3" });
 });
 
-test("of an order that is saved first, what the list had read before doesn't come back", async () => {
+test("an order that is saved and then loaded keeps its latest dishes", async () => {
   const saved = { loadItems: [soto], salesNum: "N1" };
   await openCashier(saved);
   press("Soto +");
@@ -196,7 +196,7 @@ test("of an order that is saved first, what the list had read before doesn't com
   expect(await listSavedBills()).toMatchObject([{ items: [{ qty: 2 }] }]);
 });
 
-test("an order makes way for another also where the device can issue no number for either", async () => {
+test("another order can replace the open one even if the device can't create order numbers", async () => {
   const terminal = getTerminal();
   await openCashier({ loadItems: [] });
   press("Soto, Add Menu");
@@ -209,7 +209,7 @@ test("an order makes way for another also where the device can issue no number f
   expect(await listSavedBills()).toMatchObject([{ items: [{ id: "m1" }] }]);
 });
 
-test("looking at the list with an empty cart writes nothing and draws no number", async () => {
+test("opening the saved bills with an empty bill saves nothing and uses no order number", async () => {
   await openCashier({ loadItems: [soto] });
   press("Soto −");
   press("Saved");
@@ -220,7 +220,7 @@ test("looking at the list with an empty cart writes nothing and draws no number"
 });
 
 test.each(["DineIn", "CartDetail"] as const)(
-  "an emptied order is gone once somebody saves it on %s and agrees",
+  "a saved order without dishes is deleted when the cashier saves it on %s and confirms",
   async (route) => {
     await storeBill({ title: "A1", mode: "DINE IN", table: "A1", salesNum: "N1", items: [soto] });
     await openCashier({ loadItems: [soto], salesNum: "N1", table: "A1" });
@@ -242,7 +242,7 @@ test.each(["DineIn", "CartDetail"] as const)(
   },
 );
 
-test("a code that is looked up doesn't take the place of a voucher chosen since", async () => {
+test("a voucher code that is still being looked up doesn't replace a voucher chosen meanwhile", async () => {
   await openCashier({ voucherCode: "hemat" });
   expect(getOpenBill()?.voucher).toEqual({ code: "HEMAT", amount: 5000 });
   const chosen = { code: "TEN", amount: 10 };
@@ -253,10 +253,10 @@ test("a code that is looked up doesn't take the place of a voucher chosen since"
 });
 
 test.each([
-  ["another order has used up", "S-other", "burn", null],
-  ["it has used itself, for its first guest", "S-own", "burn", "ONCE"],
-  ["was used up for it before its payment", null, "early", "ONCE"],
-  ["a former word of the merchant calls used up", "S-other", "rejected", "ONCE"],
+  ["was used by another order", "S-other", "burn", null],
+  ["was used by this order's first guest", "S-own", "burn", "ONCE"],
+  ["was redeemed for this order before its payment", null, "early", "ONCE"],
+  ["the backend once reported as used", "S-other", "rejected", "ONCE"],
 ])("a saved order is opened with a voucher that %s", async (_, salesNum, status, left) => {
   await exec(`
     INSERT OR REPLACE INTO ms_voucher (id, voucherCode, amount, quota, status)
@@ -272,7 +272,7 @@ test.each([
   expect(screen.queryAllByText("Code ONCE is already used.")).toHaveLength(left ? 0 : 1);
 });
 
-test("the merchant's delivery fee is on a new order that is taken away", async () => {
+test("a new takeaway order gets the merchant's delivery fee", async () => {
   await setJSON(DELIVERY_FEE_KEY, { base: 10000 });
   await openCashier({ mode: "TAKE AWAY" });
   expect(getOpenBill()?.ongkir).toBe(10000);
@@ -281,7 +281,7 @@ test("the merchant's delivery fee is on a new order that is taken away", async (
   expect(getOpenBill()).toMatchObject({ mode: "DINE IN", ongkir: 0 });
 });
 
-test("what the cart detail changes is changed for the cashier too", async () => {
+test("changes on the cart detail screen also change the bill on the cashier screen", async () => {
   await openCashier({ loadItems: [soto, { ...dish, qty: 2 }] });
   press(/^View Order/);
   await pause();
@@ -294,7 +294,7 @@ test("what the cart detail changes is changed for the cashier too", async () => 
 });
 
 test.each(["Cashier", "CartDetail", "DineIn"] as const)(
-  "guests whose order is saved are asked for nothing, until it is taken up again: %s",
+  "after an order is saved, the customer display shows it only when it is opened again: %s",
   async (route) => {
     act(() => saveSession({ userId: "2", username: "bima" }));
     const phone = Dimensions.get("window");
@@ -318,7 +318,7 @@ test.each(["Cashier", "CartDetail", "DineIn"] as const)(
   },
 );
 
-test("back never throws an order away, and a new one leaves the old among the saved", async () => {
+test("Back never discards an order, and starting a new order saves the old one", async () => {
   await openCashier();
   press("Soto, Add Menu");
   act(() => void pressSystemBack());
@@ -331,7 +331,7 @@ test("back never throws an order away, and a new one leaves the old among the sa
   expect(currentRoute()?.name).toBe("Dashboard");
 });
 
-test("the next guests don't get the table of an order without a dish", async () => {
+test("an order without dishes doesn't pass its table on to the next guests", async () => {
   await openCashier({ loadItems: [], table: "A5", customer: "Budi" });
   act(takeOrder);
   await pause(350);
@@ -343,7 +343,7 @@ test("the next guests don't get the table of an order without a dish", async () 
   expect(getOpenBill()).toMatchObject({ table: "A5", lines: [{ id: "m1" }] });
 });
 
-test("what was searched for one table's guests doesn't hide the menu from the next", async () => {
+test("the search for one table's guests doesn't hide the menu from the next guests", async () => {
   await openCashier({ table: "A1" });
   press("Search menu...");
   fireEvent.changeText(screen.getByPlaceholderText("Search menu..."), "teh");
@@ -352,7 +352,7 @@ test("what was searched for one table's guests doesn't hide the menu from the ne
   screen.getByRole("button", { name: "Soto, Add Menu" });
 });
 
-test("only Save takes a discount or a price, and who leaves it otherwise reads so", async () => {
+test("a discount or price changes only on Save, and closing the editor without it shows a notice", async () => {
   const type = (label: string, text: string) =>
     fireEvent.changeText(screen.getByLabelText(label), text);
   const line = () => getOpenBill()?.lines[0];
@@ -385,23 +385,26 @@ test.each([
   [1280, "Cashier", [undefined, true]],
   [400, "CartDetail", [undefined, true]],
   [400, "Cashier", [true, undefined]],
-] as const)("at %d, %s voids the one line that was meant", async (width, route, voided) => {
-  const window = { width, height: 800, scale: 1, fontScale: 1 };
-  act(() => Dimensions.set({ window, screen: window }));
-  await openCashier({ loadItems: [soto, { ...soto, note: "Pedas" }] });
-  if (route === "CartDetail") {
-    act(() => openRoute(route));
-    await pause(350);
-  }
-  const edit = screen.getAllByRole("button", { name: /Note|Price/ });
-  fireEvent.press(edit.at(-1) as never);
-  press(/^Void/);
-  await pause();
-  await agree("Salah");
-  expect(getOpenBill()?.lines.map((line) => line.voided)).toEqual(voided);
-});
+] as const)(
+  "at width %d, %s voids the chosen one of two equal dishes",
+  async (width, route, voided) => {
+    const window = { width, height: 800, scale: 1, fontScale: 1 };
+    act(() => Dimensions.set({ window, screen: window }));
+    await openCashier({ loadItems: [soto, { ...soto, note: "Pedas" }] });
+    if (route === "CartDetail") {
+      act(() => openRoute(route));
+      await pause(350);
+    }
+    const edit = screen.getAllByRole("button", { name: /Note|Price/ });
+    fireEvent.press(edit.at(-1) as never);
+    press(/^Void/);
+    await pause();
+    await agree("Salah");
+    expect(getOpenBill()?.lines.map((line) => line.voided)).toEqual(voided);
+  },
+);
 
-test("another bill closes the editor of the former one's dish", async () => {
+test("opening another bill closes the line editor of the previous one", async () => {
   await openCashier({ loadItems: [soto], table: "A1" });
   press(/^Note/);
   await openCashier({ loadItems: [{ ...soto, discount: 1000 }], table: "A2" });
@@ -409,7 +412,7 @@ test("another bill closes the editor of the former one's dish", async () => {
   expect(screen.queryByLabelText("Item discount (IDR)")).toBeNull();
 });
 
-test("the bill names its member, and who is typed above the dishes", async () => {
+test("the bill shows its member and the typed customer name", async () => {
   await exec("INSERT INTO ms_member (id, memberName) VALUES ('MC42', 'Sari Dewi')");
   const tablet = { width: 1280, height: 800, scale: 1, fontScale: 1 };
   act(() => Dimensions.set({ window: tablet, screen: tablet }));
@@ -425,7 +428,7 @@ test("the bill names its member, and who is typed above the dishes", async () =>
   screen.getByText("DINE IN · Sari Dewi · Budi");
 });
 
-test("a delivery fee that is being typed outlives a turn of the tablet", async () => {
+test("a half-typed delivery fee survives a rotation of the tablet", async () => {
   const turn = (width: number, height: number) => {
     const window = { width, height, scale: 1, fontScale: 1 };
     act(() => Dimensions.set({ window, screen: window }));
@@ -441,7 +444,7 @@ test("a delivery fee that is being typed outlives a turn of the tablet", async (
   expect(fee().props.value).toBe("15.000");
 });
 
-test("without an open shift there is only the way to open one", async () => {
+test("without an open shift, the cashier screen only offers to open one", async () => {
   await exec("UPDATE tr_shiftlog SET status = 'closed', clockOut = '2026'");
   await exec("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('t', 'B002', 'open')");
   await openCashier();

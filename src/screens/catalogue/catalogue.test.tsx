@@ -7,7 +7,7 @@ import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb, queryFirst } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setJSON } from "../../base/store";
-import { unitPictures } from "../../platform/pictureCache.unit";
+import { unitPictureCache } from "../../platform/pictureCache.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { notifyMenuChanged } from "../../shop/menu/menuChanges";
 import { pullMaster } from "../../sync/pull/pullMaster";
@@ -45,7 +45,7 @@ async function open(route: "Stock" | "MenuManagement") {
 const dish = () => within(screen.getByLabelText("Rendang"));
 const stored = () => queryFirst("SELECT qty, flagSoldOut AS out FROM ms_branchmenu");
 
-test("quick taps and a held button count on from what is stored", async () => {
+test("quick taps and a held button change the stored stock, even if some were sold meanwhile", async () => {
   await open("Stock");
   expect(dish().getByText("10")).toBeTruthy();
   // Three dishes were sold since the screen was opened.
@@ -66,7 +66,7 @@ test("quick taps and a held button count on from what is stored", async () => {
   expect(await stored()).toEqual({ qty, out: 0 });
 });
 
-test("what came of a count stays until the figures change, also when a pull reads them anew", async () => {
+test("the result of a stock count stays visible after a pull, until the stock changes", async () => {
   await open("Stock");
   fireEvent.press(screen.getByRole("button", { name: /^Save - / }));
   await screen.findByText(/^Sent/);
@@ -78,9 +78,9 @@ test("what came of a count stays until the figures change, also when a pull read
   await pause();
 });
 
-test("a dish that the merchant takes off sale stays so while its picture loads", async () => {
+test("a dish that the backend marks as sold out stays so while its picture loads", async () => {
   let load = (_hasLoaded: boolean) => {};
-  unitPictures.answer = () =>
+  unitPictureCache.answer = () =>
     new Promise((resolve) => {
       load = resolve;
     });

@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
-import { chargesOf, type ShownOrder } from "../../shop/displays/customerView";
+import { type ShownOrder, shownChargesOf } from "../../shop/displays/customerView";
 import type { DisplayLine } from "../../shop/displays/displayEvents";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
@@ -71,7 +71,7 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
  */
 function Sums(order: ShownOrder) {
   const { t } = useLang();
-  const charges = chargesOf(order);
+  const charges = shownChargesOf(order);
   return (
     <>
       {order.discount === 0 ? null : <Sum label={t("discount")} amount={-order.discount} />}

@@ -1,7 +1,7 @@
 import { act, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import "../../app/wiring";
 import { startRealtime, stopRealtime } from "../../backend/realtime/channels";
@@ -36,7 +36,7 @@ function startTerminal(terminalId: string, tag: string, paired = {}): void {
   const terminal = { terminalId, terminalCode: `KMG${terminalId}`, tag };
   saveBinding({ ...branch, ...terminal, ...paired, boundAt: "2026-01-01T00:00:00Z" });
   setDeviceRoleForTag(tag);
-  signIn(backend);
+  signInOnDevice(backend);
   startRealtime();
   render(
     <DeviceScreen>
@@ -54,7 +54,7 @@ async function until(isSo: () => unknown): Promise<void> {
 /** How many event streams the device has opened so far. */
 const countStreams = () => backend.requests.filter(({ path }) => path.endsWith("events")).length;
 
-test("a customer display shows the order of its till alone, also after it got another one", async () => {
+test("a customer display only shows the order of its till, also after it is paired with another one", async () => {
   const ring = (terminalId: string, name: string) => {
     const payload = { ticket: "-", items: [{ name, qty: 1, price: 18_000 }], total: 19_800 };
     backend.merchant.events.publish({ type: "order", terminalId, payload });
@@ -77,7 +77,7 @@ test("a customer display shows the order of its till alone, also after it got an
   expect(screen.queryByText("Kopi")).toBeNull();
 });
 
-test("a customer display without a till says so, and shows nobody's order", async () => {
+test("a customer display without a till says so and shows no order", async () => {
   backend.pairTerminalView("13", "");
   startTerminal("13", "view_pelanggan");
   await until(() => screen.queryByText("Disconnected"));
@@ -101,7 +101,7 @@ async function sell(salesNum: string): Promise<void> {
   act(() => notifySaleSavedLocal({ salesNum }));
 }
 
-test("a till's own displays know what the kitchen has served, also through an outage", async () => {
+test("a till's customer display leaves out orders that the kitchen has served, also during an outage", async () => {
   await sell("SERVED");
   startTerminal("11", "kasir");
   act(() => openRoute("CustomerDisplay"));
@@ -117,7 +117,7 @@ test("a till's own displays know what the kitchen has served, also through an ou
   await until(() => screen.queryByText("2 in preparation"));
 }, 15_000);
 
-test("the queue board keeps its numbers through an outage", async () => {
+test("the queue board keeps its numbers during an outage", async () => {
   startTerminal("14", "view_queue");
   await until(() => screen.queryByText("TO-1203"));
   const now = new Date().toISOString();

@@ -43,7 +43,7 @@ beforeEach(async () => {
 });
 afterEach(() => setCachedCurrency("IDR"));
 
-test("an expense takes a name, an amount and a tap, also in dollars", async () => {
+test("an expense is saved once it has a name and an amount, also in dollars", async () => {
   setCachedCurrency("AUD");
   act(() => openRoute("Expense"));
   await pause();
@@ -60,7 +60,7 @@ test("an expense takes a name, an amount and a tap, also in dollars", async () =
   expect(screen.queryByLabelText(/^Amount/)).toBeNull();
 });
 
-test("petty cash that can't be stored keeps its form", async () => {
+test("petty cash that couldn't be stored stays in the form", async () => {
   act(() => openRoute("PettyCashForm"));
   await pause();
   type(/^Amount/, "45.000 rupiah");
@@ -81,7 +81,7 @@ test("petty cash that can't be stored keeps its form", async () => {
   expect(screen.getByLabelText(/^Description/).props.value).toBe("");
 });
 
-test("an account that somebody has chosen stays when the merchant's list comes late", async () => {
+test("an account that the user has chosen stays chosen when the merchant's list arrives late", async () => {
   const backend = await connectDevice();
   await setJSON("tamboru.expense.coa", ["Kas Kecil", "Bahan Baku"]);
   const items = [{ coaName: "Es batu" }, { coaName: "Gaji" }];
@@ -96,7 +96,7 @@ test("an account that somebody has chosen stays when the merchant's list comes l
   await backend.close();
 });
 
-test("petty cash has an account while the merchant's are slow to come", async () => {
+test("petty cash offers a built-in account until the merchant's accounts have arrived", async () => {
   const backend = await connectDevice();
   await removeItem("tamboru.expense.coa");
   const answer = { body: { data: { items: [{ coaName: "Es batu" }] } }, delayMs: 1500 };
@@ -110,7 +110,7 @@ test("petty cash has an account while the merchant's are slow to come", async ()
   await backend.close();
 });
 
-test("an entry is shown as approved only when the approval is kept", async () => {
+test("an entry is shown as approved only once the approval is stored", async () => {
   await exec(`INSERT INTO tr_branchexpense (id, amount, note, createdAt) VALUES ('PC-1', 5, 'Es', '1');
     INSERT INTO ms_posuser (id, username) VALUES ('1', 'ratna')`);
   const terminal = { terminalId: "11", terminalCode: "T01", tag: "kasir", deviceId: "a" };

@@ -64,7 +64,7 @@ async function approve() {
   await pause(800);
 }
 
-test("what the screen promises is what is stored, and only what is stored counts as done", async () => {
+test("the refund on the screen is the one that is stored, and a void that couldn't be stored isn't shown as done", async () => {
   for (const branch of backend.merchant.branches) branch.cancelReasons = [];
   await sell(81_940);
   await openCancel("S1");
@@ -100,7 +100,7 @@ test("what the screen promises is what is stored, and only what is stored counts
   screen.getByText("Reason: Gelas pecah");
 });
 
-test("only what guests still owe can be paid from here", async () => {
+test("only the amount that guests still owe can be paid from here", async () => {
   await sell(40_000);
   await openCancel("S1");
   await press(/^Remaining bill Rp 41\.940/);
@@ -108,7 +108,7 @@ test("only what guests still owe can be paid from here", async () => {
   screen.getByRole("button", { name: /41\.940$/ });
 });
 
-test("a sale that the device hasn't is not found", async () => {
+test("a sale that isn't stored on this device is reported as not found", async () => {
   await openCancel("ORD-1206");
   screen.getByText("Order ORD-1206 not found in the local database");
   act(() => openRoute("Cancel"));

@@ -60,7 +60,7 @@ async function approve(): Promise<void> {
   await pause(800);
 }
 
-test("what is voided is the sale whose button was pressed, also when a newer one comes in", async () => {
+test("Void applies to the sale whose button was pressed, even if a newer one arrives", async () => {
   await initDb();
   const store = (no: string, hour: string) =>
     exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
@@ -102,7 +102,7 @@ function backToGuest(): string {
   return place < 0 ? "" : String(texts[place + 1]);
 }
 
-test("what another till has given back since the sale was opened isn't given back again", async () => {
+test("a dish that another till has refunded since the sale was opened isn't refunded again", async () => {
   await initDb();
   await exec(`DELETE FROM tr_saleshead;
     INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal, paidAmount,
@@ -125,7 +125,7 @@ test("what another till has given back since the sale was opened isn't given bac
 });
 
 test.each(["Void", "Void per Item ›"])(
-  "%s: what another till refunds while the supervisor approves is not refunded again",
+  "%s: a dish that another till refunds during the approval isn't refunded again",
   async (way) => {
     await initDb();
     await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
@@ -172,7 +172,7 @@ test.each(["Void", "Void per Item ›"])(
   },
 );
 
-test("a void that the merchant hasn't taken shows also on a sale that only he knows", async () => {
+test("a void that the backend hasn't accepted is shown, even if the sale isn't stored on this device", async () => {
   await initDb();
   await exec("DELETE FROM tr_saleshead");
   tellMerchant("TRX-9");
@@ -187,7 +187,7 @@ test("a void that the merchant hasn't taken shows also on a sale that only he kn
   expect(backend.merchant.orders.at(-1)?.paymentStatus).toBe("PAID");
 });
 
-test("of two orders with one number, the one that was tapped is voided", async () => {
+test("if two orders have the same number, the one that was tapped is voided", async () => {
   await initDb();
   await exec("DELETE FROM tr_saleshead");
   tellMerchant("A-12", 1300);
@@ -209,7 +209,7 @@ test("of two orders with one number, the one that was tapped is voided", async (
   }
 });
 
-test("a sale is listed as the device has it, however slow its database is to say so", async () => {
+test("a sale is listed with the amount stored on this device, even if its database is slow", async () => {
   await initDb();
   await exec("DELETE FROM tr_saleshead");
   await exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
@@ -223,7 +223,7 @@ test("a sale is listed as the device has it, however slow its database is to say
   expect(screen.getByRole("button", { name: /TRX-7/ })).toHaveTextContent(/25\.000/);
 });
 
-test("a payment is changed once a supervisor has approved it", async () => {
+test("a payment method is changed once a supervisor has approved it", async () => {
   await exec("DELETE FROM tr_saleshead");
   await exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
     VALUES ('TRX-5', 'TRX-5', 'B001', '2026-12-23T03:00:00Z', 'paid', 25000)`);
@@ -243,7 +243,7 @@ function Asking() {
   return pin.dialog;
 }
 
-test("PINs are asked for one after the other, and a closed screen has none", async () => {
+test("the manager's PIN is requested for one sale after the other, and closing the screen ends all requests", async () => {
   const { unmount } = render(<Asking />);
   const ask = (no: string) => pin?.promptFor({ no, total: 0 })();
   let answers: (Promise<string | null> | undefined)[] = [];

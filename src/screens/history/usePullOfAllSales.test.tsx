@@ -38,7 +38,7 @@ function sellElsewhere(id: number, total: number): void {
 }
 
 test.each(["Dashboard", "Recap", "History"] as const)(
-  "%s shows what another till has sold, each time that the screen or the app comes to the front",
+  "%s shows sales of other tills each time the screen or the app returns to the front",
   async (route) => {
     render(
       <DeviceScreen>

@@ -1,4 +1,4 @@
-import { connectDevice, connectTill, DEVICE_ID, signIn } from "../../../tests/unit/device";
+import { connectDevice, connectTill, DEVICE_ID, signInOnDevice } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { isLoggedIn } from "../../session/session";
 import {
@@ -11,9 +11,9 @@ import { callStaffLogin } from "../../staff/signIn/staffLogin";
 import { flushPendingRevokes } from "../../sync/push/unreportedSignOuts";
 import { signOutUser } from "./signOutUser";
 
-test("the merchant has the count of a drawer whose cashier signs out at once", async () => {
+test("if a cashier signs out right after counting the drawer, the backend still gets the count", async () => {
   const backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await initDb();
   await exec(`INSERT INTO tr_shiftlog (id, branchId, terminalId, status)
     VALUES ('s1', 'B001', 'KMGKSR1', 'open')`);
@@ -28,7 +28,7 @@ test("the merchant has the count of a drawer whose cashier signs out at once", a
   await backend.close();
 });
 
-test("whoever comes back at once over a slow line stays signed in", async () => {
+test("a user who signs in again at once over a slow connection stays signed in", async () => {
   const backend = await connectTill();
   const signOut = "api/v1/auth/terminal-logout";
   backend.answerNext(`POST ${signOut}`, { delayMs: 300 });

@@ -4,7 +4,7 @@ import { setLang } from "../../base/i18n/language";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { QrHowScreen } from "./QrHowScreen";
 
-test("its lines read well in both languages, and the films are still to come", async () => {
+test("the instructions are complete sentences in both languages, and a missing video shows a notice", async () => {
   setLang("id");
   render(
     <DeviceScreen>

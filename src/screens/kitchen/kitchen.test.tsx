@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { newOrder, nextOrderId } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import "../../app/wiring";
 import { setNotif } from "../../backend/notifications/preferences";
@@ -16,7 +16,7 @@ let backend: DemoBackend;
 
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   setLang("en");
   setDeviceRole("dapur");
   setNotif({ autoPrintKitchen: false });
@@ -72,7 +72,7 @@ const AT_FIRST = "2 tiket - 1 New - 1 Cooking";
 const countRunning = () =>
   process.getActiveResourcesInfo().filter((name) => /Timeout|TCPSocket/.test(name)).length;
 
-test("210 tickets and two outages leave 200 tickets, and nothing else", async () => {
+test("after 210 tickets and two outages, 200 tickets are left and all timers and connections are closed", async () => {
   await until(hasTickets(AT_FIRST));
   await pause(1500);
   const before = countRunning();
@@ -93,7 +93,7 @@ test("210 tickets and two outages leave 200 tickets, and nothing else", async ()
   await until(() => countRunning() <= before);
 }, 30_000);
 
-test("a ticket goes from the order to the counter, and goes when it is voided", async () => {
+test("a ticket can be cooked and served, and disappears when its order is voided", async () => {
   await order(1);
   const [sold] = backend.merchant.orders.slice(-1);
   const no = sold?.orderNumber;
@@ -116,7 +116,7 @@ test("a ticket goes from the order to the counter, and goes when it is voided", 
   expect(screen.queryByRole("button", card)).toBeNull();
 });
 
-test("nobody cooks what another kitchen has served during an outage", async () => {
+test("an order that another kitchen has served during an outage isn't shown as new", async () => {
   await until(hasTickets(AT_FIRST));
   backend.cutChannels();
   const waiting = backend.merchant.orders.find(({ id }) => id === 1202);
@@ -125,7 +125,7 @@ test("nobody cooks what another kitchen has served during an outage", async () =
   await until(hasTickets("2 tiket - 0 New - 1 Cooking"));
 });
 
-test("a cook who was elsewhere is told of each dish that was voided meanwhile", async () => {
+test("a cook who opens the kitchen screen again sees each dish that was voided meanwhile", async () => {
   await order(1);
   const [sold] = backend.merchant.orders.slice(-1);
   const no = sold?.orderNumber ?? "";
@@ -143,7 +143,7 @@ test("a cook who was elsewhere is told of each dish that was voided meanwhile", 
   await until(hasTickets(`Void: ${no} - 2x Kopi`));
 });
 
-test("all is said to be done only while the merchant can say so", async () => {
+test("the screen says that all orders are done only while the backend can be reached", async () => {
   const isDone = hasTickets("All kitchen orders are done");
   await until(hasTickets(AT_FIRST));
   for (const each of backend.merchant.orders) each.status = "CANCELLED";

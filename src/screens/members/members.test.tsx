@@ -62,14 +62,17 @@ test.each<[string, MemberParams | undefined, string, object]>([
   ["a payment", { ...share, from: "Pay", memberId: "MC7" }, "Pay", { ...share, ...dewi }],
   ["a preview", share, "BillPreview", { ...share, ...dewi }],
   ["the menu", undefined, "Cashier", dewi],
-])("from %s a member goes back with all that came", async (_, params, route, expected) => {
-  await openMember(params);
-  await choose(/Dewi/);
-  await press("Apply Member");
-  expect(here()).toEqual([route, expected]);
-});
+])(
+  "a member chosen from %s is put on its bill, and the bill stays as it was",
+  async (_, params, route, expected) => {
+    await openMember(params);
+    await choose(/Dewi/);
+    await press("Apply Member");
+    expect(here()).toEqual([route, expected]);
+  },
+);
 
-test("the full form gets the bill, and what it brings back stays out of it", async () => {
+test("the full top-up form gets the bill, and the paid-in amount isn't added to that bill", async () => {
   await openMember({ ...share, from: "Pay" });
   await choose(/Dewi/);
   await press("Deposit / Top Up");
@@ -85,7 +88,7 @@ test("the full form gets the bill, and what it brings back stays out of it", asy
   expect(here()).toEqual(["Pay", { ...share, ...dewi, saldo: 200_000 }]);
 });
 
-test("whom the backend doesn't know yet can't be put on a bill", async () => {
+test("a member whom the backend doesn't have yet can't be put on a bill", async () => {
   await openMember();
   await choose(/Ani/);
   await press("Apply Member");
@@ -96,7 +99,7 @@ test("whom the backend doesn't know yet can't be put on a bill", async () => {
 test.each([
   { currency: "IDR", typed: "9.999", least: "Rp 10.000", chip: "+50.000", sum: "109.999" },
   { currency: "AUD", typed: "9.50", least: "A$10.00", chip: "+50", sum: "109" },
-])("$least is the least that is paid in, and chips add up", async (row) => {
+])("$least is the smallest top-up, and the suggested amounts add up", async (row) => {
   setCachedCurrency(row.currency);
   await openMember();
   await choose(/Dewi/);
@@ -111,7 +114,7 @@ test.each([
   expect(field.props.value).toBe(row.sum);
 });
 
-test("what was typed for one member's deposit isn't there for the next", async () => {
+test("the amount typed for one member's top-up isn't shown for the next member", async () => {
   await openMember();
   const topUp = async (name: RegExp) => {
     await choose(name);
@@ -124,7 +127,7 @@ test("what was typed for one member's deposit isn't there for the next", async (
   expect((await topUp(/Ani/)).props.value).toBe("");
 });
 
-test("whoever isn't added leaves an empty form to the next one", async () => {
+test("cancelling a new member empties the form", async () => {
   await openMember();
   const openForm = async () => {
     await press("Add New Member");

@@ -49,7 +49,7 @@ beforeEach(async () => {
 });
 afterEach(() => setCachedCurrency("IDR"));
 
-test("a top-up is added to what the member has by then, and the bill goes back with it", async () => {
+test("a top-up is added to the deposit as it is then stored, and the bill is passed back", async () => {
   const bill = { total: 29_734, orderTotal: 89_200, splitGroup: true, from: "Pay" } as const;
   await openForm({ ...bill, memberId: "MC101", nama: "Dewi", saldo: 1 });
   await exec("UPDATE ms_member SET depositBalance = 250000");
@@ -75,7 +75,7 @@ test("a top-up is added to what the member has by then, and the bill goes back w
   expect(navigationRef.getCurrentRoute()?.params).toEqual({ ...bill, ...paidIn });
 });
 
-test("whoever comes next sees what waits for the server", async () => {
+test("a queued top-up is shown when the form is opened again", async () => {
   await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   await topUpAtOnce({ memberId: "MC102", amount: 10_000, method: "Tunai" });
   await openForm({ memberId: "MC101", nama: "Dewi" });
@@ -88,16 +88,19 @@ test.each([
   ["IDR", "123456789012345", "Pay and Top Up - Rp 123.456.789.012", false],
   ["AUD", "9", "Pay and Top Up - A$9.00", true],
   ["AUD", "50.00", "Pay and Top Up - A$50.00", false],
-] as const)("%s %s", async (currency, typed, title, isOff) => {
-  setCachedCurrency(currency);
-  await openForm({ memberId: "MC101" });
-  type(typed);
-  expect(payButton()).toHaveTextContent(title.replace("Rp ", "Rp\u00a0"));
-  if (isOff) expect(payButton()).toBeDisabled();
-  else expect(payButton()).toBeEnabled();
-});
+] as const)(
+  "in %s, %s can be paid in if it isn't below the smallest amount",
+  async (currency, typed, title, isOff) => {
+    setCachedCurrency(currency);
+    await openForm({ memberId: "MC101" });
+    type(typed);
+    expect(payButton()).toHaveTextContent(title.replace("Rp ", "Rp\u00a0"));
+    if (isOff) expect(payButton()).toBeDisabled();
+    else expect(payButton()).toBeEnabled();
+  },
+);
 
-test("without a member or a shift nothing is taken", async () => {
+test("a top-up needs a member and an open shift", async () => {
   await openForm();
   screen.getByText(/^Open this screen from the member list/);
   type("50000");

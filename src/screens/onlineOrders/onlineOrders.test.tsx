@@ -49,7 +49,7 @@ afterEach(async () => {
   await backend.close();
 });
 
-test("what the cashier decides holds against the list of sales, until the merchant refuses", async () => {
+test("an accepted order keeps its status when the sales list is loaded, and a refused change is undone", async () => {
   expect(tabs()).toEqual([2, 2, 0, 0]);
   await press(/TRX-9/);
   await press("Accept Order");
@@ -67,7 +67,7 @@ test("what the cashier decides holds against the list of sales, until the mercha
   expect(screen.queryByText(/has not taken this change/)).toBeNull();
 });
 
-test("an order is rejected with a reason, and its sheet stays until somebody has decided", async () => {
+test("an order is only rejected with a reason, and its sheet stays open", async () => {
   await press(/TO-1201/);
   await press("Reject");
   const field = screen.getByPlaceholderText(/rejection reason/);
@@ -88,7 +88,7 @@ test("an order is rejected with a reason, and its sheet stays until somebody has
   screen.getByRole("button", { name: /TO-1201/ });
 });
 
-test("of two orders with one number, the one that is tapped opens", async () => {
+test("of two orders with the same number, the tapped one opens", async () => {
   const sale = { salesNum: "12", subtotal: 20_000 };
   const today = dbNowInTz().slice(0, 10);
   const items = [
@@ -106,7 +106,7 @@ test("of two orders with one number, the one that is tapped opens", async () => 
   expect(tabs()).toEqual([2, 3, 0, 0]);
 });
 
-test("a burst of news is one look, and an outage takes no order away", async () => {
+test("several new-order messages cause one request, and an outage removes no order from the list", async () => {
   const looks = (list = ACTIVE) =>
     backend.requests.filter(({ path }) => list.endsWith(path)).length;
   const before = looks();
@@ -156,7 +156,7 @@ async function decideElsewhere(id: number, step: "status" | "cancel", body: obje
   await act(async () => expect((await fetch(address, request)).status).toBe(200));
 }
 
-test("what another till decides holds here too, and closes the sheet of an order that has ended", async () => {
+test("another till's decision is shown here, and the sheet of a cancelled order closes", async () => {
   await press(/TO-1201/);
   await decideElsewhere(1201, "status", { status: "ACCEPTED" });
   await pause(1500);
@@ -170,7 +170,7 @@ test("what another till decides holds here too, and closes the sheet of an order
   expect(tabs()).toEqual([1, 2, 0, 0]);
 });
 
-test("an order that was rejected unheard, and accepted elsewhere, is in progress here too", async () => {
+test("an order that was rejected offline, but accepted by another till, is in progress after the push", async () => {
   await press(/TO-1201/);
   await press("Reject");
   fireEvent.changeText(screen.getByPlaceholderText(/rejection reason/), "Sold out");
@@ -184,7 +184,7 @@ test("an order that was rejected unheard, and accepted elsewhere, is in progress
   expect(tabs()).toEqual([1, 3, 0, 0]);
 });
 
-test("an order that was cancelled unheard closes its sheet after the refusal", async () => {
+test("an order's sheet closes when the backend refuses a change because the order is cancelled", async () => {
   await press(/TO-1201/);
   await press("Accept Order");
   await pause(1500);
@@ -196,7 +196,7 @@ test("an order that was cancelled unheard closes its sheet after the refusal", a
   screen.getByText("TO-1201 has been cancelled or completed elsewhere.");
 });
 
-test("the dashboard counts no order that is answered while its list is on the way", async () => {
+test("the dashboard doesn't count an order that another till accepts while the list is loading", async () => {
   const order = backend.merchant.orders.find(({ id }) => id === 1201);
   if (!order) throw new Error("The merchant has no such order.");
   const looks = () => backend.requests.filter(({ path }) => ACTIVE.endsWith(path)).length;

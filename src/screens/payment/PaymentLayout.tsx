@@ -15,7 +15,7 @@ import type { Connectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { usePaymentBlock } from "../sync/usePaymentBlock";
-import { MemberCard } from "./MemberCard";
+import { MemberOption } from "./MemberOption";
 import { PayFoot } from "./PayFoot";
 import { PayHeaderWithBack } from "./PayHeaderWithBack";
 import { PayMethodTabs, useHasPayMethodTabs } from "./PayMethodTabs";
@@ -137,7 +137,7 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PayCounterPr
       data={view.members?.list ?? []}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => (
-        <MemberCard
+        <MemberOption
           member={item}
           isChosen={item.id === view.members?.chosenId}
           onPress={() => view.members?.onChoose(item)}

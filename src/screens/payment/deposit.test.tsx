@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { keepOnlyItems, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb, query, queryFirst } from "../../base/db/database";
@@ -28,7 +28,7 @@ const openPay = async (params: PayParams) => {
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   setLang("en");
   setDeviceRole("kasir");
   await Promise.all([initDb(), whenRestored()]);
@@ -51,7 +51,7 @@ afterEach(() => backend.close());
 
 const soto = { id: "m1", name: "Soto", basePrice: 89_200, qty: 1 };
 
-test("a share comes back from a top-up with its cash, and the member who was found pays", async () => {
+test("a share keeps its cash during a member's top-up, and that member's deposit pays the rest", async () => {
   await openPay({
     total: 29_734,
     orderTotal: 89_200,
@@ -85,7 +85,7 @@ test("a share comes back from a top-up with its cash, and the member who was fou
   });
 });
 
-test("what another till has taken from a deposit isn't there any more", async () => {
+test("a deposit that another till has used is shown with its new balance", async () => {
   const dewi = backend.merchant.customers.find(({ id }) => id === 101);
   if (dewi) dewi.depositBalance = 52_300;
   await openPay({ total: 89_200, items: [soto] });
@@ -94,7 +94,7 @@ test("what another till has taken from a deposit isn't there any more", async ()
   await screen.findByRole("button", { name: /^Deduct Rp 52.300/ });
 });
 
-test("what another till takes at the last moment isn't taken twice", async () => {
+test("if another till uses the deposit just before the payment, only the balance that is left is taken", async () => {
   await openPay({ total: 89_200, items: [soto] });
   await choose("Deposit");
   await choose(/Dewi/);

@@ -34,7 +34,7 @@ beforeEach(async () => {
   await wait(1);
 });
 
-test("what the bank's app approves is booked with the cash that was taken before", async () => {
+test("a card payment that the bank's app approves is saved with the cash that was taken before", async () => {
   await openEdc(async () => ({ approvalCode: "90-73-158-2", cardNo: "4111 1111 1111 4821" }));
   expect(unitPaymentAppCalls).toEqual([
     [
@@ -64,7 +64,7 @@ test("what the bank's app approves is booked with the cash that was taken before
   });
 });
 
-test("without the bank's app the cashier types the code, however long it takes", async () => {
+test("without the bank's app the cashier types the approval code, even after the timeout", async () => {
   await openEdc(async () => {
     throw new Error("failed");
   });

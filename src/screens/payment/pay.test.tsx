@@ -73,7 +73,7 @@ beforeEach(async () => {
   await pause(150);
 });
 
-test("a tip, two amounts in cash and the change come to what is stored and shown", async () => {
+test("a tip, two cash payments and the change are stored and shown with the right amounts", async () => {
   const nasi = { ...rendang, id: "m1", basePrice: 27_500, discount: 1500 };
   await openPay({
     items: [
@@ -125,7 +125,7 @@ test("a tip, two amounts in cash and the change come to what is stored and shown
   }
 });
 
-test("a touch between two payments is within reach of one alone", async () => {
+test("the touch areas of two payments don't overlap", async () => {
   await openPay(bill);
   for (const amount of ["10.000", "20.000"]) {
     choose(/^Other amount/);
@@ -143,7 +143,7 @@ test("a touch between two payments is within reach of one alone", async () => {
   expect(reach).toBeLessThanOrEqual(styleOf(rows).gap);
 });
 
-test("cash that was added up to the whole sum closes the bill by itself", async () => {
+test("cash payments that add up to the whole amount close the bill", async () => {
   await openPay(bill);
   choose(/^Exact amount/);
   press("+ Add");
@@ -153,7 +153,7 @@ test("cash that was added up to the whole sum closes the bill by itself", async 
   expect(await readTenders()).toEqual([{ amount: 100_000, tendered: 100_000, changeAmount: 0 }]);
 });
 
-test("cash that is added before the bill is closed gives the same change as any other", async () => {
+test("cash that is added before the bill is closed gives the same change as cash that closes it", async () => {
   await openPay({ ...bill, total: 72_500 });
   choose(/^Other amount/);
   fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "30.000");
@@ -195,9 +195,9 @@ async function expectOneSale(clientId: unknown): Promise<void> {
 
 test.each([
   ["without a number", ""],
-  ["with a number, as a split gives it", "N7"],
+  ["with a number from splitting the bill", "N7"],
 ])(
-  "an app that ends right after the first cash for an order %s loses neither",
+  "an order %s is kept with its first cash payment if the app ends right after it",
   async (_, drawn) => {
     await payUnsavedOrder(drawn);
     await pause(200);
@@ -223,13 +223,13 @@ test.each([
   },
 );
 
-test("a payment that goes on at once after the first cash pays for the order that was saved", async () => {
+test("a payment that is completed right after its first cash pays the order that was saved", async () => {
   await payUnsavedOrder();
   await payInCash();
   await expectOneSale(expect.any(String));
 });
 
-test("whoever goes back after the first cash comes to the order that was saved", async () => {
+test("going back after the first cash returns to the saved order", async () => {
   await payUnsavedOrder();
   press("Back");
   press("Yes, cancel");
@@ -243,7 +243,7 @@ test("whoever goes back after the first cash comes to the order that was saved",
   await expectOneSale(expect.any(String));
 });
 
-test("where cash has paid all of it, no code is shown for nothing", async () => {
+test("once cash has paid the whole bill, no QRIS code is shown", async () => {
   await openPay(bill);
   choose(/^Exact amount/);
   press("+ Add");
@@ -254,7 +254,7 @@ test("where cash has paid all of it, no code is shown for nothing", async () => 
   expect(await readHead()).toMatchObject({ status: "paid", paymentMethod: "Tunai" });
 });
 
-test("a double press pays once, and nothing leads back to the bill", async () => {
+test("a double press pays once, and Back doesn't return to the bill", async () => {
   await storeBill({ ...bill, title: "A3", salesNum: "N1" });
   await openPay({ ...bill, salesNum: "N1" });
   choose(/^Exact amount/);
@@ -271,7 +271,7 @@ test("a double press pays once, and nothing leads back to the bill", async () =>
   expect(routes()).toEqual(["Dashboard"]);
 });
 
-test("after the first guest's share the bill waits for the others, with the charges of all", async () => {
+test("after the first guest's share the bill stays open, with the charges of the whole bill", async () => {
   await storeBill({ ...bill, title: "A3", salesNum: "N1" });
   const charges = { service: 3920, tax: 7769, feeQEL: 3920, packaging: 3000, rounding: -40 };
   await openPay({
@@ -321,9 +321,9 @@ test("after the first guest's share the bill waits for the others, with the char
 
 test.each([
   ["a tea", {}, 12_600],
-  ["a tea on the house", { discount: 12_000 }, 0],
+  ["a free tea", { discount: 12_000 }, 0],
 ])(
-  "each receipt leads on: to the next share, and after the last one to %s that was ordered since",
+  "the success screen leads to the next share, and after the last share to %s that was ordered later",
   async (_, given, total) => {
     const goOn = async (amount: number) => {
       press("Print Receipt");
@@ -348,7 +348,7 @@ test.each([
   },
 );
 
-test("whoever voids a sale after a guest's share isn't led to its rest", async () => {
+test("after the void of a partly paid sale, no button asks for its rest", async () => {
   await openPay({ ...bill, salesNum: "N1", total: 40_000, orderTotal: 100_000, splitGroup: true });
   await payInCash();
   screen.getByRole("button", { name: "Pay | Rp 60.000 ›" });
@@ -359,7 +359,7 @@ test("whoever voids a sale after a guest's share isn't led to its rest", async (
   expect(screen.queryByRole("button", { name: /^Pay \|/ })).toBeNull();
 });
 
-test("what was paid before the app ended isn't asked for again", async () => {
+test("a part that was paid before the app ended isn't charged again", async () => {
   const saved = { ...bill, salesNum: "N1" };
   await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
   await payInCash();
@@ -374,7 +374,7 @@ test("what was paid before the app ended isn't asked for again", async () => {
   expect(await readTenders()).toHaveLength(2);
 });
 
-test("the preview of a bill that is paid in part says what is still owed", async () => {
+test("the preview of a partly paid bill shows the amount due", async () => {
   const saved = { ...bill, salesNum: "N1" };
   await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
   await payInCash();
@@ -386,7 +386,7 @@ test("the preview of a bill that is paid in part says what is still owed", async
   screen.getByText("Rp 60.000");
 });
 
-test("the preview leads to where dishes are taken off: the order, or its sale once a part is paid", async () => {
+test("the preview's void link leads to the order, or to its sale once a part is paid", async () => {
   const saved = { ...bill, salesNum: "N1" };
   const openVoid = async () => {
     act(() => openRoute("CartDetail", saved));
@@ -403,7 +403,7 @@ test("the preview leads to where dishes are taken off: the order, or its sale on
   await screen.findByRole("button", { name: "Rendang +" });
 });
 
-test("guests who share a bill further share what was sold, and not what was ordered since", async () => {
+test("splitting a partly paid bill again divides the sold dishes only, not those that were ordered later", async () => {
   const saved = { ...bill, salesNum: "N1" };
   await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
   await payInCash();
@@ -416,7 +416,7 @@ test("guests who share a bill further share what was sold, and not what was orde
   screen.getByText("Recorded: Rp 40.000 of Rp 100.000");
 });
 
-test("a voucher of the order takes the place of one that was kept with its payment", async () => {
+test("an order's own voucher replaces the one that was stored with its payment", async () => {
   const saved = { ...bill, salesNum: "N1" };
   await storeCollected("N1", {
     voucher: { code: "LEMBAYUNG", amount: 30_000 },
@@ -430,12 +430,12 @@ test("a voucher of the order takes the place of one that was kept with its payme
 
 test.each([
   ["the same bill", 100_000, 100_000, 70_000],
-  ["a larger one", 100_000, 112_000, 82_000],
-  ["a larger one, of which it can pay more", 9000, 112_000, 82_000],
-  ["a smaller one that has reached its minimum", 100_000, 60_000, 30_000],
-  ["a smaller one that hasn't", 100_000, 40_000, 40_000],
-  ["a smaller one for which nobody can judge it", 100_000, 40_000, 10_000, "KOPI"],
-])("a voucher that was kept with its payment, and %s", async (...row) => {
+  ["a larger bill", 100_000, 112_000, 82_000],
+  ["a larger bill for which the voucher is worth more", 9000, 112_000, 82_000],
+  ["a smaller bill that reaches its minimum", 100_000, 60_000, 30_000],
+  ["a smaller bill below its minimum", 100_000, 40_000, 40_000],
+  ["a smaller bill for which it can't be checked", 100_000, 40_000, 10_000, "KOPI"],
+])("the amount due with a stored voucher and %s", async (...row) => {
   const [, voucherFor, total, due, code = "MAKAN"] = row;
   await exec(`INSERT INTO ms_promotion (id, promoCode, promoType, value, minSpend, flagActive)
     VALUES ('p', 'MAKAN', 'nominal', 30000, 50000, 1)`);
@@ -447,7 +447,7 @@ test.each([
   screen.getByRole("radio", { name: `Exact amount ${rp(due)}` });
 });
 
-test("cash that is noted while a kept voucher is checked again stays noted", async () => {
+test("cash that is entered while a stored voucher is checked again is kept", async () => {
   let answer = () => {};
   jest.spyOn(payVoucher, "checkPayVoucher").mockImplementationOnce(async () => {
     await new Promise<void>((resolve) => (answer = resolve));
@@ -466,7 +466,7 @@ test("cash that is noted while a kept voucher is checked again stays noted", asy
   expect(await loadCollected("N1")).toMatchObject({ voucher, tenders: [{ amount: 4000 }] });
 });
 
-test("what a card has paid along with a voucher stays paid on a bill that has changed", async () => {
+test("a card payment that was taken together with a voucher is kept when the bill changes", async () => {
   const voucher = { code: "LEMBAYUNG", amount: 30_000 };
   const card = { id: "1", label: "Pluxee/Ultra", method: "Pluxee/Ultra", amount: 75_000 };
   const tip = { tipChoice: "custom", tipText: "10000" } as const;
@@ -477,7 +477,7 @@ test("what a card has paid along with a voucher stays paid on a bill that has ch
   screen.getByRole("radio", { name: `Exact amount ${rp(7000)}` });
 });
 
-test("whoever leaves a payment for the list of vouchers begins it anew", async () => {
+test("opening the voucher list discards the payment that was begun", async () => {
   const saved = { ...bill, salesNum: "N2" };
   await openPay(saved);
   choose(/^Other amount/);
@@ -502,7 +502,7 @@ async function deductFromCitra(): Promise<void> {
   await screen.findByRole("button", { name: /^Select a member/ });
 }
 
-test("a member pays for another's bill, and only with what is there", async () => {
+test("another member can pay the bill, but only with the deposit that they have", async () => {
   await openPay({ ...bill, memberId: "MC1" });
   choose("Deposit");
   await pause();
@@ -522,7 +522,7 @@ test("a member pays for another's bill, and only with what is there", async () =
   screen.getByText("Citra · Deposit Balance Rp 0");
 });
 
-test("a deposit that has become short leaves the rest open", async () => {
+test("if a deposit has become too small, the rest of the bill stays due", async () => {
   await openPay(bill);
   await deductFromCitra();
   await exec("UPDATE ms_member SET depositBalance = 10000 WHERE id = 'MC2'");
@@ -555,7 +555,7 @@ async function applyCode(): Promise<void> {
   await pause();
 }
 
-test("a code pays what it is worth, and once, as a payment or as the bill's voucher", async () => {
+test("a voucher code pays at most its value, and only once, as a payment or as the bill's voucher", async () => {
   await openPay(bill);
   await payWithCode("100.000");
   screen.getByText("Rp 91.000");
@@ -575,7 +575,7 @@ test("a code pays what it is worth, and once, as a payment or as the bill's vouc
   expect(await query("SELECT quota FROM ms_voucher")).toEqual([{ quota: 1 }, { quota: 8 }]);
 });
 
-test("a voucher that comes after the cash is change, and taken off again it is none", async () => {
+test("a voucher that is added after the cash gives change, and removing it takes the change away", async () => {
   await openPay(bill);
   choose(/^Other amount/);
   fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "60.000");
@@ -601,7 +601,7 @@ test("a voucher that comes after the cash is change, and taken off again it is n
   screen.getByLabelText("Change Rp 9.000");
 });
 
-test("what was taken closes the bill from every tab, once a voucher has made it enough", async () => {
+test("once a voucher makes the collected money enough, every tab closes the bill", async () => {
   await openPay(bill);
   await deductFromCitra();
   choose("Cash");
@@ -637,11 +637,16 @@ const free = { items: [rendang], total: 0, voucherCode: "HEMAT10", discount: 100
 const share = { ...bill, splitGroup: true, orderTotal: 100_000 };
 
 test.each([
-  ["dishes have left the bill", { ...bill, total: 36_800 }, [cash], 13_200],
-  ["the bill is shared", { ...share, total: 31_500 }, [cash], 18_500],
-  ["a voucher pays for all of it", free, [cash], 50_000],
-  ["a deposit that came before pays it", { ...bill, total: 30_000 }, [deposit, cash], 50_000],
-])("cash that was taken before the app ended goes back where %s", async (...row) => {
+  ["dishes were removed from the bill", { ...bill, total: 36_800 }, [cash], 13_200],
+  ["the bill is split", { ...share, total: 31_500 }, [cash], 18_500],
+  ["a voucher pays the whole bill", free, [cash], 50_000],
+  [
+    "an earlier deposit payment covers the bill",
+    { ...bill, total: 30_000 },
+    [deposit, cash],
+    50_000,
+  ],
+])("cash that was taken before the app ended is given back as change if %s", async (...row) => {
   const [, smaller, tenders, change] = row;
   await storeCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders });
   await openPay({ ...smaller, salesNum: "N1" });
@@ -655,7 +660,7 @@ test.each([
   expect(listOutbox().find(({ kind }) => kind === "order")?.payload).toMatchObject({ change });
 });
 
-test("whoever deletes an order reads how much cash was taken for it", async () => {
+test("deleting an order shows how much cash was taken for it", async () => {
   await storeBill({ ...bill, title: "A3", salesNum: "N1" });
   const tenders = [cash, deposit];
   await storeCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders });
@@ -668,7 +673,7 @@ test("whoever deletes an order reads how much cash was taken for it", async () =
   expect(await loadCollected("N1")).toBeNull();
 });
 
-test("a code that one guest has paid with is of no use to the next one of the bill", async () => {
+test("a voucher code that one guest has paid with can't be used by the next guest of the bill", async () => {
   const saved = { ...bill, salesNum: "N1" };
   await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
   await payWithCode("9.000");
@@ -679,7 +684,7 @@ test("a code that one guest has paid with is of no use to the next one of the bi
   screen.getByText(used);
 });
 
-test("a voucher that covers the whole bill closes it, but never an empty one", async () => {
+test("a voucher that covers the whole bill closes it, but no bill without dishes", async () => {
   const voucher = { code: "LEMBAYUNG", amount: 18_900 };
   const tea = { id: "m2", name: "Teh", basePrice: 18_900, qty: 1 };
   await openPay({ total: 0, discount: 18_900, voucher, items: [] });
@@ -694,7 +699,7 @@ test("a voucher that covers the whole bill closes it, but never an empty one", a
   ]);
 });
 
-test("a bill that discounts bring to 0 is closed, but none whose total is missing", async () => {
+test("a bill that discounts reduce to 0 can be closed, but not one whose total is missing", async () => {
   const coffee = { id: "m2", name: "Kopi", basePrice: 18_900, qty: 1 };
   const free = { total: 0, discount: 18_900, items: [{ ...coffee, discount: 18_900 }] };
   for (const unpaid of [
@@ -714,7 +719,7 @@ test("a bill that discounts bring to 0 is closed, but none whose total is missin
   ]);
 });
 
-test("cash that was taken isn't forgotten by one press on Back", async () => {
+test("pressing Back once doesn't discard cash that was taken", async () => {
   await openPay(bill);
   choose("Rp 110.000");
   press("+ Add");
@@ -728,7 +733,7 @@ test("cash that was taken isn't forgotten by one press on Back", async () => {
   expect(routes()).toEqual(["Dashboard"]);
 });
 
-test("a share that is to be paid by transfer asks for the bank's reference, and isn't booked as cash", async () => {
+test("a share that is paid by transfer asks for the bank's reference, and isn't saved as cash", async () => {
   await openPay({ ...bill, method: "Transfer" });
   fireEvent.changeText(screen.getByPlaceholderText("e.g. TRF8F2K19"), "TRF8");
   press("Mark as Paid");
@@ -738,7 +743,7 @@ test("a share that is to be paid by transfer asks for the bank's reference, and 
   ]);
 });
 
-test("a bank's reference that is being typed outlives a turn of the tablet", async () => {
+test("a typed bank reference survives a rotation of the tablet", async () => {
   await openPay(bill);
   press("Bank Transfer");
   const reference = () => screen.getByPlaceholderText("e.g. TRF8F2K19");
@@ -749,7 +754,7 @@ test("a bank's reference that is being typed outlives a turn of the tablet", asy
   expect(reference().props.value).toBe("TRF8");
 });
 
-test("whoever comes back to a payment's screen goes on with their next order as it is by now", async () => {
+test("the success screen's button opens the guests' next order with its latest changes", async () => {
   const tea: CartLine = { id: "m2", name: "Teh", basePrice: 20_000, qty: 1 };
   const order = { mode: "DINE IN", table: "A3", salesNum: "N1" };
   await openPay({

@@ -43,7 +43,7 @@ async function press(name: string): Promise<void> {
   await waitFor(() => expect(isUploading()).toBe(false));
 }
 
-test("each photo is uploaded once, when it is paid", async () => {
+test("each photo is uploaded once, at the payment", async () => {
   const path = join(folder, "a.jpg");
   await writeFile(path, "photo");
   unitPictures.photo = { uri: pathToFileURL(path).href, width: 800, height: 600 };

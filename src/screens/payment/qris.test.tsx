@@ -56,7 +56,7 @@ beforeEach(async () => {
   act(() => openRoute("Qris", bill));
 });
 
-test("without a press the third look finds the bill paid", async () => {
+test("the third automatic check finds the bill paid", async () => {
   await wait(29);
   screen.getByText(/Auto-checked 2x$/);
   expect(await sales()).toEqual([]);
@@ -71,7 +71,7 @@ test("without a press the third look finds the bill paid", async () => {
   });
 });
 
-test("a payment that came in but couldn't be booked is booked by the next press", async () => {
+test("a payment that was received but couldn't be saved is saved with the next press", async () => {
   watchStatements((sql) => {
     if (sql.includes("tr_saleshead") && sql.startsWith("INSERT")) throw new Error("disk I/O error");
   });
@@ -88,7 +88,7 @@ test("a payment that came in but couldn't be booked is booked by the next press"
   expect([routeName(), await listSavedBills()]).toEqual(["Success", []]);
 });
 
-test("where nobody answers, the screen says so until somebody does", async () => {
+test("without an answer the screen says that there is no connection, until an answer arrives", async () => {
   const cutOff = /^No connection/;
   const backend = await connectDevice();
   backend.answerNext("POST order/view", { body: "<title>Wi-Fi</title>" });
@@ -108,7 +108,7 @@ test.each([
   ["goes back", "OPEN", { route: "Pay", sold: [], saved: 0 }],
   ["begins anew", "PAID", { route: "Cashier", sold: [paid], saved: 0 }],
   ["begins anew", "OPEN", { route: "Cashier", sold: [], saved: 1 }],
-])("who %s during a look that says %s", async (way, status, expected) => {
+])("a cashier who %s during a status check that answers %s", async (way, status, expected) => {
   const backend = await connectDevice();
   backend.answerNext("POST order/view", { body: { status }, delayMs: 200 });
   press("Check Status");

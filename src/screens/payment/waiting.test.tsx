@@ -69,7 +69,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-test("nobody leaves a payment that is on its way, and it says what it waits for", async () => {
+test("a payment that is being made can't be left, and the screen says what it waits for", async () => {
   backend.answerNext("GET api/v1/terminals/{id}/pos-config", { delayMs: 3000 });
   await openPay(bill);
   await choose(/^Exact amount/);
@@ -82,7 +82,7 @@ test("nobody leaves a payment that is on its way, and it says what it waits for"
   expect(await payments()).toEqual([{ paymentMethod: "cash", amount: 89_200 }]);
 });
 
-test("a voucher that is still being checked doesn't pay once the guest has paid in cash", async () => {
+test("a voucher that is still being checked isn't used if the guest pays in cash meanwhile", async () => {
   backend.answerNext("POST posv1/qel-voucher/validate", {
     body: { data: { valid: true, amount: 100_000 } },
     delayMs: 4000,
@@ -100,7 +100,7 @@ test("a voucher that is still being checked doesn't pay once the guest has paid 
   expect(await payments()).toEqual([{ paymentMethod: "cash", amount: 40_000 }]);
 });
 
-test("a manager's PIN that couldn't be judged can be entered again", async () => {
+test("a manager's PIN can be entered again if checking it has failed", async () => {
   for (const { posConfig } of backend.merchant.branches) {
     posConfig.posBehaviorSettings.requirePinForPayment = true;
   }
@@ -124,7 +124,7 @@ test("a manager's PIN that couldn't be judged can be entered again", async () =>
   expect(backend.merchant.orders.find(({ id }) => id === 1201)?.payments).toHaveLength(1);
 });
 
-test("an order that a guest pays by QRIS outlives the app, under the same client id", async () => {
+test("an order that is paid by QRIS is kept with its client id if the app ends", async () => {
   await openPay(bill);
   const first = await payByQris();
   expect(await listSavedBills()).toMatchObject([{ salesNum: first.salesNum, items: [soto] }]);
@@ -133,7 +133,7 @@ test("an order that a guest pays by QRIS outlives the app, under the same client
   expect((await payByQris()).clientId).toBe(first.clientId);
 });
 
-test("whoever goes back from QRIS and pays in cash pays for the order that was kept", async () => {
+test("going back from QRIS and paying in cash pays the order that was saved", async () => {
   await openPay(bill);
   await payByQris();
   expect(await listSavedBills()).toHaveLength(1);
@@ -147,7 +147,7 @@ test("whoever goes back from QRIS and pays in cash pays for the order that was k
   expect(await listSavedBills()).toEqual([]);
 });
 
-test("an app that ended while a guest paid by QRIS asks for the rest alone", async () => {
+test("if the app ends during a QRIS payment, only the rest is due afterwards", async () => {
   await openPay(bill);
   await choose(/^Other amount/);
   fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "50000");

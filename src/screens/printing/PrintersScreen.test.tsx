@@ -9,7 +9,7 @@ import { PrintersScreen } from "./PrintersScreen";
 
 const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
 
-test("a typed address counts as soon as a test needs it", async () => {
+test("the next test print uses a newly typed printer address", async () => {
   await initDb();
   setLang("en");
   setTerminal({ terminalCode: "k01", branchId: "7", branchName: "Kemang" });

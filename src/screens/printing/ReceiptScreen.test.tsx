@@ -31,7 +31,7 @@ beforeAll(async () => {
     papers.push(Buffer.from(data, "base64").toString("latin1"));
 });
 
-test("a paid bill prints once by itself, as the merchant wants it", async () => {
+test("the receipt of a paid bill prints once automatically, with the merchant's settings", async () => {
   render(
     <DeviceScreen size={{ width: 1280, height: 800 }}>
       <GuardedStacks loggedIn bound />
@@ -64,7 +64,7 @@ test("a paid bill prints once by itself, as the merchant wants it", async () => 
   );
 });
 
-test("a receipt that waits for its printer says so until it has come out", async () => {
+test("a receipt in the printer's queue is shown as queued until it is printed", async () => {
   render(
     <DeviceScreen size={{ width: 1280, height: 800 }}>
       <GuardedStacks loggedIn bound />
@@ -81,7 +81,7 @@ test("a receipt that waits for its printer says so until it has come out", async
   expect(screen.queryByText("Queued")).toBeNull();
 });
 
-test("another sale's receipt has no former guest's address, and Back leads to where it was asked for", async () => {
+test("the email dialog for another sale has no former address, and Back returns to the screen before the receipt", async () => {
   render(
     <DeviceScreen size={{ width: 1280, height: 800 }}>
       <GuardedStacks loggedIn bound />
@@ -107,7 +107,7 @@ test("another sale's receipt has no former guest's address, and Back leads to wh
 });
 
 test.each(["Cashier", "CartDetail", "DineIn", "BillPreview"] as const)(
-  "a bill that is printed before its payment, on %s, stands among the saved ones when the next guests come",
+  "an unpaid bill that is printed on %s is saved when the next order begins",
   async (route) => {
     await exec(`DELETE FROM tr_draftorder; INSERT OR IGNORE INTO tr_shiftlog (id, branchId, status, clockIn)
       VALUES ('s', '7', 'open', '2026')`);

@@ -51,7 +51,7 @@ beforeEach(async () => {
   await openScan();
 });
 
-test("the camera gives one code, which the cashier looks up", async () => {
+test("the camera takes one code only, and the cashier screen looks it up", async () => {
   const emit = unitCamera.emit;
   act(() => {
     emit?.("gratisongkir");
@@ -70,7 +70,7 @@ test("the camera gives one code, which the cashier looks up", async () => {
   expect(getOpenBill()?.voucher).toMatchObject({ code: "GRATISONGKIR", kind: "Ongkir" });
 });
 
-test("a checked code goes on as it is stored, and an edited one without what was found", async () => {
+test("a checked code is used as it is stored, and one that was edited afterwards as it was typed", async () => {
   enter("Voucher", " teman15");
   await press("Check Code");
   screen.getByText(/15.000 - Friends$/);
@@ -131,7 +131,7 @@ test("without the camera a code can be typed", async () => {
   screen.getByText("Camera permission denied - use manual input below.");
 });
 
-test("a member who is scanned for a payment goes back to it as it was", async () => {
+test("a member who is scanned for a payment is added to it, and the rest of the payment stays", async () => {
   const bill = { total: 45_000, items: [{ id: "m1", name: "Soto", basePrice: 45_000, qty: 1 }] };
   act(() => openRoute("Cashier"));
   act(() => openRoute("Pay", bill));

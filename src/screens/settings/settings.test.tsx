@@ -1,12 +1,17 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
+import {
+  bindTestDevice,
+  connectDevice,
+  DEVICE_ID,
+  signInOnDevice,
+} from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { buildSettings } from "../../platform/buildSettings";
-import { unitOpened } from "../../platform/openAddress.unit";
+import { unitOpened } from "../../platform/openInBrowser.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { buildGrant, saveGrant } from "../../session/grants";
 import { getCustomBaseUrl, setCustomBaseUrl } from "../../session/server";
@@ -36,15 +41,15 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-test("only an owner gets to the server's address, and no device loses it by a wrong one", async () => {
-  bindDevice(backend);
+test("only an owner can change the server's address, and an invalid address isn't saved", async () => {
+  bindTestDevice(backend);
   setDeviceRole("kasir");
   const tapVersion = async () => {
     for (let tap = 0; tap < 5; tap++) fireEvent.press(screen.getByText(/^v1\.0\.0 - /));
     await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
   };
   const signInHere = (username: string) => {
-    const { userId } = signIn(backend, username) as { userId: string };
+    const { userId } = signInOnDevice(backend, username) as { userId: string };
     saveGrant(buildGrant({ userId, terminalId: "11", deviceId: DEVICE_ID, staffPin: "111222" }));
     return userId;
   };
@@ -66,7 +71,7 @@ test("only an owner gets to the server's address, and no device loses it by a wr
   expect(getCustomBaseUrl()).toBe(backend.url);
 });
 
-test("a device without a server is given one where it is bound", async () => {
+test("a device without a server gets its address on the screen that binds the device", async () => {
   exitBranchAll();
   setCustomBaseUrl("");
   open(false);
@@ -82,7 +87,7 @@ test("a device without a server is given one where it is bound", async () => {
 test.each([
   ["javascript:alert(1)", []],
   ["https://tamboru.example/help", ["https://tamboru.example/help"]],
-])("of %s the browser gets %j", async (url, opened) => {
+])("for the address %s the browser opens %j", async (url, opened) => {
   unitOpened.length = 0;
   open(false);
   act(() => openRoute("WebView", { url, title: "Help" }));

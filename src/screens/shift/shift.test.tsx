@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-
 import { DeviceEventEmitter, Keyboard } from "react-native";
 import { changePayment } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { bindTestDevice, connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -33,10 +33,10 @@ let backend: Awaited<ReturnType<typeof connectDevice>>;
 beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
-  bindDevice(backend);
+  bindTestDevice(backend);
   // `bindDevice` signs out the former user. That must have an earlier time than the sign-in below.
   await new Promise((resolve) => setTimeout(resolve, 5));
-  signIn(backend);
+  signInOnDevice(backend);
   await initDb();
   await exec("DELETE FROM tr_shiftlog");
 });
@@ -55,7 +55,7 @@ async function start(role: string, size = { width: 1280, height: 800 }): Promise
   await pause();
 }
 
-test("who took over the till hears at once that they must clock in, and finds their count again", async () => {
+test("a user who took over the till must clock in before closing the shift, and their typed count is kept meanwhile", async () => {
   await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('s', 'B001', 'open', '2026-12-23T01:00:00.000Z', 300000)`);
   await start("kasir");
@@ -91,7 +91,7 @@ test("who took over the till hears at once that they must clock in, and finds th
   expect(currentRoute()).toBe("EndShift");
 });
 
-test("whoever counts the drawer reads what another till has corrected before", async () => {
+test("the expected cash at closing includes a payment that another till has corrected", async () => {
   await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('s', 'B001', 'open', '2026-01-01', 300000)`);
   const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
@@ -109,26 +109,29 @@ test("whoever counts the drawer reads what another till has corrected before", a
 test.each([
   ["the push", () => pushUntilEmpty()],
   ["a manager's PIN", (salesNum: string) => retryVoid(salesNum, async () => "111222")],
-])("whoever counts the drawer reads of an untaken void until %s has told it", async (_, tell) => {
-  await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
+])(
+  "the screen for closing a shift names a void that the backend hasn't accepted, until %s has sent it",
+  async (_, tell) => {
+    await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('s', 'B001', 'open', '2026-01-01', 300000)`);
-  const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
-  const { salesNum } = await bookSale({ method: "Tunai", grandTotal: 60_000, items });
-  await pushUntilEmpty();
-  await start("kasir");
-  act(() => openRoute("EndShift"));
-  backend.answerAlways("POST order/finish", { status: 503 });
-  const mend = backend.answerAlways("POST api/merchant/orders/{id}/cancel", { status: 503 });
-  await persistVoidDb(salesNum, "Entered twice");
-  await waitFor(() => screen.getByText(/^Voids that the merchant has not taken yet/));
-  mend();
-  backend.answerAlways("POST api/merchant/orders/{id}/cancel", { body: { success: true } });
-  await act(async () => void (await tell(salesNum)));
-  await pause();
-  expect(screen.queryByText(/^Voids that the merchant has not taken yet/)).toBeNull();
-});
+    const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
+    const { salesNum } = await bookSale({ method: "Tunai", grandTotal: 60_000, items });
+    await pushUntilEmpty();
+    await start("kasir");
+    act(() => openRoute("EndShift"));
+    backend.answerAlways("POST order/finish", { status: 503 });
+    const mend = backend.answerAlways("POST api/merchant/orders/{id}/cancel", { status: 503 });
+    await persistVoidDb(salesNum, "Entered twice");
+    await waitFor(() => screen.getByText(/^Voids that the merchant has not taken yet/));
+    mend();
+    backend.answerAlways("POST api/merchant/orders/{id}/cancel", { body: { success: true } });
+    await act(async () => void (await tell(salesNum)));
+    await pause();
+    expect(screen.queryByText(/^Voids that the merchant has not taken yet/)).toBeNull();
+  },
+);
 
-test("the kitchen's own device finds its way home without a shift, which selling needs", async () => {
+test("a kitchen device can open its own screen without a shift, but not the cashier screen", async () => {
   await exec(`INSERT INTO tr_shiftlog (id, branchId, terminalId, status, clockIn, clockOut, syncDate)
     VALUES ('s', 'B001', 'T09', 'CLOSED', '2026-12-23T01:00:00.000Z', '2026-12-23T09:00:00.000Z', 'x')`);
   await start("dapur");
@@ -143,7 +146,7 @@ test("the kitchen's own device finds its way home without a shift, which selling
   expect(currentRoute()).toBe("Shift");
 });
 
-test("a count that the merchant refuses for unpaid orders says so until he has taken it", async () => {
+test("a count that is refused because of unpaid orders is shown until the backend accepts it", async () => {
   await cashOpenBe(0);
   const at = "2026-12-23T09:00:00.000Z";
   await recordPendingCashClose({ sessionId: "501", actualCash: 0, note: null, at });
@@ -190,7 +193,7 @@ test("after clocking out past midnight, the screen shows the clock-out until the
   screen.getByText("Clocked In");
 });
 
-test("on a phone, closing a shift without a count closes the keyboard, which hides the message", async () => {
+test("on a phone, closing a shift without a count hides the keyboard, so that the message can be seen", async () => {
   await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('s', 'B001', 'open', '2026-12-23T01:00:00.000Z', 300000);
     INSERT INTO tr_shiftlog (id, userId, status, clockIn)
@@ -208,8 +211,8 @@ test("on a phone, closing a shift without a count closes the keyboard, which hid
 
 const Review = () => useCountReviewCard();
 
-test("a manager judges one count after the other, each with a note of its own", async () => {
-  signIn(backend, "ratna");
+test("a manager approves one count after the other, each with its own note", async () => {
+  signInOnDevice(backend, "ratna");
   for (const id of ["501", "502"]) {
     await cashOpenBe(0);
     await cashCloseBe(id, 90_000);

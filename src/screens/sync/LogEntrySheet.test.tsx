@@ -4,7 +4,7 @@ import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import type { AppLogRecord } from "../../base/appLog";
 import { LogEntrySheet } from "./LogEntrySheet";
 
-test("an event of the log dims the screen once", () => {
+test("opening a log entry darkens the screen only once", () => {
   const record = { time: "12:00", tag: "sync", message: "Pull failed" } as AppLogRecord;
   render(
     <DeviceScreen>

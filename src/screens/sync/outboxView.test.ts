@@ -26,12 +26,15 @@ const cases: [OutboxItem["kind"], OutboxItem["payload"], kind: string, text: str
   ["other", { op: "pos-settle", salesNum: "TRX-9" }, "Other", "other · TRX-9"],
 ];
 
-test.each(cases)("%s %j is called %s: %s", (kind, payload, title, text) => {
-  const item: OutboxItem = { id: "i1", kind, payload, createdAt: "", status: "antre" };
-  expect(viewOutboxItem(item, "en")).toMatchObject({ kind: title, text });
-});
+test.each(cases)(
+  "an entry of kind %s with %j has the title %s and the text %s",
+  (kind, payload, title, text) => {
+    const item: OutboxItem = { id: "i1", kind, payload, createdAt: "", status: "antre" };
+    expect(viewOutboxItem(item, "en")).toMatchObject({ kind: title, text });
+  },
+);
 
-test("money that the merchant refuses is told with its sale", () => {
+test("a payment that the backend refuses is shown with its sale", () => {
   const payload = { op: "pos-settle", salesNum: "TRX-9", amountPaid: 25000 };
   const item = { id: "i1", kind: "other", payload, createdAt: "", status: "gagal" } as const;
   expect(viewOutboxItem({ ...item, wasRefused: true }, "en").text).toBe(
@@ -39,7 +42,7 @@ test("money that the merchant refuses is told with its sale", () => {
   );
 });
 
-test("shows a time as the merchant's clocks do, and what is none as it stands", () => {
+test("a time is shown in the merchant's time zone, and any other text as it is", () => {
   expect(formatStoredTime("2026-03-01T18:05:00.000Z", "id")).toBe("2 Mar 2026 01:05");
   expect(formatStoredTime("kemarin", "id")).toBe("kemarin");
 });

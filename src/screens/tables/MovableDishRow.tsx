@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import type { DishRow } from "../../shop/moves/dishRows";
+import type { MovableDish } from "../../shop/moves/dishRows";
 import { unitPrice } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
@@ -10,7 +10,7 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type DishRowLineProps = {
-  row: DishRow;
+  row: MovableDish;
   /** How many pieces of the dish are moved; 0 if it isn't chosen. */
   chosen: number;
   onChange: (qty: number) => void;

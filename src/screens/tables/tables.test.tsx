@@ -50,7 +50,7 @@ beforeEach(async () => {
   await pause();
 });
 
-test("news changes a tile, and leaves the sheet of another table open", async () => {
+test("a refresh changes a tile, and leaves another table's sheet open", async () => {
   act(() => openRoute("Tables"));
   await pause();
   await press("Terrace");
@@ -74,7 +74,7 @@ const turn = async (width: number, height: number) => {
   await pause();
 };
 
-test("a booking that is being typed outlives a turn of the tablet", async () => {
+test("a booking that is being typed survives a rotation of the tablet", async () => {
   act(() => openRoute("Tables"));
   await pause();
   await turn(1024, 600);
@@ -86,7 +86,7 @@ test("a booking that is being typed outlives a turn of the tablet", async () => 
   expect(name().props.value).toBe("Budi");
 });
 
-test("a turn of the tablet lays no sheet over a question", async () => {
+test("a rotation of the tablet doesn't put a sheet above an open alert", async () => {
   act(() => openRoute("Tables"));
   await pause();
   await turn(1280, 800);
@@ -104,7 +104,7 @@ const soto = { id: "m1", name: "Soto", basePrice: 15_000, qty: 2 };
 const radio = (name: string | RegExp) => screen.getByRole("radio", { name });
 const isChosen = (name: string | RegExp) => radio(name).props["aria-checked"] === true;
 
-test("guests are seated where the cashier says, and with others only when that is meant", async () => {
+test("guests get the table that the cashier chooses, and an occupied one only after a confirmation", async () => {
   act(() => openRoute("Cashier", { loadItems: [soto] }));
   await pause();
   act(() => openRoute("DineIn", { mode: "DINE IN" }));
@@ -142,7 +142,7 @@ test("a booking whose guests have ordered opens their order", async () => {
   expect(getOpenBill()).toMatchObject({ salesNum: "N1", lines: [{ name: "Soto" }] });
 });
 
-test("a booking opens its guests' order, also without their name or where they have moved", async () => {
+test("a booking opens its guests' order, even if that has no name or is at another table", async () => {
   const order = { title: "", mode: "DINE IN", items: [soto] };
   const open = async (name: RegExp) => {
     act(() => openRoute("Booking"));
@@ -180,7 +180,7 @@ test("a booking opens its guests' order, also without their name or where they h
   expect(await open(/Beti/)).toBe("");
 });
 
-test("each booking of a table that many share opens the order of its own guests", async () => {
+test("if many bookings share one table, each opens the order of its own guests", async () => {
   // Without any tables in the database, all bookings are for one shared table.
   await exec("DELETE FROM ms_table");
   const clients = { time: "19:00", guests: "1", table: "A5" };
@@ -209,7 +209,7 @@ test("each booking of a table that many share opens the order of its own guests"
   expect((await open(/Beti\) ·/))?.salesNum).toBe("N2");
 });
 
-test("a move knows what others have taken and reserved, and offers neither beforehand", async () => {
+test("tables that are occupied or reserved aren't preselected as the new table", async () => {
   await exec(`
     INSERT INTO ms_table (id, tableNo, status) VALUES ('1', 'A1', 'OCCUPIED');
     UPDATE ms_table SET status = 'RESERVED' WHERE id = '5'`);
@@ -231,18 +231,21 @@ test.each([
   ["CartDetail", "Move Items"],
   ["CartDetail", "Move Table"],
   ["DineIn", "Move Table"],
-] as const)("a look from %s at %s saves no dish of a saved order", async (from, link) => {
-  const saved = { mode: "DINE IN", table: "A3", salesNum: "N1" };
-  await storeBill({ ...saved, title: "", items: [soto] });
-  act(() => openRoute("Cashier", { ...saved, loadItems: [soto] }));
-  await pause();
-  act(() => changeOpenBill((bill) => withLines(bill, [{ ...soto, qty: 5 }])));
-  act(() => openRoute(from));
-  await pause();
-  await press(link);
-  seeSource("A3");
-  expect(await listSavedBills()).toMatchObject([{ items: [{ qty: 2 }] }]);
-});
+] as const)(
+  "opening the move screen from %s with %s doesn't save new dishes of a saved order",
+  async (from, link) => {
+    const saved = { mode: "DINE IN", table: "A3", salesNum: "N1" };
+    await storeBill({ ...saved, title: "", items: [soto] });
+    act(() => openRoute("Cashier", { ...saved, loadItems: [soto] }));
+    await pause();
+    act(() => changeOpenBill((bill) => withLines(bill, [{ ...soto, qty: 5 }])));
+    act(() => openRoute(from));
+    await pause();
+    await press(link);
+    seeSource("A3");
+    expect(await listSavedBills()).toMatchObject([{ items: [{ qty: 2 }] }]);
+  },
+);
 
 test("an order that was never saved can be moved, too", async () => {
   act(() => openRoute("Cashier", { loadItems: [soto], table: "A3" }));
@@ -254,7 +257,7 @@ test("an order that was never saved can be moved, too", async () => {
 });
 
 test.each(["MoveTable", "MoveItems"] as const)(
-  "%s begins with the table from which it was opened, also when it is open already",
+  "%s starts with the table for which it was opened, even if the screen is open already",
   async (route) => {
     for (const table of ["A3", "A-05"]) {
       await storeBill({ title: "", mode: "DINE IN", table, salesNum: table, items: [soto] });
@@ -271,7 +274,7 @@ test.each([
   ["Load", []],
   ["Save It First, Then Load", [{ table: "A1", customer: "Budi" }]],
 ])(
-  "an open bill makes way for another table's order when somebody says so: %s",
+  "another table's order replaces an open bill only after a confirmation: %s",
   async (go, saved) => {
     act(() => openRoute("Cashier", { loadItems: [soto], table: "A1" }));
     await pause();
@@ -293,7 +296,7 @@ test.each([
   },
 );
 
-test("a table opens with its own order, and with the newest of several, whatever is in front", async () => {
+test("a table opens with its own newest order, whichever order is on the cashier screen", async () => {
   await exec("UPDATE ms_table SET status = 'gabung', joined = '3'");
   const save = (salesNum: string, table: string) =>
     storeBill({ title: "", mode: "DINE IN", table, salesNum, items: [soto] });
@@ -318,7 +321,7 @@ test("a table opens with its own order, and with the newest of several, whatever
   expect(getOpenBill()?.guests.customer).toBe("Budi");
 });
 
-test("merged tables open with the order that is here, though another device has one as well", async () => {
+test("merged tables open with this device's order, even if another device has one, too", async () => {
   await exec(`UPDATE ms_table SET status = 'gabung', joined = '3';
     INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal) VALUES ('T2', 'A3', 50000)`);
   await storeBill({ title: "", mode: "DINE IN", table: "A5", salesNum: "N1", items: [soto] });
@@ -330,7 +333,7 @@ test("merged tables open with the order that is here, though another device has 
   expect(getOpenBill()?.salesNum).toBe("N1");
 });
 
-test("what was taken off an order that only the till has stored doesn't come back with its table", async () => {
+test("dishes that were removed from an order don't come back with its table, if only the till has saved it", async () => {
   const order = { title: "", mode: "DINE IN", table: "A5", salesNum: "N1", items: [soto] };
   await storeBill({ ...order, isKeptByTill: true });
   for (const _ of ["with its dish", "without"]) {
@@ -344,7 +347,7 @@ test("what was taken off an order that only the till has stored doesn't come bac
   expect(await listSavedBills()).toEqual([]);
 });
 
-test("a table whose order another device has isn't given to others without a question", async () => {
+test("a table with another device's order is given to new guests only after a confirmation", async () => {
   act(() => openRoute("Tables"));
   await pause();
   await press(/^A3, Occupied/);
@@ -358,7 +361,7 @@ test("a table whose order another device has isn't given to others without a que
   expect(getOpenBill()).toBeNull();
 });
 
-test("a bill that is split anew before its payments are read goes on from them all the same", async () => {
+test("payments are still counted if the bill is split again before they are loaded", async () => {
   const items = ["Teh", "Kopi"].map((id) => ({ id, name: id, basePrice: 30_000, qty: 1 }));
   const payments = [{ method: "cash", amount: 20_000 }];
   const sale = { salesNum: "S1", clientId: "c1", method: "cash", grandTotal: 60_000, payments };

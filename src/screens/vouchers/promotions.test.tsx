@@ -15,7 +15,7 @@ const use = async (code: string) => {
   await pause();
 };
 
-test("a promotion is refused for a small bill, and goes back to a larger one", async () => {
+test("a promotion is refused for a bill below its minimum, and applied to a larger one", async () => {
   setLang("en");
   setDeviceRole("kasir");
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });

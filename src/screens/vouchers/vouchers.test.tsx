@@ -77,7 +77,7 @@ test("a used voucher is on the bill, however the screen is left", async () => {
   expect(operations()).toEqual(["voucher-lock", "voucher-burn"]);
 });
 
-test("a refused PIN stays to be mended", async () => {
+test("a refused PIN stays in the field, where it can be corrected", async () => {
   await press("Lock and Use, TEMAN15", "Apply (Burn), TEMAN15");
   await type("909");
   await screen.findByText("Enter the 6-digit supervisor PIN.", {}, patience);
@@ -91,7 +91,7 @@ test("a refused PIN stays to be mended", async () => {
   expect(getOpenBill()?.voucher).toMatchObject({ code: "TEMAN15" });
 });
 
-test("a bill has one voucher: another takes its place, and only giving it up leaves none", async () => {
+test("a second voucher replaces the first one on the bill, and only giving it back leaves the bill without one", async () => {
   await burn("TEMAN15");
   await burn("HEMAT10");
   expect(operations().slice(-2)).toEqual(["voucher-burn", "voucher-unlock"]);
@@ -102,7 +102,7 @@ test("a bill has one voucher: another takes its place, and only giving it up lea
   expect(getOpenBill()?.voucher ?? null).toBeNull();
 });
 
-test("no voucher changes its place under the finger when the merchant's list comes", async () => {
+test("no voucher changes its place when the backend's list arrives", async () => {
   const backend = await connectDevice();
   const items = ["HEMAT10", "BARU5", "BARU6", "TEMAN15"].map((code) => {
     return { voucherId: { TEMAN15: "1", HEMAT10: "2" }[code] ?? "3", code, amount: 5000 };
@@ -127,20 +127,23 @@ test.each([
   ["the next guests are served", () => startNewOrder(), undefined],
   ["its guests are paying", () => openRoute("Pay", { total: 45_000 }), undefined],
   ["the cashier went back to its bill", () => openRoute("Cashier"), { code: "MITRA-3F8Q" }],
-])("a voucher that is claimed slowly goes to its bill or back: %s", async (_, leave, expected) => {
-  const backend = await connectDevice();
-  const quota = () => backend.merchant.floor.vouchers.find(({ code }) => code === "MITRA-3F8Q");
-  fireEvent.changeText(screen.getByLabelText("Voucher code"), "MITRA-3F8Q");
-  await press("Check");
-  backend.answerNext("POST qel_api/external-voucher/burn", { delayMs: 1500 });
-  await press("Apply (Burn)");
-  act(leave);
-  const there = navigationRef.getCurrentRoute()?.name;
-  await pause(2500);
-  expect(navigationRef.getCurrentRoute()?.name).toBe(there);
-  expect(getOpenBill()?.voucher ?? undefined).toEqual(
-    expected && expect.objectContaining(expected),
-  );
-  expect(quota()?.quota).toBe(expected ? 0 : 1);
-  await backend.close();
-});
+])(
+  "a voucher that is claimed slowly is put on its bill or given back: %s",
+  async (_, leave, expected) => {
+    const backend = await connectDevice();
+    const quota = () => backend.merchant.floor.vouchers.find(({ code }) => code === "MITRA-3F8Q");
+    fireEvent.changeText(screen.getByLabelText("Voucher code"), "MITRA-3F8Q");
+    await press("Check");
+    backend.answerNext("POST qel_api/external-voucher/burn", { delayMs: 1500 });
+    await press("Apply (Burn)");
+    act(leave);
+    const there = navigationRef.getCurrentRoute()?.name;
+    await pause(2500);
+    expect(navigationRef.getCurrentRoute()?.name).toBe(there);
+    expect(getOpenBill()?.voucher ?? undefined).toEqual(
+      expected && expect.objectContaining(expected),
+    );
+    expect(quota()?.quota).toBe(expected ? 0 : 1);
+    await backend.close();
+  },
+);

@@ -39,51 +39,60 @@ type Case = {
 };
 
 test.each<[string, Case]>([
-  ["what stands at their table", { orders: [NAMELESS], opens: NAMELESS }],
-  ["it where they gave no name", { booking: { name: "-" }, orders: [NAMELESS], opens: NAMELESS }],
-  ["theirs before another", { orders: [NAMELESS, ["A5", "Rizky"]], opens: ["A5", "Rizky"] }],
-  ["theirs where they have moved", { orders: [NAMELESS, MOVED], opens: MOVED }],
+  ["the order at its table", { orders: [NAMELESS], opens: NAMELESS }],
   [
-    "theirs though it has no table",
+    "the order at its table if its guests gave no name",
+    { booking: { name: "-" }, orders: [NAMELESS], opens: NAMELESS },
+  ],
+  [
+    "its guests' order before another one at the table",
+    { orders: [NAMELESS, ["A5", "Rizky"]], opens: ["A5", "Rizky"] },
+  ],
+  ["its guests' order at another table", { orders: [NAMELESS, MOVED], opens: MOVED }],
+  [
+    "its guests' order without a table",
     { isShared: true, orders: [["", MOVED[1] ?? ""]], opens: ["", MOVED[1] ?? ""] },
   ],
-  ["no namesake's elsewhere", { orders: [["B2", "Rizky"]], opens: undefined }],
   [
-    "no other booking's elsewhere",
+    "no order of a guest with the same name at another table",
+    { orders: [["B2", "Rizky"]], opens: undefined },
+  ],
+  [
+    "no order at another table if two bookings have the same name",
     { bookings: others("Rizky"), orders: [MOVED], opens: undefined },
   ],
   [
-    "none that others have booked",
+    "no order of another booking",
     { bookings: others("Ana"), orders: [["A5", "Ana (1 guests)"]], opens: undefined },
   ],
   [
-    "what they have ordered a little early",
+    "an order that was begun a little early",
     { at: "18:40", seated: 5, orders: [NAMELESS], opens: NAMELESS },
   ],
   [
-    "what they have ordered some time ago",
+    "an order that was begun some time ago",
     { at: "20:10", seated: 80, orders: [NAMELESS], opens: NAMELESS },
   ],
   [
-    "nothing of whoever was given the table once they were late",
+    "no order of guests who got the table because the booked ones were late",
     { at: "19:45", seated: 5, orders: [NAMELESS], opens: undefined },
   ],
-  ["nothing of former guests", { at: "18:55", seated: 40, orders: [NAMELESS], opens: undefined }],
+  ["no order of former guests", { at: "18:55", seated: 40, orders: [NAMELESS], opens: undefined }],
   [
-    "nothing of whoever sits there now when its time can't be read",
+    "no order if its time can't be read and its guests haven't arrived",
     { booking: { time: "7 pm", status: "Terjadwal" }, orders: [NAMELESS], opens: undefined },
   ],
   [
-    "what they order after they have paid",
+    "an order that its guests begin after they have paid",
     { booking: { leftTable: "A5" }, orders: [NAMELESS], opens: NAMELESS },
   ],
-  ["nothing of the guests at lunch", { at: "12:00", orders: [NAMELESS], opens: undefined }],
+  ["no order of guests at lunch", { at: "12:00", orders: [NAMELESS], opens: undefined }],
   [
-    "nothing of today for tomorrow",
+    "no order of today if it is for tomorrow",
     { booking: { day: "2026-12-23" }, orders: [NAMELESS], opens: undefined },
   ],
   [
-    "theirs after midnight",
+    "an order that was begun just before midnight if it is for just after midnight",
     {
       at: "23:50",
       booking: { day: "2026-12-23", time: "00:10" },
@@ -92,7 +101,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    "nothing of others where all book one table",
+    "no order of other guests if all bookings have the same table",
     { isShared: true, orders: [NAMELESS], opens: undefined },
   ],
 ])("a booking opens %s", async (_what, { at = "19:05", seated = 0, isShared = false, ...rest }) => {

@@ -56,7 +56,7 @@ const told = () =>
 const queued = () => listOutbox().map(({ payload }) => payload.op);
 const settle = () => new Promise((resolve) => setTimeout(resolve, 150));
 
-test("a booking for tomorrow is called by its day as the days go by", async () => {
+test("a booking for tomorrow is shown as one for today on the next day", async () => {
   jest.useFakeTimers({ now: new Date(2026, 11, 22, 20), doNotFake: ["setTimeout", "nextTick"] });
   await createBooking("B001", { ...budi, date: "Besok" });
   expect(await first()).toMatchObject({ name: "Budi", tamu: 2, phone: "-", date: "Besok" });
@@ -71,7 +71,7 @@ test("a booking for tomorrow is called by its day as the days go by", async () =
   expect((await first()).date).toBe("Besok");
 });
 
-test("only a free table is reserved, and only a reserved one becomes free again", async () => {
+test("only a free table is reserved, and only a reserved one is released", async () => {
   await createBooking("B001", budi);
   await createBooking("B001", { ...budi, table: "A2" });
   expect(await states()).toEqual(["dipesan", "OCCUPIED", "RESERVED"]);
@@ -86,7 +86,7 @@ test("only a free table is reserved, and only a reserved one becomes free again"
   expect(await list()).toEqual([]);
 });
 
-test("guests take their reservation along to another table", async () => {
+test("if a booking gets another table, that one is reserved and the former one is free", async () => {
   await createBooking("B001", budi);
   await exec("UPDATE ms_table SET status = 'kosong' WHERE id = '2'");
   const { id } = await first();
@@ -100,7 +100,7 @@ test("guests take their reservation along to another table", async () => {
   expect(await states()).toEqual(["dipesan", "kosong", "RESERVED"]);
 });
 
-test("a table stays reserved for the next guests, and as it is for those who have come", async () => {
+test("a table stays reserved for the next booking, and for guests who have arrived", async () => {
   await createBooking("B001", budi);
   const quick = createQuickDraft({ table: "A-01", name: "Wati", time: "21:00", guests: "" });
   await createBooking("B001", quick);
@@ -130,7 +130,7 @@ test.each([
   expect(await findConflictingBooking("B001", budi, own.id)).toBeUndefined();
 });
 
-test("as many can come at once to a salon without tables as work there", async () => {
+test("a salon without tables can have several bookings at the same time", async () => {
   await createBooking("B001", budi);
   await exec("DELETE FROM ms_table");
   const wati = { ...budi, name: "Wati" };
@@ -140,7 +140,7 @@ test("as many can come at once to a salon without tables as work there", async (
   setCachedMerchantType("RESTAURANT");
 });
 
-test("a reserved table says who comes next, and when", async () => {
+test("a reserved table shows the name and time of its next booking", async () => {
   jest.useFakeTimers({ now: new Date(2026, 11, 22, 12), doNotFake: ["setTimeout", "nextTick"] });
   for (const [name, date, time] of [
     ["Wati", "Besok", "9:00"],
@@ -164,7 +164,7 @@ test("a reserved table says who comes next, and when", async () => {
   expect(describeNextBooking(await list(), "A1")).toBe("9:00 · Wati");
 });
 
-test("a reservation of the merchant is stored with the next change, and told when it is cancelled", async () => {
+test("a reservation from the backend is stored with the next change, and its cancellation is sent", async () => {
   await pullBookings("B001");
   expect((await list()).map(({ id }) => id)).toEqual(["srv-301", "srv-302", "srv-304"]);
   expect(await getJSON(KEY)).toEqual([]);
@@ -176,7 +176,7 @@ test("a reservation of the merchant is stored with the next change, and told whe
   expect((await states())[2]).toBe("kosong");
 });
 
-test("a refused cancel brings the guests back for good, and one without a network waits", async () => {
+test("a booking comes back if the backend refuses to cancel it, and a cancellation without an answer is queued", async () => {
   await pullBookings("B001");
   const rizky = await first();
   backend.answerNext(CANCEL, { status: 409, body: { success: false, message: "sudah duduk" } });
@@ -197,7 +197,7 @@ test("a refused cancel brings the guests back for good, and one without a networ
   expect((await list()).map(({ id }) => id)).toEqual(["srv-302", "srv-304"]);
 });
 
-test("while the merchant is slow to hear of a cancel, the guests stay away and the next ones keep the table", async () => {
+test("while the backend is slow to cancel a reservation, it stays hidden, and the next booking keeps the table", async () => {
   keepOnlyItems([]);
   await pullBookings("B001");
   const rizky = await first();
@@ -212,7 +212,7 @@ test("while the merchant is slow to hear of a cancel, the guests stay away and t
   expect(queued()).not.toContain("booking-server-cancel");
 });
 
-test("what is stored and is no list is never replaced", async () => {
+test("a stored value that isn't a list is never replaced", async () => {
   await setJSON(KEY, { old: true });
   await expect(list()).rejects.toThrow();
   await expect(createBooking("B001", budi)).rejects.toThrow();
@@ -227,13 +227,13 @@ test.each([
   [{ guests: "3" }, "bok_warn_capacity"],
   [{ guests: "0" }, null],
   [{ table: "Z9", guests: "99" }, null],
-])("a booking with %j", async (change, warning) => {
+])("the message for a booking with %j", async (change, warning) => {
   const tables = await loadBookingTables();
   expect(checkDraft("B001", { ...budi, ...change }, tables)).toBe(warning);
   expect(checkDraft("", { ...budi, ...change }, tables)).toBe("terminal_unbound_hint");
 });
 
-test("the smallest table at which all find room", async () => {
+test("the smallest table with enough seats is found", async () => {
   await exec("DELETE FROM ms_table");
   const tables = await loadBookingTables();
   const fits = [0, Number.NaN, 2.4, 3, 5, 9].map((guests) => smallestFit(tables, guests)?.no);

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { bindTestDevice, connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import {
   interruptAtEachStep,
   restoreRealFunctions,
@@ -9,11 +9,11 @@ import { unitStore } from "../../platform/keyValue.unit";
 import type { BookingRecord } from "./bookingRecord";
 
 let backend: DemoBackend;
-let session: ReturnType<typeof signIn>;
+let session: ReturnType<typeof signInOnDevice>;
 beforeAll(async () => {
   backend = await connectDevice();
-  bindDevice(backend);
-  session = signIn(backend);
+  bindTestDevice(backend);
+  session = signInOnDevice(backend);
 });
 afterAll(async () => {
   restoreRealFunctions();
@@ -46,7 +46,7 @@ async function clear(app: App, status: string): Promise<void> {
     INSERT INTO ms_table (id, tableNo, capacity, status) VALUES ('7', 'A1', 2, '${status}')`);
 }
 
-test("wherever a new booking is cut off by the app's end, its table is reserved with it", async () => {
+test("if the app ends while a booking is created, the table is reserved only if the booking is stored", async () => {
   await interruptAtEachStep({
     start,
     prepare: (app) => clear(app, "kosong"),
@@ -59,7 +59,7 @@ test("wherever a new booking is cut off by the app's end, its table is reserved 
   });
 }, 60_000);
 
-test("wherever a move to another table is cut off, one of both is reserved", async () => {
+test("if the app ends while a booking gets another table, only the booked one is reserved", async () => {
   const booking = { id: "r1", tamu: 2, table: "A1", status: "Terjadwal" } as const;
   await interruptAtEachStep({
     start,
@@ -79,9 +79,9 @@ test("wherever a move to another table is cut off, one of both is reserved", asy
 
 test.each([
   ["of this device", undefined],
-  ["of the merchant", 301],
+  ["of the backend", 301],
 ])(
-  "wherever the end of a booking %s is cut off, its table turns free with it",
+  "if the app ends while a booking %s is deleted, its table is free only if the booking is gone",
   async (_, serverId) => {
     const reservation = backend.merchant.reservations.find(({ id }) => id === serverId);
     const booking = { id: "r1", tamu: 2, table: "A1", status: "Terjadwal", serverId } as const;
@@ -113,7 +113,7 @@ test.each([
   60_000,
 );
 
-test("the merchant hears of a cancelled reservation although nobody finishes it here", async () => {
+test("a cancelled reservation is cancelled in the backend even if the next start doesn't finish it", async () => {
   const reservation = backend.merchant.reservations.find(({ id }) => id === 301);
   const booking = { id: "r1", tamu: 2, table: "A1", status: "Terjadwal", serverId: 301 } as const;
   Object.assign(reservation ?? {}, { status: "CONFIRMED" });

@@ -52,7 +52,7 @@ async function step(): Promise<void> {
   if (rizky) await advanceBooking("B001", rizky);
 }
 
-test("a table is free after its guests, and reserved for whoever comes next", async () => {
+test("a table is free after its guests have left, and reserved for the next ones", async () => {
   await pullBookings("B001");
   await step();
   expect(await look()).toBe(RESERVED);
@@ -88,7 +88,7 @@ test("a table is free after its guests, and reserved for whoever comes next", as
   expect(await look()).toBe(FREE);
 });
 
-test("a table that others have had since it was booked is reserved when its day begins", async () => {
+test("if other guests have had a booked table, it is reserved again when the booked day begins", async () => {
   backend.merchant.reservations.length = 0;
   await look();
   const tuti = createQuickDraft({ name: "Tuti", time: "19:00", guests: "2", table: "A5" });
@@ -106,7 +106,7 @@ test("a table that others have had since it was booked is reserved when its day 
   expect(tableStateOf(await look())).toBe(FREE);
 });
 
-test("a table is free again for a day on which nobody has reserved it", async () => {
+test("a table that is only reserved for another day is free today", async () => {
   const [rizky] = backend.merchant.reservations;
   if (rizky) rizky.reservationDate = dayFromToday(1);
   await pullBookings("B001");
@@ -114,7 +114,7 @@ test("a table is free again for a day on which nobody has reserved it", async ()
 });
 
 test.each([{ tableNumber: "A4" }, { reservationDate: "2026-12-23" }])(
-  "a table is kept for guests whom the merchant himself has moved there from %j",
+  "a table is kept for guests whom the merchant has moved there from %j",
   async (former) => {
     const [rizky] = backend.merchant.reservations;
     if (!rizky) throw new Error("Nobody has reserved.");
@@ -128,7 +128,7 @@ test.each([{ tableNumber: "A4" }, { reservationDate: "2026-12-23" }])(
   },
 );
 
-test("guests of the merchant who are given another table don't keep their first one", async () => {
+test("a table is free if staff have given its guests another one", async () => {
   await pullBookings("B001");
   expect(await look()).toBe(RESERVED);
   const rizky = (await loadBookings("B001")).find(({ serverId }) => serverId === 301);
@@ -143,7 +143,7 @@ test("guests of the merchant who are given another table don't keep their first 
   expect(await look()).toBe(RESERVED);
 });
 
-test("a table that was reserved again is free once its guests have cancelled", async () => {
+test("a table that this device has reserved is free once its guests have cancelled", async () => {
   const { reservations } = backend.merchant;
   await look();
   await exec(`UPDATE ms_table SET status = 'dipesan', statusThere = 'AVAILABLE', syncDate = NULL
@@ -172,10 +172,13 @@ const ENDS: [string, (table: string) => unknown][] = [
       await clearTable(table);
     },
   ],
-  ["somebody frees the table", (number) => freeEmptyTable({ id: "", number }, () => {})],
-  ["they are done", async (table) => advanceBooking("B001", await guestsAt(table))],
+  ["staff free the table", (number) => freeEmptyTable({ id: "", number }, () => {})],
   [
-    "somebody deletes the booking",
+    "their booking is marked as finished",
+    async (table) => advanceBooking("B001", await guestsAt(table)),
+  ],
+  [
+    "staff delete the booking",
     async (table) => deleteBooking("B001", await guestsAt(table), () => {}),
   ],
   ["the next day", () => jest.setSystemTime(Date.now() + 86_400_000)],
@@ -186,7 +189,7 @@ test.each(
     { end, bringAbout, by: "this device", table: "A4" },
     { end, bringAbout, by: "the merchant", table: "A5" },
   ]),
-)("a table of $by is kept for guests who have come, until $end", async (stay) => {
+)("a table that $by has reserved is kept for guests who have arrived, until $end", async (stay) => {
   const { bringAbout, table, by } = stay;
   const state = async () => tableStateOf(await look(table));
   setGuestsLeftHandler(reserveForNextGuests);
@@ -203,24 +206,27 @@ test.each(
 
 test.each([
   ["after lunch", "05:00", "05:40"],
-  ["when others leave half an hour before", "10:00", "11:30"],
-])("a look at the evening's booking gives its table to nobody %s", async (_, came, left) => {
-  jest.setSystemTime(Date.parse(`2026-12-22T${came}:00Z`));
-  setGuestsLeftHandler(reserveForNextGuests);
-  await look();
-  await pullBookings("B001");
-  const wati = { name: "Wati", phone: "", guests: "", date: "Besok", time: "09:00", note: "" };
-  await createBooking("B001", { ...wati, table: "A5" });
-  await occupyTable("A5");
-  await step();
-  await advanceBooking("B001", await guestsAt("A5", "Wati"));
-  jest.setSystemTime(Date.parse(`2026-12-22T${left}:00Z`));
-  await clearTable("A5");
-  expect(tableStateOf(await look())).toBe("dipesan");
-  expect(await guestsAt("A5", "Wati")).not.toHaveProperty("leftTable");
-});
+  ["half an hour before", "10:00", "11:30"],
+])(
+  "an evening booking that was opened too early keeps its table when other guests leave %s",
+  async (_, came, left) => {
+    jest.setSystemTime(Date.parse(`2026-12-22T${came}:00Z`));
+    setGuestsLeftHandler(reserveForNextGuests);
+    await look();
+    await pullBookings("B001");
+    const wati = { name: "Wati", phone: "", guests: "", date: "Besok", time: "09:00", note: "" };
+    await createBooking("B001", { ...wati, table: "A5" });
+    await occupyTable("A5");
+    await step();
+    await advanceBooking("B001", await guestsAt("A5", "Wati"));
+    jest.setSystemTime(Date.parse(`2026-12-22T${left}:00Z`));
+    await clearTable("A5");
+    expect(tableStateOf(await look())).toBe("dipesan");
+    expect(await guestsAt("A5", "Wati")).not.toHaveProperty("leftTable");
+  },
+);
 
-test("a table stays reserved for guests whom this device alone expects", async () => {
+test("a table stays reserved for a booking that only this device has", async () => {
   await pullBookings("B001");
   await look();
   const wati = { name: "Wati", phone: "", guests: "", date: "Hari ini", time: "21:00", note: "" };
@@ -233,7 +239,7 @@ test("a table stays reserved for guests whom this device alone expects", async (
   expect(await look()).toBe(FREE);
 });
 
-test("a table that was free is free again once nobody has booked it, whoever has come to it before", async () => {
+test("a table is free again when its booking gets another one, whoever had booked it before", async () => {
   await look();
   await pullBookings("B001");
   const stateOf = async () => tableStateOf(await look("C3"));

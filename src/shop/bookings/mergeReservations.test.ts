@@ -37,7 +37,7 @@ const merge = (bookings: BookingRecord[], ...reservations: Partial<ServerReserva
     now,
   );
 
-test("a booking that says the same is linked once, and wins", () => {
+test("a reservation is linked to one equal booking, which keeps its data", () => {
   const twin = { ...booking, id: "r2" };
   const merged = merge([booking, twin], {});
   expect(merged).toEqual([{ ...booking, serverId: 5 }, twin]);
@@ -64,6 +64,6 @@ test.each([
   expect(merge([booking], change)).toEqual([booking, expect.objectContaining(added)]);
 });
 
-test("guests who aren't coming any more aren't added", () => {
+test("a reservation whose guests won't come isn't added", () => {
   expect(merge([], { status: "NO_SHOW" })).toEqual([]);
 });

@@ -5,7 +5,7 @@ import { compact } from "./compact";
 import { loadDashboard } from "./loadDashboard";
 import { averageSale, changeSince, lowStockLimit, sumSalesByDay } from "./salesFigures";
 
-test("each sale counts on its day by the device's calendar, with or without a zone", () => {
+test("each sale counts for its day by the device's calendar, with or without a time zone", () => {
   const days = ["2026-02-24", "2026-02-25", "2026-02-26", "2026-02-27", "2026-02-28", "2026-03-01"];
   const dayOf = (offset: number) => [...days, "2026-03-02"][6 + offset] ?? "";
   const sale = (salesDate: string, grandTotal: number) => ({ salesDate, grandTotal });
@@ -35,7 +35,7 @@ test.each([
   [999_950, "1000 rb", "1000 k"],
   [1_250_000, "1,3 jt", "1.3 m"],
   [2_000_000, "2 jt", "2 m"],
-])("%d in short", (amount, id, en) => {
+])("the short form of %d", (amount, id, en) => {
   setLang("id");
   expect(compact(amount)).toBe(id);
   setLang("en");
@@ -48,11 +48,11 @@ test.each([
   ["x", 5],
   ["7.6", 8],
   [-3, 0],
-])("the low limit %j", (stored, limit) => {
+])("the setting %j as the limit for a low stock", (stored, limit) => {
   expect(lowStockLimit(stored)).toBe(limit);
 });
 
-test("the shift is the one that runs here, else the last that did, and none that the backend tells of", async () => {
+test("the dashboard shows this device's open shift, else its last one, but none from the backend", async () => {
   setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "" });
   await initDb();
   const add = (id: string, clockIn: string, end: string, status: string) =>

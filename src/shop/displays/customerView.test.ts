@@ -20,9 +20,9 @@ const queued = (ticket: string): DisplayEvent => order(ticket, { items: [] });
 const six = ["1", "2", "3", "4", "5", "6"];
 
 test.each<[string, DisplayEvent[], QueueLists]>([
-  ["a seventh order finds no place", [...six, "7"].map(queued), { preparing: six, ready: [] }],
+  ["a full list takes no seventh order", [...six, "7"].map(queued), { preparing: six, ready: [] }],
   [
-    "what is ready stays in preparation until it is called",
+    "a ready number stays in preparation until it is called",
     [
       queued("1"),
       queued("2"),
@@ -33,16 +33,16 @@ test.each<[string, DisplayEvent[], QueueLists]>([
     { preparing: ["1"], ready: ["1", "2"] },
   ],
   [
-    "a full list takes no more that is ready, but what is called",
+    "a full list takes no ready number, but a called one",
     [...[...six, "7"].map((ticket) => ticketOf("ready", ticket)), ticketOf("call", "8")],
     { preparing: [], ready: ["8", "1", "2", "3", "4", "5"] },
   ],
-  ["whose bill is opened may have been served before", [order("-"), order("S1")], NO_QUEUE],
+  ["an order with dishes isn't added to the queue", [order("-"), order("S1")], NO_QUEUE],
 ])("%s", (_, events, queue) => {
   expect(showAll(...events).queue).toEqual(queue);
 });
 
-test("an order takes the place of the one before, with its total and without what it lacks", () => {
+test("a new order replaces the former one completely", () => {
   const first = order("S1", { clientId: "c1", total: 47_300 });
   expect(showAll(first, queued("S2")).order).toMatchObject({ ticket: "S1", total: 47_300 });
   expect(showAll(first, order("-")).order).toEqual({
@@ -56,7 +56,7 @@ test("an order takes the place of the one before, with its total and without wha
   });
 });
 
-test("a guest who has paid is thanked until the next order, however often the sale is announced", () => {
+test("the display thanks a guest until the next order, even if the sale is sent again", () => {
   const paid = showAll(
     order("-", { status: "open" }),
     order("S1", { status: "paid" }),
@@ -83,7 +83,7 @@ test("a guest who has paid is thanked until the next order, however often the sa
   expect(showEvent(next, nothing).order).toEqual(EMPTY_VIEW.order);
 });
 
-test("without a stream of its own a display reads what every device hears", () => {
+test("without an event stream, a display shows the messages for all devices", () => {
   const items = [{ menuName: "Kopi", qty: "2", unitPrice: 15_000 }, {}];
   const cooking = showMessage(EMPTY_VIEW, { type: "ORDER_STATUS", payload: { code: "7", items } });
   expect(cooking).toMatchObject({
@@ -95,7 +95,7 @@ test("without a stream of its own a display reads what every device hears", () =
   expect(showMessage(ready, { type: "MENU_SOLDOUT", payload: { code: "9" } })).toBe(ready);
 });
 
-test("the pay link names what is due now", () => {
+test("the payment link has the amount that is due now", () => {
   setTerminal({ branchId: "B 1", terminalCode: "K01", branchName: "" });
   const linkOf = (event: DisplayEvent) => payLinkOf(showAll(event).order);
   expect(linkOf(order("T1"))).toBe("tamboru://pay?client=T1&branch=B%201&term=K01&total=45000");
@@ -106,11 +106,19 @@ test("the pay link names what is due now", () => {
 const twelve = Array.from({ length: 12 }, (_, index) => `${index + 1}`);
 
 test.each<[string, object, QueueLists]>([
-  ["one more has no place", { ticket: "13" }, { preparing: twelve, ready: ["0"] }],
-  ["until it is done", { ticket: "13", status: "done" }, { preparing: twelve, ready: ["13", "0"] }],
-  ["a call", { no: 1, status: "call" }, { preparing: twelve.slice(1), ready: ["1", "0"] }],
+  ["a full list takes no other number", { ticket: "13" }, { preparing: twelve, ready: ["0"] }],
   [
-    "a list and a ticket",
+    "a finished number is added to the ready ones",
+    { ticket: "13", status: "done" },
+    { preparing: twelve, ready: ["13", "0"] },
+  ],
+  [
+    "a called number is moved to the ready ones",
+    { no: 1, status: "call" },
+    { preparing: twelve.slice(1), ready: ["1", "0"] },
+  ],
+  [
+    "an update with a list and a single number",
     { ready: ["5"], code: "5", status: "ready" },
     {
       preparing: twelve.filter((ticket) => ticket !== "5"),
@@ -118,11 +126,11 @@ test.each<[string, object, QueueLists]>([
     },
   ],
   [
-    "a list that has one twice",
+    "a number that is sent twice is listed once",
     { ready: ["5", "5", "6"] },
     { preparing: twelve, ready: ["5", "6"] },
   ],
-  ["a list by another name", { tickets: ["9"] }, { preparing: twelve, ready: ["0"] }],
+  ["a list under another name", { tickets: ["9"] }, { preparing: twelve, ready: ["0"] }],
 ])("the board of 12 and %s", (_, update, lists) => {
   const full = twelve.reduce((before, ticket) => addPreparing(before, ticket, 12), NO_QUEUE);
   const payload = parseQueuePayload(update, "queue");

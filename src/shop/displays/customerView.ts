@@ -55,7 +55,7 @@ const ABANDONED_MS = 90_000;
  * The part of the total that isn't in the lines: charges, or a negative amount for discounts that
  * the till hasn't sent.
  */
-export const chargesOf = ({ lines, total, discount }: ShownOrder) =>
+export const shownChargesOf = ({ lines, total, discount }: ShownOrder) =>
   total + discount - sumOf(lines);
 
 /** Returns the view after an event from a till or from the backend. */

@@ -1,4 +1,4 @@
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { createScriptedSockets } from "../../../tests/unit/scriptedSockets";
 import { getSseFeedStatus } from "../../backend/realtime/sseFeeds";
 import { builtInSettings } from "../../platform/builtInSettings";
@@ -28,10 +28,10 @@ async function until(isSo: () => boolean): Promise<void> {
   while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
 }
 
-test("a customer display follows its cashier, and another one once it is paired anew", async () => {
+test("a customer display shows the orders of its cashier, also after it is paired with another one", async () => {
   builtInSettings.terminalApiBaseUrl = "http://backend.test";
   const backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   saveBinding(display);
   let isLive = false;
   const stopLive = subscribeDisplayLive((now) => {
@@ -66,7 +66,7 @@ test("a customer display follows its cashier, and another one once it is paired 
   await backend.close();
 });
 
-test("a till comes back to say that an order has gone while nobody could be reached", () => {
+test("a till connects again to report that an order has ended while it was offline", () => {
   setCustomBaseUrl("http://backend.test");
   setServerEnv("custom");
   jest.useFakeTimers();

@@ -23,7 +23,7 @@ test.each<[string, object, object | null]>([
   expect(readDisplayFrame(frame as Record<string, unknown>)).toEqual(event);
 });
 
-test("a line has whole figures and at least one piece", () => {
+test("a line has whole numbers and at least one piece", () => {
   const items = [{ name: "Teh", qty: "0.4", price: "4999.5" }, { name: "Es" }, { name: 5 }, null];
   expect(readDisplayFrame(order({ items }) as Record<string, unknown>)).toMatchObject({
     items: [
@@ -59,7 +59,7 @@ test.each<[string, unknown, unknown[]]>([
   expect(readStreamEvent({ type, data })).toEqual(events as DisplayEvent[]);
 });
 
-test("a queue update says which lists it had, and whether its ticket is done", () => {
+test("a queue update says which lists it has, and whether its number is ready", () => {
   expect(parseQueuePayload({ tickets: [" 1", null], code: 5, status: "READY" })).toEqual({
     preparing: ["1"],
     ready: [],

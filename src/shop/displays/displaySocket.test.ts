@@ -30,7 +30,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test("comes back without an end as long as a display is watched", () => {
+test("connects again as long as a display is open", () => {
   const { socket, device, sockets, last } = createTestSocket();
   socket.open();
   for (const seconds of [2, 4, 8, 16, ...Array(20).fill(30)]) {
@@ -48,7 +48,7 @@ test("comes back without an end as long as a display is watched", () => {
 
 const orderOf = (ticket: string): DisplayEvent => ({ type: "order", ticket, items: [] });
 
-test("sends what is published while it is open, and of what came before the latest order", () => {
+test("sends events while it is open, and of earlier ones only the latest order", () => {
   const { socket, events, last } = createTestSocket();
   socket.open();
   for (const event of [orderOf("A1"), orderOf("A2"), call]) socket.send(event);
@@ -70,7 +70,7 @@ test("sends what is published while it is open, and of what came before the late
   expect(jest.getTimerCount()).toBe(0);
 });
 
-test("a connection that no longer answers is made anew", () => {
+test("a connection that no longer answers is replaced", () => {
   const { socket, events, sockets, last } = createTestSocket();
   socket.open();
   last().open();

@@ -1,8 +1,8 @@
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { setServerEnv } from "../../session/server";
 import { isBackendConfigured, resolvePairedKasirCode } from "./displaySource";
 
-test("a display follows its terminal at the server that was chosen on the device", async () => {
+test("a display uses the server that was chosen on the device", async () => {
   const backend = await connectDevice();
   expect(isBackendConfigured("11")).toBe(true);
   setServerEnv("prod");
@@ -10,9 +10,9 @@ test("a display follows its terminal at the server that was chosen on the device
   await backend.close();
 });
 
-test("a display calls its cashier by the terminal's code, and asks for it once", async () => {
+test("a display shows the code of its cashier terminal, and requests it only once", async () => {
   const backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   backend.answerNext("GET api/v1/branches/{id}/terminals", { status: 500 });
   expect(await resolvePairedKasirCode("B001", "11")).toBe("11");
   expect(await resolvePairedKasirCode("B001", " 11 ")).toBe("KMGKSR1");

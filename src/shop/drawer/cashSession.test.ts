@@ -10,10 +10,10 @@ function load() {
 }
 
 test.each([
-  ["the bare id", "501"],
-  ["one, with its place", JSON.stringify({ id: "501", place: load().currentDrawerKey() })],
+  ["the id alone", "501"],
+  ["one id with its place", JSON.stringify({ id: "501", place: load().currentDrawerKey() })],
 ])(
-  "a review that an earlier version has kept is offered, before those that follow: %s",
+  "a review that an earlier version of the app has stored comes before later ones: %s",
   async (_, text) => {
     await keyValue.setItem("tamboru.be.pendingReviewSid", text);
     await load().setPendingReviewSid("502", 75_000);

@@ -21,14 +21,14 @@ const OPEN = { isOpen: true, steps: [] };
 const CLOSED = { isOpen: false, steps: ["closed", "-> Shift"] };
 
 test.each([
-  ["an empty log", [], CLOSED],
-  ["attendance alone", ["('B001', 'absen', 't1', NULL)"], CLOSED],
-  ["an open shift", ["('B001', 'open', 't1', NULL)"], OPEN],
-  ["no time of closing", ["('', 'closed', 't1', '')"], OPEN],
-  ["a time of closing and no status", ["(NULL, NULL, 't1', 't2')"], CLOSED],
-  ["another branch", ["('B002', 'open', 't1', NULL)"], CLOSED],
+  ["an empty shift log doesn't allow selling", [], CLOSED],
+  ["clocking in doesn't open a shift", ["('B001', 'absen', 't1', NULL)"], CLOSED],
+  ["an open shift allows selling", ["('B001', 'open', 't1', NULL)"], OPEN],
+  ["a shift without a closing time is open", ["('', 'closed', 't1', '')"], OPEN],
+  ["a shift with a closing time but no status is closed", ["(NULL, NULL, 't1', 't2')"], CLOSED],
+  ["a shift of another branch doesn't count", ["('B002', 'open', 't1', NULL)"], CLOSED],
   [
-    "another till's later shift",
+    "a later shift of another till doesn't close this one",
     ["('B001', 'open', 't1', NULL)", "('B001', 'CLOSED', 't2', 't3')"],
     OPEN,
   ],
@@ -48,20 +48,23 @@ test.each([
 test.each([
   ["another till", "KSR2", false],
   ["no till", null, true],
-  ["this till, by its code", "T01", true],
-  ["this till, by its number", "11", true],
-])("an open shift of %s that came with a pull", async (_name, terminal, isOpen) => {
-  await exec("DELETE FROM tr_shiftlog");
-  await run(
-    `INSERT INTO tr_shiftlog (id, branchId, terminalId, status, clockIn, syncDate)
+  ["this till, named by its code", "T01", true],
+  ["this till, named by its id", "11", true],
+])(
+  "a pulled open shift of %s only counts if it can be this till's",
+  async (_name, terminal, isOpen) => {
+    await exec("DELETE FROM tr_shiftlog");
+    await run(
+      `INSERT INTO tr_shiftlog (id, branchId, terminalId, status, clockIn, syncDate)
      VALUES ('1', 'B001', ?, 'open', 't1', 't2')`,
-    [terminal],
-  );
-  expect([await hasOpenShift(), await hasAnyUnendedShift()]).toEqual([isOpen, isOpen]);
-  expect([await hasAnyOpenShift(), (await loadShiftState())?.open]).toEqual([isOpen, isOpen]);
-});
+      [terminal],
+    );
+    expect([await hasOpenShift(), await hasAnyUnendedShift()]).toEqual([isOpen, isOpen]);
+    expect([await hasAnyOpenShift(), (await loadShiftState())?.open]).toEqual([isOpen, isOpen]);
+  },
+);
 
-test("a log that can't be read sends nobody away", async () => {
+test("if the shift log can't be read, the shift screen isn't opened", async () => {
   await exec("ALTER TABLE tr_shiftlog RENAME TO elsewhere");
   expect(await ask()).toEqual({ isOpen: false, steps: ["no database"] });
 });

@@ -28,7 +28,7 @@ beforeAll(async () => {
 });
 beforeEach(() => exec("DELETE FROM tr_branchexpense; DELETE FROM ms_coa; DELETE FROM ms_setting"));
 
-test("each list has its own entries of the branch, the newest first", async () => {
+test("expenses and petty cash have separate lists of the branch's entries, newest first", async () => {
   await exec(`INSERT INTO tr_branchexpense
       (id, branchId, coaName, amount, note, userId, expenseDate, createdAt) VALUES
     ('EX-1', 'B001', 'Gas', -45000, 'LPG | 3 kg', '2', '2026-12-21T18:30:00Z', '1'),
@@ -58,7 +58,7 @@ test("each list has its own entries of the branch, the newest first", async () =
   expect(pettyCashBalance(petty)).toBe(-35000);
 });
 
-test("the merchant's accounts take the place of the app's own", async () => {
+test("the merchant's accounts replace the app's own", async () => {
   await exec(`INSERT INTO ms_coa (id, coaName, coaType, flagActive) VALUES
     ('a', 'Gaji', 'expense', 1), ('b', ' Sewa ', NULL, 1), ('c', 'Tambah Kas', 'in', 1)`);
   expect(await loadExpenseAccounts()).toEqual(["Gaji", "Sewa"]);
@@ -72,7 +72,7 @@ test.each<[string, string[], string[]]>([
   ['["Gas",7]', ["Gas"], PETTY_CASH_ACCOUNTS],
   ["[]", EXPENSE_ACCOUNTS, PETTY_CASH_ACCOUNTS],
   ["{", EXPENSE_ACCOUNTS, PETTY_CASH_ACCOUNTS],
-])("the merchant's setting %s", async (setting, expenses, petty) => {
+])("reads the merchant's account setting %s", async (setting, expenses, petty) => {
   await run("INSERT INTO ms_setting (key1, key2, value1) VALUES ('expense', 'coa_list', ?)", [
     setting,
   ]);
@@ -80,7 +80,7 @@ test.each<[string, string[], string[]]>([
   expect(await loadPettyCashAccounts()).toEqual(petty);
 });
 
-test("the accounts that were known last stand there first, and no example takes their place", async () => {
+test("the last known accounts are shown first, and are kept if the backend gives no answer", async () => {
   const backend = await connectDevice();
   const items = [{ coaName: "Es batu" }, { coaName: "Parkir" }];
   backend.answerNext(`GET ${ApiPath.pullExpenseCoa}`, { body: { data: { items } } });
@@ -101,7 +101,7 @@ test("the accounts that were known last stand there first, and no example takes 
   await backend.close();
 });
 
-test("an approval keeps who gave it, and can be withdrawn", async () => {
+test("an approval is stored with its approver, and can be withdrawn", async () => {
   saveSession({ userId: "2", username: "bima" });
   const heard: string[] = [];
   subscribeApprovals(() => {
@@ -116,7 +116,7 @@ test("an approval keeps who gave it, and can be withdrawn", async () => {
   expect(await getApprovalDetail("EX-9")).toBeNull();
 });
 
-test("nobody approves without an identity", async () => {
+test("nothing can be approved while nobody is signed in", async () => {
   const before = await getItem(APPROVAL_KEY);
   saveSession({ userId: "", username: "bima" });
   await expect(markApproved("EX-1", "1")).rejects.toThrow("sesi login");

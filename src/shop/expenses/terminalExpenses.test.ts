@@ -1,11 +1,11 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { createTerminalExpense } from "./terminalExpenses";
 
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
 });
 afterEach(() => backend.close());
 
@@ -35,7 +35,7 @@ test.each([
     { ok: true, data: { id: "42", duplicate: true, photoUrl: "https://p.test/x.jpg" } },
   ],
   [{ error: "PERIOD_CLOSED" }, { ok: false, status: 409, errorCode: "PERIOD_CLOSED" }],
-])("an expense that is answered with 409 and %j", async (answer, expected) => {
+])("reads the answer 409 with %j to an expense", async (answer, expected) => {
   backend.answerNext("POST api/v1/terminals/{id}/expenses", { status: 409, body: answer });
   expect(await createTerminalExpense("11", expense)).toMatchObject(expected);
 });

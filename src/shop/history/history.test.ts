@@ -37,7 +37,7 @@ const entry = (fields: Partial<ServerHistoryEntry>): ServerHistoryEntry => ({
   ...fields,
 });
 
-test("this branch's sales, the newest first, with what is owed of them", async () => {
+test("the history lists this branch's sales, newest first, with the amount that is due", async () => {
   await exec(`
     INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal, paidAmount,
       paymentMethod, salesMode, tableNo, cashierName, onlineOrderId) VALUES
@@ -80,7 +80,7 @@ test("this branch's sales, the newest first, with what is owed of them", async (
   expect(await loadHistory(0)).toHaveLength(1);
 });
 
-test("after a busy day, its first sale is still listed on the next", async () => {
+test("on the day after a busy one, all its sales are still listed", async () => {
   await exec(`
     DELETE FROM tr_saleshead;
     WITH RECURSIVE count(n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM count WHERE n < 639)
@@ -89,7 +89,7 @@ test("after a busy day, its first sale is still listed on the next", async () =>
   expect(await loadHistory()).toHaveLength(320);
 });
 
-test("with a clock that is months behind, the newest 300 sales are listed, and today's", async () => {
+test("if the clock is months behind, the newest 300 sales are listed, and today's too", async () => {
   await exec(`
     DELETE FROM tr_saleshead;
     WITH RECURSIVE count(n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM count WHERE n < 999)
@@ -101,7 +101,7 @@ test("with a clock that is months behind, the newest 300 sales are listed, and t
   expect([numbers[0], numbers[299], numbers[300]]).toEqual(["999", "700", "today"]);
 });
 
-test("a sale from elsewhere names its cashier as the device knows them", async () => {
+test("a pulled sale shows its cashier's name as far as the device has it", async () => {
   await rememberLocalUser({
     id: "4",
     username: "sekar",
@@ -126,7 +126,7 @@ test.each([
   ["SERVICE", "Service"],
   ["GRAB_FOOD", "Grab Food"],
   [null, "Dine In"],
-])("the mode %p is called %p", (mode, label) => expect(modeLabel(mode)).toBe(label));
+])("the stored mode %p is shown as %p", (mode, label) => expect(modeLabel(mode)).toBe(label));
 
 test.each([
   [{ status: "COMPLETED", paymentStatus: "REFUNDED" }, "Batal", "Tunai"],
@@ -137,7 +137,7 @@ test.each([
   expect(mapServerHistoryEntry(entry(fields))).toMatchObject({ status, payment });
 });
 
-test("an order is known by its id only where that is a number", () => {
+test("an order without a numeric id is listed by its number", () => {
   const ids = [" 42 ", "abc"].map((id) =>
     mapServerHistoryEntry(entry({ id, orderNumber: `No-${id}` })),
   );
@@ -162,7 +162,7 @@ const txn = (fields: Partial<HistoryTxn>): HistoryTxn => ({
   ...fields,
 });
 
-test("a stored sale hides the order that it is, and the order that has its number", () => {
+test("an order of the backend isn't listed if it is stored as a sale", () => {
   const stored = [txn({ no: "S9", serverId: 1206 })];
   const orders = [
     txn({ no: "S10", serverId: 1206 }),
@@ -178,7 +178,7 @@ test("a stored sale hides the order that it is, and the order that has its numbe
   expect(mergeHistoryTxns(stored, voided.slice(1, 2))).toBe(stored);
 });
 
-test("what is searched, and what it comes to", () => {
+test("sales can be searched and filtered, and paid ones are added up", () => {
   const all = [
     txn({ no: "TRX-0001", total: 30_000 }),
     txn({ no: "TRX-0002", total: 20_000, payment: "QRIS", cashier: "Bima" }),
@@ -207,7 +207,7 @@ test("what is searched, and what it comes to", () => {
   });
 });
 
-test("the step from the dishes to the total is explained, whoever has sold them", () => {
+test("subtotal, charges and total add up for every sale", () => {
   const soto = { name: "Soto", qty: 2, price: 27_500, discount: 1500, amount: 59_500 };
   const kopi = { name: "Kopi", qty: 1, price: 18_900 };
   const sums = (fields: Partial<HistoryTxn>) =>
@@ -228,7 +228,7 @@ test("the step from the dishes to the total is explained, whoever has sold them"
   });
 });
 
-test("a reprint adds up as the first receipt did, also after a dish was voided", async () => {
+test("a receipt that is printed again has the same sums, also after a dish was voided", async () => {
   const { salesNum } = await saveSale({
     method: "Tunai",
     grandTotal: 81_940,
@@ -269,7 +269,7 @@ test("a reprint adds up as the first receipt did, also after a dish was voided",
   expect(await reprint()).toEqual([8590, [29_750, 18_900], 7840, 52_190, 90_000, 8060, 29_750]);
 });
 
-test("a reprint has the sale's own time and seller, and adds up where charges are unknown", async () => {
+test("a receipt that is printed again has the sale's time and cashier, and adds up even if charges are unknown", async () => {
   saveSession({ userId: "2", username: "bima", name: "Bima" });
   await exec(`
     INSERT INTO ms_posuser (id, username) VALUES ('3', 'sekar');
@@ -303,7 +303,7 @@ test("a reprint has the sale's own time and seller, and adds up where charges ar
   });
 });
 
-test("the paper of a void says what is given back, dish by dish", async () => {
+test("the receipt of a void lists the refund dish by dish", async () => {
   await saveSale({
     method: "Tunai",
     grandTotal: 42_200,
@@ -325,7 +325,7 @@ test("the paper of a void says what is given back, dish by dish", async () => {
   }
 });
 
-test("the reprint of a void sale adds up to nothing, and says how it was paid", async () => {
+test("the receipt of a void sale has a total of 0 and shows how the sale was paid", async () => {
   await exec(`
     INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, subtotal, grandTotal, tip,
       customerName) VALUES ('V1', 'v', 'B001', '2027-01-01 10:00:00', 'void', 66000, 0, 700, 'Bu Sari');

@@ -34,7 +34,7 @@ const cases: [string, SalePaymentEntry[], number, string[]][] = [
     ["GoPay 25000", "Tunai 20000"],
   ],
   [
-    "a deposit last of all, to its member",
+    "other payments before a deposit, which goes to its member",
     [
       { ...AYU, amount: 58_000 },
       { method: "cash", amount: 36_500 },
@@ -54,7 +54,7 @@ const cases: [string, SalePaymentEntry[], number, string[]][] = [
 ];
 
 test.each(cases)(
-  "what is promised before a void is on the paper after it: %s",
+  "the refund that is shown before a void is on the receipt afterwards: %s",
   async (_, payments, price, back) => {
     const total = payments.reduce((sum, { amount }) => sum + amount, 0);
     const dish = (id: string, basePrice: number) => ({ id, name: id, basePrice, qty: 1 });
@@ -89,7 +89,7 @@ test.each(cases)(
   },
 );
 
-test("a voucher that was worth more than what is left stays used, and nobody gets money for it", async () => {
+test("a voucher that was higher than the remaining price stays used and isn't refunded", async () => {
   await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status)
     VALUES ('1', 'TEMAN50', 50000, 1, 'available')`);
   const dish = (id: string) => ({ id, name: id, basePrice: 30_000, qty: 1 });

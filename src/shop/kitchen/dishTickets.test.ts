@@ -70,7 +70,7 @@ test.each<[TicketStatus, TicketStatus, string[]]>([
   expect((await refreshKitchenTickets(before)).voided).toEqual([]);
 });
 
-test("a served dish is served at its new table too, whatever is still made there", async () => {
+test("a served dish stays served at its new table, even if other dishes are still cooked there", async () => {
   await sell("S1", "A1", [rice, tea]);
   await cook("S1", "Selesai");
   const to = await move("S1", "Nasi", 1);
@@ -97,7 +97,7 @@ test("a served dish is served at its new table too, whatever is still made there
   ]);
 });
 
-test("a ticket whose dishes have all gone goes too, and only a void is told", async () => {
+test("a ticket without dishes disappears, and the kitchen is told of voids, but not of moves", async () => {
   await sell("S1", "A1", [rice, tea]);
   await sell("S2", "B2", [tea]);
   await cook("S2", "Selesai");
@@ -110,7 +110,7 @@ test("a ticket whose dishes have all gone goes too, and only a void is told", as
   expect(await board()).toEqual(["S1 Baru 1 Teh", "S2 Selesai 1 Teh", "S3 Baru 2 Nasi"]);
 });
 
-test("dishes whose prices change are neither cooked twice nor forgotten", async () => {
+test("dishes whose price changes are cooked exactly once", async () => {
   await sell("S1", "A1", [{ ...rice, qty: 3 }, tea]);
   await cook("S1", "Selesai");
   const to = await move("S1", "Nasi", 1);

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { newOrder, nextOrderId } from "../../../demo/orders";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { watchStatements } from "../../../tests/unit/statements";
 import { setNotif } from "../../backend/notifications/preferences";
 import { subscribeAppAlert } from "../../base/alerts";
@@ -48,7 +48,7 @@ const items = [{ name: "Kopi", qty: 2, note: "less ice" }];
 const take = (changes: object = {}, type = "KITCHEN_TICKET") =>
   receiveTicket({ type, payload: { ticketId: "501", salesNum: "TRX-0012", items, ...changes } });
 
-test("a ticket is printed once, whatever else is heard of it", async () => {
+test("a ticket is printed once, even if the backend sends it again", async () => {
   await take({ mode: "DINE_IN" });
   const words = printed.map((text) => text.match(/Tiket \d+|DINE.IN|\dx Kopi|less ice/g));
   expect(words).toEqual([["Tiket 0012", "DINE IN", "2x Kopi", "less ice"]]);
@@ -61,17 +61,23 @@ const HOUR_MS = 3_600_000;
 const agoOf = (hours: number) => new Date(Date.now() - hours * HOUR_MS);
 
 test.each([
-  ["was rung up days ago", { salesNum: "TRX-B001-T01-20261201-0012-3FA2", time: "09:40" }],
-  ["names a time of hours ago", { time: dbNowInTz(agoOf(7)).slice(11, 16) }],
-  ["names a day of long ago", { time: "2026-12-01T09:40:00Z" }],
-])("what comes while the kitchen listens is new, also if it %s", async (_, changes) => {
-  await take(changes);
-  expect([events.length, printed.length]).toEqual([1, 1]);
-  const { tickets } = await refreshKitchenTickets();
-  expect(tickets.map((ticket) => elapsedOf(ticket, Date.now()).text)).toEqual(["0 mnt"]);
-});
+  [
+    "has a sales number of days ago",
+    { salesNum: "TRX-B001-T01-20261201-0012-3FA2", time: "09:40" },
+  ],
+  ["has a time of hours ago", { time: dbNowInTz(agoOf(7)).slice(11, 16) }],
+  ["has a date of long ago", { time: "2026-12-01T09:40:00Z" }],
+])(
+  "a ticket that arrives while the kitchen is online is new, even if it %s",
+  async (_, changes) => {
+    await take(changes);
+    expect([events.length, printed.length]).toEqual([1, 1]);
+    const { tickets } = await refreshKitchenTickets();
+    expect(tickets.map((ticket) => elapsedOf(ticket, Date.now()).text)).toEqual(["0 mnt"]);
+  },
+);
 
-test("a till's own sales are no news when the backend hears of them after an outage", async () => {
+test("after an outage, the backend sends this till's old sales, which aren't new to the kitchen", async () => {
   const own =
     "INSERT INTO tr_kitchenticket (id, salesNum, status, createdAt) VALUES (?, ?, 'Baru', ?)";
   await run(own, ["kt-S-1", "S-1", agoOf(5).toISOString()]);
@@ -81,11 +87,11 @@ test("a till's own sales are no news when the backend hears of them after an out
   expect(events).toEqual(["kept S-1", "new S-2"]);
 });
 
-describe("of what a kitchen finds that was away", () => {
+describe("after the kitchen was offline", () => {
   let backend: DemoBackend;
   beforeEach(async () => {
     backend = await connectDevice();
-    signIn(backend);
+    signInOnDevice(backend);
   });
   afterEach(async () => {
     jest.restoreAllMocks();
@@ -102,10 +108,31 @@ describe("of what a kitchen finds that was away", () => {
   ];
 
   test.each<[string, number, number, number[], number?]>([
-    ["what is certainly hours old isn't printed", Number.POSITIVE_INFINITY, 200, [1, 3, 4]],
-    ["nor by a clock that is hours ahead", Number.POSITIVE_INFINITY, 200, [1, 3, 4], 5],
-    ["all is printed after a short absence", 60_000, 200, [0, 1, 2, 3, 4]],
-    ["all is printed when the merchant can't say", 5 * HOUR_MS, 503, [0, 1, 2, 3, 4]],
+    [
+      "orders that are certainly hours old aren't printed",
+      Number.POSITIVE_INFINITY,
+      200,
+      [1, 3, 4],
+    ],
+    [
+      "they aren't printed either if the device's clock is hours ahead",
+      Number.POSITIVE_INFINITY,
+      200,
+      [1, 3, 4],
+      5,
+    ],
+    [
+      "all orders are printed if the kitchen was only offline for a minute",
+      60_000,
+      200,
+      [0, 1, 2, 3, 4],
+    ],
+    [
+      "all orders are printed if the backend can't say how old they are",
+      5 * HOUR_MS,
+      503,
+      [0, 1, 2, 3, 4],
+    ],
   ])("%s", async (_, awayMs, status, expected, hoursAhead = 0) => {
     if (status === 503) {
       backend.answerNext("GET api/merchant/orders/pos/history", { status });
@@ -132,13 +159,13 @@ describe("of what a kitchen finds that was away", () => {
   });
 });
 
-test("the paper says which till the number is of", async () => {
+test("the printed ticket has the code of its till", async () => {
   const day = dbNowInTz(new Date()).slice(0, 10).replaceAll("-", "");
   await take({ salesNum: `TRX-B1-K02-${day}-0019-AB12` });
   expect(printed).toEqual([expect.stringContaining("Tiket 0019 K02\n")]);
 });
 
-test("of a ticket that comes together with its voids, the paper has what is left", async () => {
+test("a ticket that arrives together with its voids is printed without the voided dishes", async () => {
   const dishes = (...names: string[]) => ({ items: names.map((name) => ({ name, qty: 1 })) });
   await Promise.all([
     take({ ticketId: "1", salesNum: "S-1", ...dishes("Sate", "Rawon") }),
@@ -150,7 +177,7 @@ test("of a ticket that comes together with its voids, the paper has what is left
   expect(printed[0]).not.toContain("Sate");
 });
 
-test("a ticket that can't be read again is printed as it came", async () => {
+test("a ticket that can't be read again is printed as it arrived", async () => {
   watchStatements((sql) => {
     if (sql.includes("ticketNo, ticket.salesNum")) throw new Error("disk I/O error");
   });
@@ -159,7 +186,7 @@ test("a ticket that can't be read again is printed as it came", async () => {
   expect(printed).toEqual([expect.stringContaining("2x Kopi")]);
 });
 
-test("a printer that is off covers no ticket with a dialog", async () => {
+test("if the printer is off, the ticket is queued, and no dialog covers the screen", async () => {
   isPrinterOff = true;
   await take();
   expect(events).toEqual(["new TRX-0012", "unprinted TRX-0012"]);
@@ -167,23 +194,28 @@ test("a printer that is off covers no ticket with a dialog", async () => {
   expect(await pendingPrintCount()).toBe(1);
 });
 
-test("a kitchen without a printer misses none, and keeps nothing for its first one", async () => {
+test("a kitchen without a printer queues no printout", async () => {
   await setJSON("tamboru.printer.stations", []);
   await take();
   expect(events).toEqual(["new TRX-0012"]);
   expect(await pendingPrintCount()).toBe(0);
 });
 
-test("the kitchen's only printer prints what is made elsewhere too", async () => {
+test("the kitchen's only printer also prints the tickets of other stations", async () => {
   await take({ salesNum: "", no: "TO-9", table: "Online" });
   expect(printed).toEqual([expect.stringContaining("CHECKER")]);
 });
 
 test.each<[string, () => unknown, () => Promise<void>, string[]]>([
-  ["at a bar", () => setDeviceRole("full_access"), take, ["new TRX-0012"]],
-  ["where nobody wants it", () => setNotif({ autoPrintKitchen: false }), take, ["new TRX-0012"]],
+  ["on a device with full access", () => setDeviceRole("full_access"), take, ["new TRX-0012"]],
+  [
+    "if automatic printing is off",
+    () => setNotif({ autoPrintKitchen: false }),
+    take,
+    ["new TRX-0012"],
+  ],
   ["at a till", () => setDeviceRole("kasir"), take, []],
-  ["of another kind", () => {}, () => take({}, "kitchen_ticket"), []],
+  ["for another type of message", () => {}, () => take({}, "kitchen_ticket"), []],
 ])("nothing is printed %s", async (_, prepare, act, heard) => {
   prepare();
   await act();

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { ticketReceipt } from "../history/ticketReceipt";
@@ -15,7 +15,7 @@ let backend: DemoBackend;
 beforeAll(initDb);
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   keepOnlyItems([]);
   for (const table of ["kitchenticket", "saleshead", "salesmenu", "salesmenuextra"]) {
     await exec(`DELETE FROM tr_${table}`);
@@ -57,7 +57,7 @@ const read = async (before: readonly KitchenTicket[] = []) =>
   (await refreshKitchenTickets(before)).tickets;
 const states = async () => (await read()).map(({ no, status }) => [no, status]);
 
-test("the backend's ticket for a sale of this device is the one that the sale has made", async () => {
+test("the backend's ticket for a sale of this device is joined with the one that the sale has made", async () => {
   await sell("S-1");
   await push({ ticketId: "501", salesNum: "S-1", orderId: 9, table: "B7" });
   expect(await read()).toMatchObject([
@@ -73,7 +73,7 @@ test("the backend's ticket for a sale of this device is the one that the sale ha
   expect(await query("SELECT COUNT(*) AS n FROM tr_salesmenu")).toEqual([{ n: 2 }]);
 });
 
-test("a ticket of another till leaves the tables of sales to the pull", async () => {
+test("a ticket of another till writes nothing to the tables for sales", async () => {
   await push({ ticketId: "501", salesNum: "S-1", orderId: 9, time: "10:05" });
   expect(await query("SELECT * FROM tr_saleshead UNION ALL SELECT * FROM tr_saleshead")).toEqual(
     [],
@@ -85,7 +85,7 @@ test("a ticket of another till leaves the tables of sales to the pull", async ()
   expect(await read(shown)).toMatchObject([{ items: [{ qty: 3 }] }]);
 });
 
-test("a ticket is new once, and only ever moves forward", async () => {
+test("a ticket is new only once, and never goes back to an earlier status", async () => {
   const ticket = { ticketId: "501", orderId: 9, ticketNo: "TO-9" };
   expect(await Promise.all([push(ticket), push(ticket)])).toEqual([true, false]);
   expect(await push({ ...ticket, status: "Diproses" })).toBe(false);
@@ -101,7 +101,7 @@ test("a ticket is new once, and only ever moves forward", async () => {
   expect(await push({ ...ticket, ticketId: "502", status: "Diproses" })).toBe(false);
 });
 
-test("what was asked in one minute stands as it came, also when a till tells it later", async () => {
+test("tickets of the same minute stay in the order in which they arrived", async () => {
   const clock = jest.spyOn(Date, "now");
   for (const [no, heardAt] of [
     ["0001", "03:00:50"],
@@ -115,7 +115,7 @@ test("what was asked in one minute stands as it came, also when a till tells it 
   clock.mockRestore();
 });
 
-test("tomorrow's number 12 is another ticket, and tonight's is the same after midnight", async () => {
+test("the same number is another ticket on the next day, but not a few minutes after midnight", async () => {
   const clock = jest.spyOn(Date, "now");
   const told: boolean[] = [];
   for (const [at, time, status] of [
@@ -139,7 +139,7 @@ test("all dishes of a large menu have their station", async () => {
   expect(stationOf({ items, mode: "", table: "" }, await loadKitchenMenu())).toBe("Checker");
 });
 
-test("a dish that is taken off a ticket is told, unless another ticket has got it", async () => {
+test("the kitchen is told if a dish is removed from a ticket, unless another ticket has got it", async () => {
   const say = (no: string, ...dishes: [name: string, qty: number][]) =>
     push({ no, items: dishes.map(([name, qty]) => ({ name, qty })) });
   await say("1", ["Kopi", 2], ["Teh", 1], ["Kopi", 1], ["Roti", 1]);
@@ -165,7 +165,7 @@ const orderOf = (id: number) => backend.merchant.orders.find((order) => order.id
 const waiting = () =>
   listOutbox().flatMap(({ payload }) => (payload.target ? [payload.target] : []));
 
-test("an online order is reported until it can be picked up", async () => {
+test("the status of an online order is reported until the order can be picked up", async () => {
   await push({ ticketId: "T1201", orderId: 1201, ticketNo: "TO-1201" });
   expect(await advance("TO-1201")).toBe("");
   // Other kitchens see that the order is being cooked.
@@ -177,7 +177,7 @@ test("an online order is reported until it can be picked up", async () => {
   expect(waiting()).toEqual([]);
 });
 
-test("without a network the steps wait in their order", async () => {
+test("without a network, the statuses are queued in their order", async () => {
   await push({ ticketId: "T1201", orderId: 1201, ticketNo: "TO-1201" });
   await advance("TO-1201");
   backend.answerNext("PUT api/merchant/orders/1201/status", { drop: "before" });
@@ -190,7 +190,7 @@ test.each([
   // The backend may finish an order when it is paid. The kitchen still has to cook it.
   ["COMPLETED", ["", ""], "Selesai"],
   ["CANCELLED", ["Server rejected: Order masih CANCELLED."], "Baru"],
-])("the cook's steps with an order that is %s there", async (status, said, shown) => {
+])("the cook's taps if the order is %s in the backend", async (status, said, shown) => {
   await sell("S-1", 1201);
   Object.assign(orderOf(1201) ?? {}, { status });
   for (const words of said) expect(await advance("S-1")).toBe(words);
@@ -198,7 +198,7 @@ test.each([
   expect(waiting()).toEqual(status === "COMPLETED" ? [] : ["IN_PROGRESS"]);
 });
 
-test("a receipt comes from the stored sale, and where there is none from the ticket", async () => {
+test("a receipt shows the stored sale, or the ticket if there is no sale", async () => {
   await sell("S-1");
   await run("UPDATE tr_saleshead SET grandTotal = 64000, serviceCharge = 3000");
   await push({ ticketId: "9", ticketNo: "TO-9", items: [{ name: "Kopi", qty: 2, price: 18_000 }] });
@@ -212,13 +212,13 @@ test("a receipt comes from the stored sale, and where there is none from the tic
   expect((await receipts())[1]).toBeNull();
 });
 
-test("a device that has moved to another branch leaves the old one's dishes behind", async () => {
+test("after a device has moved to another branch, the tickets of the old branch aren't listed", async () => {
   await push({ ticketId: "1", orderId: 1, branchId: "B004" });
   await push({ ticketId: "2", orderId: 2 });
   expect(await states()).toEqual([["2", "Baru"]]);
 });
 
-test("the served ones stand last, and of 210 tickets the oldest of them leave", async () => {
+test("served tickets are listed last, and of 210 tickets the oldest served ones are left out", async () => {
   await run(`
     WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 210)
     INSERT INTO tr_kitchenticket (id, ticketNo, status, createdAt)

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { setUpShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { query, run } from "../../base/db/database";
@@ -47,7 +47,7 @@ beforeEach(async () => {
   await setUpShop();
   jest.useRealTimers();
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await sell("S1", [rice, tea]);
   await sell("S2", [tea]);
   await run("UPDATE tr_saleshead SET onlineOrderId = 1201 WHERE salesNum = 'S2'");
@@ -58,19 +58,22 @@ afterEach(() => backend.close());
 test.each([
   ["was voided", () => persistVoid("S2", [{ id: "m2", qty: 1 }], "")],
   ["has moved away", () => move("S2", "S1")],
-])("an order is served when the last dish that was to be made %s", async (_, takeAway) => {
-  await move("S1", "S2");
-  await cook("Teh");
-  expect(findOrder()?.status).toBe("IN_PROGRESS");
-  await takeAway();
-  for (let wait = 0; wait < 50 && findOrder()?.status !== "READY"; wait += 1) {
-    await new Promise((resolve) => setTimeout(resolve, 20));
-  }
-  expect(findOrder()?.status).toBe("READY");
-  expect(stepsLeft()).toEqual([]);
-});
+])(
+  "an order is reported as served when the last dish that was still to be cooked %s",
+  async (_, takeAway) => {
+    await move("S1", "S2");
+    await cook("Teh");
+    expect(findOrder()?.status).toBe("IN_PROGRESS");
+    await takeAway();
+    for (let wait = 0; wait < 50 && findOrder()?.status !== "READY"; wait += 1) {
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    }
+    expect(findOrder()?.status).toBe("READY");
+    expect(stepsLeft()).toEqual([]);
+  },
+);
 
-test("a dish that joins a served order leaves nothing to send that the backend refuses", async () => {
+test("after a dish has joined a served order, no status is queued that the backend would refuse", async () => {
   await cook("Teh");
   await move("S1", "S2");
   await cook("Nasi");

@@ -19,7 +19,7 @@ import { printTicket } from "./printTicket";
 import { reviewQueuedTicket } from "./reviewQueuedTicket";
 import { readStoredTicket } from "./storedTickets";
 
-test("after an outage of its printer the kitchen gets the papers that it still needs", async () => {
+test("after a printer outage, only the tickets are printed that the kitchen still needs", async () => {
   setLang("id");
   setTerminal({ terminalCode: "K01", branchId: "B001", branchName: "Kemang" });
   setQueuedTicketCheck(reviewQueuedTicket);
@@ -61,7 +61,7 @@ test("after an outage of its printer the kitchen gets the papers that it still n
   expect(await pendingPrintCount()).toBe(0);
 });
 
-describe("a paper that has waited says what is still to be made", () => {
+describe("a ticket that was queued for its printer is printed", () => {
   const dishes = [
     { name: "Sate Lilit", qty: 2, note: "pedas" },
     { name: "Cireng", qty: 2 },
@@ -92,12 +92,12 @@ describe("a paper that has waited says what is still to be made", () => {
 
   test.each<[string, object[], string[][]]>([
     [
-      "a piece of each is void",
+      "without voided pieces",
       dishes.map((dish) => ({ ...dish, qty: 1 })),
       [["1x Sate Lilit", "* pedas", "1x Cireng"]],
     ],
     [
-      "one was taken to another table",
+      "with a dish that is now for another table",
       [
         { name: "Cireng", qty: 1 },
         { name: "Cireng", qty: 1, note: "-> B2" },
@@ -105,16 +105,16 @@ describe("a paper that has waited says what is still to be made", () => {
       [["1x Cireng", "1x Cireng", "* -> B2"]],
     ],
     [
-      "others have joined",
+      "without dishes that have joined it since",
       [...dishes, { name: "Cireng", qty: 1 }, { name: "Kopi", qty: 1 }],
       [["2x Sate Lilit", "* pedas", "2x Cireng"]],
     ],
     [
-      "more of a dish were ordered",
+      "without pieces that were ordered later",
       dishes.map((dish) => ({ ...dish, qty: 3 })),
       [["2x Sate Lilit", "* pedas", "2x Cireng"]],
     ],
-    ["only others are left", [{ name: "Kopi", qty: 1 }], []],
+    ["not at all if only other dishes are left on it", [{ name: "Kopi", qty: 1 }], []],
   ])("%s", async (_, now, expected) => {
     await hear(dishes);
     await hear(now);
@@ -122,7 +122,7 @@ describe("a paper that has waited says what is still to be made", () => {
     expect(papers).toEqual(expected);
   });
 
-  test("a till's own sale: once, however often it was asked for", async () => {
+  test("once for a sale of this till, even if it was printed several times", async () => {
     const items = [
       { id: "m2", name: "Nasi", basePrice: 28_000, qty: 3 },
       { id: "m3", name: "Teh", basePrice: 12_000, qty: 2 },
@@ -138,7 +138,7 @@ describe("a paper that has waited says what is still to be made", () => {
     expect(papers).toEqual([["1x Nasi", "2x Teh"]]);
   });
 
-  test.each(["T1", "kt-S-3"])("where its guests have moved to: %s", async (ticketId) => {
+  test.each(["T1", "kt-S-3"])("with the guests' new table: %s", async (ticketId) => {
     // The ticket "kt-S-3" belongs to a sale of this device.
     if (ticketId !== "T1") {
       const items = [{ id: "m2", name: "Nasi", basePrice: 28_000, qty: 3 }];
@@ -157,7 +157,7 @@ describe("a paper that has waited says what is still to be made", () => {
     expect(papers).toEqual([["Meja: C1", "TAKE AWAY", "2x Sate Lilit", "2x Cireng"]]);
   });
 
-  test("as it was made, where its ticket isn't stored any more", async () => {
+  test("as it was if it isn't stored any more", async () => {
     await hear(dishes);
     await exec("DELETE FROM tr_kitchenticket");
     await switchOn();
@@ -179,15 +179,11 @@ describe("a paper that has waited says what is still to be made", () => {
 
   test.each<[string, Clock, number]>([
     ["not at all after eight hours", { waited: 8.1 }, 0],
-    ["as ever after less", { waited: 7.9 }, 1],
-    ["when the clock was set meanwhile", { waited: 0, setOn: 9 }, 1],
-    ["when it was wrong and is set right", { setBefore: -9, waited: 0, setOn: 9 }, 1],
-    ["when it was wrong for a while", { setBack: 9, waited: 0 }, 1],
-    [
-      "when nobody can say whether the clock was set",
-      { waited: 9, setOn: 0.1, isOffline: true },
-      1,
-    ],
+    ["after less than eight hours", { waited: 7.9 }, 1],
+    ["if the clock was set forward meanwhile", { waited: 0, setOn: 9 }, 1],
+    ["if the clock was wrong and has been corrected", { setBefore: -9, waited: 0, setOn: 9 }, 1],
+    ["if the clock was wrong for some time", { setBack: 9, waited: 0 }, 1],
+    ["if nobody knows whether the clock was set", { waited: 9, setOn: 0.1, isOffline: true }, 1],
   ])("%s", async (_, clock, expected) => {
     const { setBefore = 0, setBack = 0, waited, setOn = 0, isOffline = false } = clock;
     const backend = await connectDevice();

@@ -35,7 +35,7 @@ async function sell(salesNum: string, status: string, ticket?: string, at = noon
 
 const read = (since?: number) => loadStoredQueue("B001", 12, since);
 
-test("guests wait until the kitchen has served them, and nobody of yesterday is called", async () => {
+test("guests wait until the kitchen has served them, and yesterday's orders aren't listed", async () => {
   await sell("S1", "void");
   await sell("S2", "open");
   await sell("S3", "paid", "Selesai");
@@ -50,7 +50,7 @@ test("guests wait until the kitchen has served them, and nobody of yesterday is 
   expect(await read()).toEqual({ preparing: ["A1"], ready: [] });
 });
 
-test("a number is ready with the last of its tickets, and what was voided counts for nothing", async () => {
+test("a number is ready when all its tickets are served, and void tickets don't count", async () => {
   await sell("S1", "paid", "Selesai");
   const addTicket = (status: string) =>
     run("INSERT INTO tr_kitchenticket (id, salesNum, status, createdAt) VALUES (?, 'S1', ?, '1')", [
@@ -65,7 +65,7 @@ test("a number is ready with the last of its tickets, and what was voided counts
   expect(await read()).toEqual({ preparing: [], ready: [] });
 });
 
-test("who waits longest is next, and nobody is called for hours", async () => {
+test("the guest who has waited longest is listed first, and numbers disappear after some time", async () => {
   for (const minute of [0, 2, 1])
     await sell(`N${minute}`, "paid", "Baru", noon + minute * MINUTE_MS);
   expect(await read()).toEqual({ preparing: ["N0", "N1", "N2"], ready: [] });
@@ -81,7 +81,7 @@ test("who waits longest is next, and nobody is called for hours", async () => {
   expect(await read()).toEqual({ preparing: [], ready: [] });
 });
 
-test("a display has the newest unpaid order of its till, with extras in the prices", async () => {
+test("a display shows the newest unpaid order of its till, with extras in the prices", async () => {
   await sell("S1", "open");
   await run(`INSERT INTO tr_salesmenu (id, salesNum, menuName, qty, price, subtotal) VALUES
     ('l1', 'S1', 'Kopi', 2, 14000, 34000), ('l2', 'S1', 'Teh', 0, 9000, 0)`);
@@ -100,7 +100,7 @@ test("a display has the newest unpaid order of its till, with extras in the pric
   expect(await loadRunningOrder("B001", "K02")).toBeNull();
 });
 
-test("guests read of promotions in force, and a percentage as one", async () => {
+test("displays show only valid promotions, and a percentage with its sign", async () => {
   await run(`INSERT INTO ms_promotion (id, promoCode, promoName, promoType, value, validTo, flagActive)
     VALUES (1, 'OLD', 'Lama', 'nominal', 5000, '2020-01-01 00:00:00', 1),
       (2, 'NGOPI25', 'Ngopi', 'percent', 25, '', 1), (3, 'OFF', 'Mati', 'percent', 5, NULL, 0),

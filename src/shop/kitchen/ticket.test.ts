@@ -26,7 +26,7 @@ test.each([
   expect(elapsedOf({ since, status: "Selesai" }, now)).toEqual({ text, isLate: false });
 });
 
-test("what nobody has touched since yesterday has waited for a day", () => {
+test("a ticket that nobody has touched since yesterday has waited for 24 hours", () => {
   const since = findTicketTime("06:30", Date.parse("2026-12-21T23:31:00Z"));
   const now = Date.parse("2026-12-22T23:35:00Z");
   expect(elapsedOf({ since, status: "Baru" }, now)).toEqual({ text: "24 hr", isLate: true });
@@ -57,21 +57,21 @@ test.each([
   expect(stationOf({ items, mode: "", table }, menu)).toBe(station);
 });
 
-test("what isn't on the menu is made where the cashier said", () => {
+test("a dish that isn't on the menu is made at the station that the cashier has chosen", () => {
   const cake = { name: "Kue", qty: 1, station: "ST-2" };
   const ticket = { mode: "", table: "Online" };
   expect(stationOf({ ...ticket, items: [cake] }, menu)).toBe("Dapur");
   expect(stationOf({ ...ticket, items: [{ ...cake, name: "Kopi" }] }, menu)).toBe("Checker");
 });
 
-test("a till's discount is no note for the cook", () => {
+test("a dish's discount isn't part of the cook's note", () => {
   const notes = ["hot; +Oat; disc-2000", "disc-500", "disc-o fever"];
   const items = notes.map((note) => ({ name: "Kopi", note }));
   const shown = normalizePushTicket({ no: 1, items })?.content.items;
   expect(shown?.map(({ note }) => note)).toEqual(["hot; +Oat", undefined, "disc-o fever"]);
 });
 
-test("a dish without a price costs what the menu says", () => {
+test("a dish without a price has the price from the menu", () => {
   const items = [
     { name: "Kopi", qty: 2, price: 0 },
     { name: "Teh", qty: 3, price: 5000 },
@@ -93,7 +93,7 @@ test.each([
   [{ no: 12 }, { id: expect.stringMatching(/^kt-push-.*-12$/), no: "12", salesNum: "" }],
   [{ salesNum: "", orderId: 7 }, null],
   [{ salesNum: "S-1", items: [{ qty: 2 }] }, null],
-])("%j is the ticket %j", (payload, ticket) => {
+])("the message %j is read as the ticket %j", (payload, ticket) => {
   const pushed = normalizePushTicket({ items: [{ menuName: " Kopi ", qty: 0 }], ...payload });
   if (ticket) expect(pushed).toMatchObject({ ...ticket, status: "Baru" });
   else expect(pushed).toBeNull();

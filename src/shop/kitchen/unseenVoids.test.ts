@@ -9,7 +9,7 @@ function load() {
   };
 }
 
-test("a void waits for a cook through a restart, and for eight hours at most", async () => {
+test("a void that no cook has confirmed is kept after a restart, but no longer than eight hours", async () => {
   const news = { no: "S-1", dishes: [{ name: "Rawon", qty: 1 }], isServed: false };
   const first = load();
   await first.forgetOldVoids();

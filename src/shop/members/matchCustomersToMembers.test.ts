@@ -22,17 +22,27 @@ const budi = customer(43, "Budi");
 const byMail = { phone: "", email: "Sari@x.id" };
 
 test.each([
-  ["a family's number", [member("MC41", "Sari")], [sari, budi], ["MC41 Sari", "MC43 Budi +"]],
-  ["her own row here", [member("M104233", "Sari")], [sari, budi], ["M104233 Sari", "MC43 Budi +"]],
   [
-    "whoever comes first",
+    "a phone number that a family shares",
+    [member("MC41", "Sari")],
+    [sari, budi],
+    ["MC41 Sari", "MC43 Budi +"],
+  ],
+  [
+    "a member who was registered on this till",
+    [member("M104233", "Sari")],
+    [sari, budi],
+    ["M104233 Sari", "MC43 Budi +"],
+  ],
+  [
+    "the same with the customers in another order",
     [member("M104233", "Sari")],
     [budi, sari],
     ["MC43 Budi +", "M104233 Sari"],
   ],
   ["a longer name", [member("M104233", "Dewi, SARI")], [sari], ["M104233 Sari"]],
   [
-    "two cousins of one first name",
+    "two customers with the same first name",
     [member("M104233", "Sari Dewi")],
     [customer(43, "Sari Ayu"), customer(41, "Sari Dewi")],
     ["MC43 Sari Ayu +", "M104233 Sari Dewi"],
@@ -44,22 +54,22 @@ test.each([
     ["M2 Siti Wijaya"],
   ],
   [
-    "her husband, who is no member",
+    "a member's husband, who isn't a member",
     [member("M104233", "Sari Gunawan")],
     [customer(43, "Hendra Gunawan")],
     ["MC43 Hendra Gunawan +"],
   ],
   [
-    "a title, and a relative",
+    "a title, and a relative with the same family name",
     [member("M1", "Pak Budi")],
     [customer(43, "Sari Santoso"), customer(44, "Budi Santoso")],
     ["MC43 Sari Santoso +", "M1 Budi Santoso"],
   ],
-  ["the number's former owner", [member("M104233", "Sarita")], [sari], ["MC41 Sari +"]],
+  ["the former owner of a phone number", [member("M104233", "Sarita")], [sari], ["MC41 Sari +"]],
   ["one customer twice", [], [sari, sari], ["MC41 Sari +"]],
-  ["nobody's name", [], [customer(44, " ")], []],
+  ["a customer without a name", [], [customer(44, " ")], []],
   [
-    "an address in other letters",
+    "an email address with other capital letters",
     [member("M1", "Sari D", { noHp: "", email: "sari@X.id" })],
     [customer(41, "Sari", byMail)],
     ["M1 Sari"],
@@ -77,7 +87,7 @@ test.each([
     ["MC43 Budi +", "M1 Sari"],
   ],
   [
-    "hidden digits of somebody else's",
+    "hidden digits that don't fit the customer",
     [
       member("M1", "Sari D", { noHp: "0812xxxx789" }),
       member("M2", "Sari", { noHp: "0813xxxx789" }),
@@ -86,7 +96,7 @@ test.each([
     [sari],
     ["MC41 Sari +"],
   ],
-])("who the customers are: %s", (_, members, customers, expected) => {
+])("finds the members of customers: %s", (_, members, customers, expected) => {
   const found = matchCustomersToMembers(members, customers, new Map());
   expect(
     found.map(({ member: { id, nama }, isNew }) => `${id} ${nama}${isNew ? " +" : ""}`),
@@ -96,7 +106,7 @@ test.each([
 test.each([
   ["0812****789", "+62 812 3456 789"],
   ["+62 812 3456 789", "0812****789"],
-])("of %p and %p, the number that hides nothing is shown", (noHp, phone) => {
+])("of the numbers %p and %p, the one without hidden digits is shown", (noHp, phone) => {
   const found = matchCustomersToMembers(
     [member("M1", "Sari", { noHp })],
     [{ ...sari, phone }],
@@ -105,7 +115,7 @@ test.each([
   expect(found).toMatchObject([{ member: { id: "M1", saldo: 5000, noHp: "+62 812 3456 789" } }]);
 });
 
-test("who was found once stays who they are, with their own deposit", () => {
+test("a customer keeps the member that was found earlier, with that member's deposit", () => {
   const here = member("M104233", "Sari");
   expect(matchCustomersToMembers([here], [budi], new Map([["M104233", 41]]))).toMatchObject([
     { isNew: true, member: { id: "MC43", saldo: 0 } },
@@ -120,16 +130,16 @@ test.each([
   ["M104233", 41],
   ["17", 17],
   ["M001", null],
-])("the customer of %s is %p", (id, expected) => {
+])("the customer id of member %s is %p", (id, expected) => {
   expect(customerIdOf(id, new Map([["M104233", 41]]))).toBe(expected);
 });
 
-test("a phone number is known by its last nine digits", () => {
+test("phone numbers are equal if their last nine digits are", () => {
   expect(phoneKey("0812-3456-789")).toBe(phoneKey("+62 812 3456 789"));
   expect(["", "12-34 56", "1234567"].map(phoneKey)).toEqual(["", "123456", "1234567"]);
 });
 
-test("the list keeps its order while more is learned", () => {
+test("the members in the list keep their order when new data arrive", () => {
   const [ani, cici] = [member("1", "Ani"), member("3", "Cici")];
   const idOf = ({ id }: MemberEntry) => id;
   const before = [cici, ani];
@@ -140,7 +150,7 @@ test("the list keeps its order while more is learned", () => {
   expect(joinMembers([ani], found)).toEqual([{ ...ani, nama: "Anita" }]);
 });
 
-test("a search looks into all that a member is known by", () => {
+test("a search finds members by name, id, phone number and email", () => {
   const ali = member("M7", "Ali Baba", { noHp: "0812-77", email: "ali@x.id" });
   const filter = createMemberFilter([ali, member("MC9", "Cici")]);
   expect(["ALI", "m7", "12-7", "@X", " "].map((text) => filter(text).length)).toEqual([

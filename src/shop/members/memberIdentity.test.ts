@@ -28,7 +28,7 @@ test.each([
   expect(parseCustomerId(value)).toBe(expected);
 });
 
-test("a customer's local key leads back to the customer", () => {
+test("a customer's local key can be turned back into the customer's id", () => {
   expect(localMemberKeyForCustomer(42)).toBe("MC42");
   expect(localMemberKeyForCustomer("42" as unknown as number)).toBeNull();
   expect(localMemberKeyForCustomer(4.5)).toBeNull();
@@ -36,7 +36,7 @@ test("a customer's local key leads back to the customer", () => {
   expect(["mc42", "MC", "MC0", "MC-42", "42", null].filter(customerIdFromLocalKey)).toEqual([]);
 });
 
-test("a member id is an alias when it is no customer id", () => {
+test("a member id that isn't a customer id is an alias", () => {
   expect(["MC42", "01JB", "0", 0].every(isAliasMemberId)).toBe(true);
   expect(["42", 42, "", "  ", null, undefined].some(isAliasMemberId)).toBe(false);
 });
@@ -57,11 +57,11 @@ test.each([
   [{ data: { memberDropped: "  " } }, null],
   [{ member: { customerId: "abc" } }, null],
   ["OK", null],
-])("of the settle answer %j it keeps %j", (answer, expected) => {
+])("from the payment answer %j it reads the member data %j", (answer, expected) => {
   expect(parseSettleMemberBlock(answer)).toEqual(expected);
 });
 
-test("a member's view changes when the backend knows better", () => {
+test("a member's data count as changed if the backend has other values", () => {
   const shown = snapshotFromParsed({ member });
   const nobody = { customerId: null, pointsBalance: null, vouchersValid: null, dropped: false };
   const dropped = snapshotFromParsed({ memberDropped: "EXPIRED" });

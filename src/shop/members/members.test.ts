@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -15,7 +15,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   keepOnlyItems([]);
   await initDb();
   await exec(`
@@ -27,7 +27,7 @@ afterEach(() => backend.close());
 
 const register = async () => (await saveMember(" Ani ", "0811 222 333", "")) as MemberEntry;
 
-test("somebody new has one row here and there, and the balance follows the merchant", async () => {
+test("a new member has one row on the till and one in the backend, and gets the backend's balance", async () => {
   const { id } = await register();
   expect(id).toMatch(/^M\d{6}$/);
   await pushAll();
@@ -45,7 +45,7 @@ test("somebody new has one row here and there, and the balance follows the merch
   expect(anis).toMatchObject([{ id, saldo: 200_000 }]);
 });
 
-test("a registration that can't be made says why, and stores nobody", async () => {
+test("a registration that isn't possible returns the reason, and stores nothing", async () => {
   expect(await saveMember("Ani", "0811", "ani@x.i")).toBe("Invalid email address.");
   expect(await saveMember("Ani", " ", "")).toBeNull();
   await exec("UPDATE tr_shiftlog SET status = 'closed', clockOut = '2026'");
@@ -53,7 +53,7 @@ test("a registration that can't be made says why, and stores nobody", async () =
   expect([await loadMembersFromSqlite(), listOutbox()]).toEqual([[], []]);
 });
 
-test("an id that is taken goes to nobody else", async () => {
+test("a new member never gets an id that is in use", async () => {
   const clock = jest.spyOn(Date, "now").mockReturnValue(1_800_000_999_999);
   try {
     expect([(await register()).id, (await register()).id]).toEqual(["M999999", "M000000"]);
@@ -62,7 +62,7 @@ test("an id that is taken goes to nobody else", async () => {
   }
 });
 
-test("found customers are stored so that the merchant's balance reaches them", async () => {
+test("customers that were found are stored, and the next pull sets their balance", async () => {
   await mergeServerCustomers("dewi", new Map());
   expect(await loadMembersFromSqlite()).toMatchObject([{ id: "MC101", saldo: 0, poin: 340 }]);
   await pullMaster(["member"]);
@@ -70,7 +70,7 @@ test("found customers are stored so that the merchant's balance reaches them", a
   expect(dewi).toMatchObject({ saldo: 150_000, email: "dewi.anggraini@example.com" });
 });
 
-test("a number that the merchant writes in his own way leads to its customer alone", async () => {
+test("a phone number finds only its own customer, however the merchant has written it", async () => {
   const [dewi] = backend.merchant.customers;
   if (dewi) dewi.phone = "0812-0000-0101";
   expect(await mergeServerCustomers("+62 812 0000 0101", new Map())).toMatchObject([
@@ -80,7 +80,7 @@ test("a number that the merchant writes in his own way leads to its customer alo
   expect(await loadMembersFromSqlite()).toHaveLength(1);
 });
 
-test("tiers come from the merchant's list, and stay when it can't be asked", async () => {
+test("tiers come from the backend's list, and stay if the list can't be fetched", async () => {
   const members = await loadServerMembers();
   await mergeServerCustomers("dewi", new Map());
   expect(await loadMembersFromSqlite()).toMatchObject([{ id: "MC101", tipe: "Silver" }]);
@@ -95,7 +95,7 @@ test("tiers come from the merchant's list, and stay when it can't be asked", asy
   ]);
 });
 
-test("the history has what was paid in above what was paid with it, and the merchant's sales", async () => {
+test("the history lists top-ups, deposit payments and sales, and the backend's sales separately", async () => {
   await exec(`
     INSERT INTO ms_member (id, memberName, depositBalance) VALUES ('MC101', 'Dewi', 0);
     INSERT INTO tr_memberdeposit (id, memberId, trxType, amount, trxDate) VALUES

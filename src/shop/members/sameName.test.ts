@@ -7,7 +7,7 @@ test.each([
   ["Siti Mas'udah", ["Bu Siti", "Mba Siti Masudah"]],
   ["Nur'aini", ["Nur Aini", "Teh Nuraini"]],
   ["Muhammad Ridwan", ["Moh. Ridwan", "M Ridwan", "Ridwan"]],
-])("%s is known by other names", (name, others) => {
+])("%s is recognised by other forms of the name", (name, others) => {
   expect(
     others.filter((other) => !canBeSameName(name, other) || !canBeSameName(other, name)),
   ).toEqual([]);
@@ -17,7 +17,7 @@ test.each([
   ["Sari Gunawan", ["Hendra Gunawan", "Pak Gunawan", "Sarita", "H. Gunawan", "Sari Dewi", "", "-"]],
   ["Ibu Gunawan", ["Pak Gunawan", "Hendra Gunawan"]],
   ["Muhammad Ridwan", ["Muhammad Fajar", "Maria Ridwan", "Moh.", "M"]],
-])("%s is nobody else of the family", (name, others) => {
+])("%s isn't mistaken for a relative", (name, others) => {
   expect(
     others.filter((other) => canBeSameName(name, other) || canBeSameName(other, name)),
   ).toEqual([]);

@@ -29,13 +29,19 @@ test.each([
   [{ memberDropped: "EXPIRED" }, nothing, true],
   [{ ...answer(150).data, memberDropped: "EXPIRED" }, nothing, false],
   [{ orderId: 57 }, { ...nothing, customerId: 17 }, false],
-])("%j after %j: changed is %p, and is told once", async (settled, before, changed) => {
-  const { recordSettleMemberResult, takeMemberChanged } = restart();
-  expect(await recordSettleMemberResult(" S1 ", settled, before)).toEqual({ changed });
-  expect([await takeMemberChanged("S1"), await takeMemberChanged("S1")]).toEqual([changed, false]);
-});
+])(
+  "after the answer %j to a bill with %j, changed is %p, and is returned once",
+  async (settled, before, changed) => {
+    const { recordSettleMemberResult, takeMemberChanged } = restart();
+    expect(await recordSettleMemberResult(" S1 ", settled, before)).toEqual({ changed });
+    expect([await takeMemberChanged("S1"), await takeMemberChanged("S1")]).toEqual([
+      changed,
+      false,
+    ]);
+  },
+);
 
-test("the views of the last 50 sales outlive the app, by the order in which they came", async () => {
+test("the member data of the last 50 sales are still there after a restart", async () => {
   const { getSettleMemberView, recordSettleMemberResult } = restart();
   const record = (count: number, points = count) =>
     recordSettleMemberResult(`S-${count}`, answer(points), nothing);

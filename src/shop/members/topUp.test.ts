@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, query, run } from "../../base/db/database";
 import { pushAll } from "../../sync/push/push";
@@ -14,7 +14,7 @@ const deposit = { memberId: "MC101", amount: 50_000, method: "Tunai" };
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   keepOnlyItems([]);
   await initDb();
   for (const table of ["ms_member", "tr_memberdeposit", "tr_kvoprocessqueue"]) {
@@ -33,7 +33,7 @@ const balances = async () => [
   backend.merchant.customers.find(({ id }) => id === 101)?.depositBalance,
 ];
 
-test("a confirmed top-up is credited once, however often it is told", async () => {
+test("a confirmed top-up is credited once, even if it is sent again", async () => {
   expect(await topUpWhenConfirmed(deposit)).toEqual({ posted: true });
   expect(await balances()).toEqual([200_000, 200_000]);
   expect(await query("SELECT trxType, amount, balanceAfter FROM tr_memberdeposit")).toEqual([
@@ -43,7 +43,7 @@ test("a confirmed top-up is credited once, however often it is told", async () =
   expect(await balances()).toEqual([200_000, 200_000]);
 });
 
-test("a top-up whose answer is lost waits under its key, and changes the balance once it is known", async () => {
+test("a top-up whose answer is lost stays queued, and is credited once the backend confirms it", async () => {
   backend.answerNext(TOPUP, { drop: "after" });
   expect(await topUpWhenConfirmed(deposit)).toEqual({ posted: false });
   expect(await balances()).toEqual([150_000, 200_000]);
@@ -61,12 +61,12 @@ async function untilKnown(balance: number): Promise<void> {
 test.each([
   { status: 409, body: {} },
   { status: 200, body: { success: false, message: "Ditolak" } },
-])("a refusal is no confirmation: %j", async (answer) => {
+])("a top-up isn't confirmed after the refusal %j", async (answer) => {
   backend.answerNext(TOPUP, answer);
   expect(await topUpWhenConfirmed(deposit)).toEqual({ posted: false });
 });
 
-test("what the backend has told meanwhile isn't added again", async () => {
+test("a balance that already includes the top-up isn't increased again", async () => {
   backend.answerNext(TOPUP, { delayMs: 100 });
   const toppedUp = topUpWhenConfirmed(deposit);
   await pause(50);
@@ -75,7 +75,7 @@ test("what the backend has told meanwhile isn't added again", async () => {
   expect(await balances()).toEqual([200_000, 200_000]);
 });
 
-test("of two questions the later one's answer holds, whichever comes first", async () => {
+test("of two balance requests the later one's answer is kept, whichever arrives first", async () => {
   const tell = (saldo: number, delayMs: number) => {
     backend.answerNext(INQUIRY, { body: { success: true, data: { saldo } }, delayMs });
     return inquireMemberDeposit("MC101", 0);
@@ -86,7 +86,7 @@ test("of two questions the later one's answer holds, whichever comes first", asy
   expect((await balances())[0]).toBe(4000);
 });
 
-test("the full form credits at once, and the backend hears of it later", async () => {
+test("the full form credits the member at once, and the backend gets the top-up later", async () => {
   const end = backend.answerAlways("*", { status: 503 });
   await topUpAtOnce(deposit);
   backend.answerNext(INQUIRY, { body: { success: true, data: { saldo: 150_000 } } });
@@ -102,18 +102,15 @@ test("the full form credits at once, and the backend hears of it later", async (
 test.each([
   ["the quick form", topUpWhenConfirmed],
   ["the full form", topUpAtOnce],
-])(
-  "once a top-up by %s is booked, the merchant's word counts: another till has taken some",
-  async (_, topUp) => {
-    await topUp(deposit);
-    const dewi = backend.merchant.customers.find(({ id }) => id === 101);
-    if (dewi) dewi.depositBalance = 20_000;
-    await inquireMemberDeposit("MC101", 0);
-    expect(await balances()).toEqual([20_000, 20_000]);
-  },
-);
+])("once a top-up by %s is booked, the backend's balance is taken over", async (_, topUp) => {
+  await topUp(deposit);
+  const dewi = backend.merchant.customers.find(({ id }) => id === 101);
+  if (dewi) dewi.depositBalance = 20_000;
+  await inquireMemberDeposit("MC101", 0);
+  expect(await balances()).toEqual([20_000, 20_000]);
+});
 
-test("a push that comes while the answer is slow leaves the top-up alone", async () => {
+test("a push during a slow answer doesn't send the top-up as well", async () => {
   backend.answerNext(TOPUP, { delayMs: 300 });
   const toppedUp = topUpWhenConfirmed(deposit);
   await pause(50);

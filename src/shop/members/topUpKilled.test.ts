@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import {
   interruptAtEachStep,
   restoreRealFunctions,
@@ -11,10 +11,10 @@ const TOPUP = "POST member-deposit-withdrawal/topup";
 const pause = () => new Promise((resolve) => setTimeout(resolve, 10));
 
 let backend: DemoBackend;
-let session: ReturnType<typeof signIn>;
+let session: ReturnType<typeof signInOnDevice>;
 beforeAll(async () => {
   backend = await connectDevice();
-  session = signIn(backend);
+  session = signInOnDevice(backend);
 });
 afterAll(async () => {
   restoreRealFunctions();
@@ -31,7 +31,7 @@ const readMember = () => backend.merchant.customers.find(({ id }) => id === 101)
 const balanceThere = () => Number(readMember()?.depositBalance);
 
 test.each(["topUpWhenConfirmed", "topUpAtOnce"] as const)(
-  "wherever %s is cut off by the app's end, drawer, member and merchant agree",
+  "wherever the app ends during %s, the drawer, the member and the backend agree",
   async (way) => {
     let before = 0;
     let mend = () => {};
@@ -70,7 +70,7 @@ test.each(["topUpWhenConfirmed", "topUpAtOnce"] as const)(
   60_000,
 );
 
-test("wherever a registration is cut off, whoever is a member here is one at the merchant", async () => {
+test("wherever the app ends during a registration, each member on the till is also in the backend", async () => {
   await interruptAtEachStep({
     start,
     prepare: (app) =>

@@ -1,4 +1,4 @@
-import { unitPictures } from "../../platform/pictureCache.unit";
+import { unitPictureCache } from "../../platform/pictureCache.unit";
 import {
   isCatalogImageReady,
   noteCatalogImageError,
@@ -8,12 +8,12 @@ import {
 const A = "https://shop.example/a.jpg";
 
 beforeEach(() => {
-  unitPictures.asked = [];
-  unitPictures.answer = () => Promise.resolve(true);
+  unitPictureCache.asked = [];
+  unitPictureCache.answer = () => Promise.resolve(true);
 });
 afterEach(() => jest.useRealTimers());
 
-test("asks once for a picture that loads, and never again for one that can't be shown", async () => {
+test("a picture is loaded only once, and never again if it couldn't be shown", async () => {
   expect(isCatalogImageReady(A)).toBe(false);
   expect(await prefetchCatalogImage(` ${A} `)).toBe(true);
   expect(await prefetchCatalogImage(A)).toBe(true);
@@ -21,14 +21,14 @@ test("asks once for a picture that loads, and never again for one that can't be 
   noteCatalogImageError(A);
   expect(isCatalogImageReady(A)).toBe(false);
   expect(await prefetchCatalogImage(A)).toBe(false);
-  expect(unitPictures.asked).toEqual([A]);
+  expect(unitPictureCache.asked).toEqual([A]);
 });
 
-test("a fetch that failed may be tried again", async () => {
+test("a picture whose request has failed can be loaded again", async () => {
   const url = `${A}?again`;
-  unitPictures.answer = () => Promise.reject(new Error("no network"));
+  unitPictureCache.answer = () => Promise.reject(new Error("no network"));
   expect(await prefetchCatalogImage(url)).toBe(false);
-  unitPictures.answer = () => Promise.resolve(true);
+  unitPictureCache.answer = () => Promise.resolve(true);
   expect(await prefetchCatalogImage(url)).toBe(true);
 });
 
@@ -46,7 +46,7 @@ test.each([
   ["", false],
 ])("%j is fetched: %j", async (address, isFetched) => {
   expect(await prefetchCatalogImage(address)).toBe(isFetched);
-  expect(unitPictures.asked).toHaveLength(isFetched ? 1 : 0);
+  expect(unitPictureCache.asked).toHaveLength(isFetched ? 1 : 0);
 });
 
 test.each([
@@ -54,9 +54,9 @@ test.each([
   [Number.NaN, 15_000],
   [1000, 3000],
   [120_000, 60_000],
-])("with a limit of %d it waits %d ms", async (limit, waited) => {
+])("with a limit of %d ms, the request ends after %d ms", async (limit, waited) => {
   jest.useFakeTimers();
-  unitPictures.answer = () => new Promise(() => {});
+  unitPictureCache.answer = () => new Promise(() => {});
   const settled = jest.fn();
   void prefetchCatalogImage(`${A}?${limit}`, limit).then(settled);
   await jest.advanceTimersByTimeAsync(waited - 1);
@@ -65,7 +65,7 @@ test.each([
   expect(settled).toHaveBeenCalledWith(false);
 });
 
-test("keeps the newest 500", async () => {
+test("the newest 500 pictures are remembered", async () => {
   for (let n = 0; n <= 500; n += 1) await prefetchCatalogImage(`${A}?n=${n}`);
   expect(isCatalogImageReady(`${A}?n=0`)).toBe(false);
   expect(isCatalogImageReady(`${A}?n=1`)).toBe(true);

@@ -1,5 +1,5 @@
 import { exec, initDb, queryFirst } from "../../base/db/database";
-import { unitPictures } from "../../platform/pictureCache.unit";
+import { unitPictureCache } from "../../platform/pictureCache.unit";
 import { setTerminal } from "../../session/binding";
 import { downloadImage, loadManagedMenu, persistMenu } from "./managedMenu";
 import { subscribeMenuChanges } from "./menuChanges";
@@ -18,7 +18,7 @@ beforeEach(async () => {
       ('B004', '1', NULL, 'bar', 'known'), ('B004', '4', 3, NULL, 'known')`);
 });
 
-test("lists what the branch has", async () => {
+test("lists the dishes of this branch", async () => {
   const soldOut = false;
   expect(await loadManagedMenu()).toEqual([
     {
@@ -54,13 +54,13 @@ test("a dish that is sold out keeps its price, its stock and its station", async
   expect(await rowOf("4")).toEqual({ qty: 3, stationId: null, out: 0 });
 });
 
-test("a picture that loads changes nothing of the dish", async () => {
+test("loading a picture doesn't change the dish", async () => {
   // The merchant has marked the dish as sold out while the list was open.
   await exec("UPDATE ms_branchmenu SET flagSoldOut = 1");
-  unitPictures.asked = [];
+  unitPictureCache.asked = [];
   expect(await downloadImage("1")).toBe(true);
   expect(await downloadImage("2")).toBe(false);
-  expect(unitPictures.asked).toEqual(["https://shop.example/1.jpg"]);
+  expect(unitPictureCache.asked).toEqual(["https://shop.example/1.jpg"]);
   expect((await loadManagedMenu())[0]?.soldOut).toBe(true);
   expect(await queryFirst("SELECT id FROM tr_kvoprocessqueue")).toBeNull();
 });

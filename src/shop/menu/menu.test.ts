@@ -21,7 +21,7 @@ beforeAll(async () => {
 
 const item = { tags: [], soldOut: false };
 
-test("with a backend, a till offers what its own branch sells", async () => {
+test("with a backend, a till offers only the dishes of its own branch", async () => {
   const here = [
     {
       ...item,
@@ -67,7 +67,7 @@ test("the search looks through the chosen category", () => {
   expect([...countPieces(menu, lines)]).toEqual([["Minuman", 3]]);
 });
 
-test("a menu without favourites has the merchant's groups alone", () => {
+test("a menu without favourites has only the merchant's groups", () => {
   const menu = toMenuView([{ ...item, id: "1", name: "Es", price: 1, category: "Snack" }]);
   expect(menu.categories).toEqual([{ name: "Snack", subs: [] }]);
 });

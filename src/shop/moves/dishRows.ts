@@ -26,7 +26,7 @@ export type PiecesOfOrder = { order: TableOrder; portions: readonly OrderPieces[
  * A row of the list: all pieces of a dish with the same price, extras, note and discount. They can
  * be from several orders of the table.
  */
-export type DishRow = {
+export type MovableDish = {
   id: string;
   /** One of the lines, from which the row takes its name and price. */
   line: CartLine;
@@ -35,7 +35,7 @@ export type DishRow = {
 };
 
 /** A table with the dishes that can be moved off it. */
-type DishTable = TableWithOrders & { rows: readonly DishRow[] };
+type DishTable = TableWithOrders & { rows: readonly MovableDish[] };
 
 /**
  * Loads the tables that have dishes to move, and all tables to which they can be moved. Rejects if
@@ -51,7 +51,7 @@ export async function loadDishTables(): Promise<TablesForMoves & { open: DishTab
 
 export async function loadDishRows({
   orders,
-}: Pick<TableWithOrders, "orders">): Promise<DishRow[]> {
+}: Pick<TableWithOrders, "orders">): Promise<MovableDish[]> {
   const lines = await Promise.all([...orders].reverse().map(listMovablePieces));
   const rows = new Map<string, OrderPieces[]>();
   for (const portion of lines.flat()) {
@@ -93,7 +93,7 @@ export async function listMovablePieces(order: TableOrder): Promise<OrderPieces[
  * Takes `qty` pieces of a row from its orders. Pieces that aren't sold yet are taken first, so that
  * a partly paid sale changes as little as possible.
  */
-export function takePiecesOfRow({ portions }: DishRow, qty: number): OrderPieces[] {
+export function takePiecesOfRow({ portions }: MovableDish, qty: number): OrderPieces[] {
   let left = qty;
   const unsold = portions.filter((portion) => !isSold(portion));
   return [...unsold, ...portions.filter(isSold)].flatMap((portion) => {

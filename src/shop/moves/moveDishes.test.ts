@@ -60,7 +60,7 @@ const billsNow = async () =>
     lines: items.map(({ qty, discount }) => [qty, discount]),
   }));
 
-test("coffees join those of the other table, and nobody pays more or less", async () => {
+test("moved coffees join the coffees at the other table, and the guests pay as much as before", async () => {
   await save("N1", "A3", [coffee, rice]);
   await save("N2", "B2", [{ ...coffee, qty: 1, discount: 0 }]);
   const picked = await pick(2);
@@ -84,27 +84,30 @@ test("coffees join those of the other table, and nobody pays more or less", asyn
   ]);
 });
 
-test.each(["N1", "N2"])("the open cashier goes along when it holds %s", async (salesNum) => {
-  await save("N1", "A3", [coffee, rice]);
-  await save("N2", "B2", [rice]);
-  const tea = { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 };
-  const lines = salesNum === "N1" ? [coffee, rice, tea] : [rice, tea];
-  const bill: Bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "A3" };
-  const open = createOpenBill(bill);
-  const close = setOpenBill(open);
-  await moveDishes(await pick(2), "B2");
-  const left = getOpenBill()?.lines.map(({ name, qty }) => `${qty} ${name}`);
-  expect(left).toEqual(
-    salesNum === "N1" ? ["1 Kopi", "1 Nasi", "1 Teh"] : ["1 Nasi", "1 Teh", "2 Kopi"],
-  );
-  close();
-  await jest.advanceTimersByTimeAsync(10);
-  const pieces = (await listSavedBills()).flatMap(({ items }) => items.map(({ qty }) => qty));
-  expect(pieces.reduce((sum, qty) => sum + qty, 0)).toBe(6);
-  expect(await listSavedBills()).toHaveLength(2);
-});
+test.each(["N1", "N2"])(
+  "the cashier screen shows the move if it has order %s open",
+  async (salesNum) => {
+    await save("N1", "A3", [coffee, rice]);
+    await save("N2", "B2", [rice]);
+    const tea = { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 };
+    const lines = salesNum === "N1" ? [coffee, rice, tea] : [rice, tea];
+    const bill: Bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "A3" };
+    const open = createOpenBill(bill);
+    const close = setOpenBill(open);
+    await moveDishes(await pick(2), "B2");
+    const left = getOpenBill()?.lines.map(({ name, qty }) => `${qty} ${name}`);
+    expect(left).toEqual(
+      salesNum === "N1" ? ["1 Kopi", "1 Nasi", "1 Teh"] : ["1 Nasi", "1 Teh", "2 Kopi"],
+    );
+    close();
+    await jest.advanceTimersByTimeAsync(10);
+    const pieces = (await listSavedBills()).flatMap(({ items }) => items.map(({ qty }) => qty));
+    expect(pieces.reduce((sum, qty) => sum + qty, 0)).toBe(6);
+    expect(await listSavedBills()).toHaveLength(2);
+  },
+);
 
-test("where orders can't be edited, the cashier takes dishes again once all of them have moved", async () => {
+test("if saved orders can't be changed, the cashier can add dishes again once all have moved", async () => {
   await save("N1", "A3", [rice]);
   await save("N2", "B2", [rice]);
   const offer = { modes: ["DINE IN"], editOrder: false, customItems: true };
@@ -116,7 +119,7 @@ test("where orders can't be edited, the cashier takes dishes again once all of t
   close();
 });
 
-test("what the cashier has taken off the order in front doesn't move, whether it is saved or not", async () => {
+test("dishes that the cashier has removed from the open order don't move, whether it is saved or not", async () => {
   await save("N1", "A3", [coffee, rice]);
   const lines = [rice];
   const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum: "N1", table: "A3" };
@@ -137,7 +140,7 @@ test("what the cashier has taken off the order in front doesn't move, whether it
   close();
 });
 
-test("another table in the cart may be a slip, and stays there when dishes move", async () => {
+test("another table on the open bill may be a mistake, and stays there when dishes move", async () => {
   await save("N1", "A3", [coffee, rice]);
   const lines = [{ ...rice, qty: 2 }];
   const bill = { ...emptyBill({ modes: [] }), lines, salesNum: "N1", table: "C1" };
@@ -153,7 +156,7 @@ test("another table in the cart may be a slip, and stays there when dishes move"
   close();
 });
 
-test("a look at the tables and a move of other guests save no dish that was added on the cashier screen", async () => {
+test("neither a look at the tables nor a move of other guests saves a dish that was added on the cashier screen", async () => {
   await save("N1", "A3", [rice]);
   await save("N2", "B2", [rice]);
   const lines = [rice, coffee];
@@ -167,7 +170,7 @@ test("a look at the tables and a move of other guests save no dish that was adde
   close();
 });
 
-test("rows that differ in their discount each move their own lines, from whichever order", async () => {
+test("rows with different discounts move their own lines, from any order of the table", async () => {
   await save("N1", "A3", [
     { ...coffee, qty: 2, discount: 0 },
     { ...coffee, qty: 1, discount: 1_000 },
@@ -191,7 +194,7 @@ test("rows that differ in their discount each move their own lines, from whichev
   ]);
 });
 
-test("a new order has a number of its own, and the guests of the first", async () => {
+test("a new order gets a number of its own and the guests of the first order", async () => {
   const bill = {
     title: "",
     mode: "DINE IN",
@@ -209,7 +212,7 @@ test("a new order has a number of its own, and the guests of the first", async (
   expect(left).toMatchObject({ voucher, total: 43_100, items: [{ qty: 2 }, { voided: true }] });
 });
 
-test("guests who join another order leave no voucher to whoever orders next", async () => {
+test("when guests join another order, the next guests don't get their voucher", async () => {
   await save("N2", "B2", [coffee]);
   const voucher = { code: "TEN", amount: 5_000 };
   // A voided line alone doesn't keep the order.
@@ -240,7 +243,7 @@ const asked = async () => {
   );
 };
 
-test("of a part-paid order, both parts can be opened and paid", async () => {
+test("after dishes of a partly paid order have moved, both parts can be opened and paid", async () => {
   const dear = { ...coffee, basePrice: 80_000, qty: 1, discount: 0 };
   const egg = { name: "Telur", price: 2_000 };
   await payFirst([dear, { ...rice, basePrice: 8_000, qty: 2, modifiers: [egg] }], 40_000);
@@ -256,7 +259,7 @@ test("of a part-paid order, both parts can be opened and paid", async () => {
   expect(await asked()).toHaveLength(2);
 });
 
-test("where nothing was paid yet, dishes of a part-paid order can be joined by others", async () => {
+test("moved dishes without a payment can get new dishes, which can be removed again", async () => {
   const dear = { ...coffee, basePrice: 80_000, qty: 1, discount: 0 };
   await payFirst([dear, rice], 40_000);
   await moveDishes(await pick(0, 1), "B2");
@@ -278,7 +281,7 @@ test("where nothing was paid yet, dishes of a part-paid order can be joined by o
   expect(await atWork()).toEqual(cooked);
 });
 
-test("where nothing was paid yet, guests who share stay in the mode in which they were served", async () => {
+test("moved dishes without a payment keep their sales mode when guests split the bill", async () => {
   await payFirst([coffee, { ...rice, basePrice: 80_000 }], 40_000, "IN STORE ORDER");
   await moveDishes(await pick(3), "B2");
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
@@ -290,7 +293,7 @@ test("where nothing was paid yet, guests who share stay in the mode in which the
   ]);
 });
 
-test("where nothing was paid yet, the open cashier's order is sold as it stands there", async () => {
+test("moved dishes without a payment are sold as the cashier screen shows them", async () => {
   const dear = { ...rice, basePrice: 80_000 };
   await payFirst([coffee, dear], 40_000);
   await moveDishes(await pick(3), "B2");
@@ -310,7 +313,7 @@ test("where nothing was paid yet, the open cashier's order is sold as it stands 
   close();
 });
 
-test("where nothing was paid yet, cart and payment say one sum, and the order's voucher counts once it is paid", async () => {
+test("moved dishes without a payment cost the same in cart and payment, and their voucher is used up when they are paid", async () => {
   await run(
     "INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES ('v', 'HEMAT', 5000, 9, 'available')",
   );
@@ -337,7 +340,7 @@ test("where nothing was paid yet, cart and payment say one sum, and the order's 
   expect(await used()).toEqual([{ status: "burn" }]);
 });
 
-test("where a voucher covers what stays, and nobody has paid, a move closes nothing", async () => {
+test("if a voucher covers the remaining dishes and nothing was paid, a move doesn't close their sale", async () => {
   await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
   await moveDishes(await pick(0, 2), "B2");
   const { salesNum = "", items = [] } =
@@ -348,7 +351,7 @@ test("where a voucher covers what stays, and nobody has paid, a move closes noth
   expect(await query("SELECT 1 FROM tr_saleshead WHERE status = 'paid'")).toEqual([]);
 });
 
-test("where nothing was paid yet, dishes that cost nothing any more are closed, and leave their table", async () => {
+test("moved dishes without a payment that cost nothing any more can be closed, which frees their table", async () => {
   await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
   await moveDishes(await pick(0, 3), "B2");
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
@@ -372,7 +375,7 @@ test("where nothing was paid yet, dishes that cost nothing any more are closed, 
   ]);
 });
 
-test("where nothing was paid yet, an order that its voucher covers is closed as any such bill", async () => {
+test("moved dishes without a payment can be closed if their voucher covers them", async () => {
   await run(
     "INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES ('v', 'HEMAT', 90000, 9, 'available')",
   );
@@ -398,7 +401,7 @@ test("where nothing was paid yet, an order that its voucher covers is closed as 
   expect(await listTableOrders()).toMatchObject([{ table: "A3" }]);
 });
 
-test("where nothing was paid yet, a voucher doesn't close an order from which a dish is taken off", async () => {
+test("moved dishes without a payment stay open if one is removed, even if they have a voucher", async () => {
   await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
   await moveDishes(await pick(0, 3), "B2");
   const { salesNum = "", items = [] } =
@@ -415,7 +418,7 @@ test("where nothing was paid yet, a voucher doesn't close an order from which a 
   });
 });
 
-test("where nothing was paid yet, an order that is saved with all of it voided leaves its table", async () => {
+test("if all moved dishes are voided before a payment, their sale is void and their table free", async () => {
   await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
   await moveDishes(await pick(0, 3), "B2");
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
@@ -442,7 +445,7 @@ test("where nothing was paid yet, an order that is saved with all of it voided l
   close();
 });
 
-test("what was added to a part-paid order is still on it", async () => {
+test("dishes that were added to a partly paid order stay on it when sold ones move", async () => {
   await payFirst([rice, coffee], 10_000);
   await grow("P1", [rice, coffee, { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 }]);
   await moveDishes(await pick(0, 1), "B2");
@@ -456,8 +459,8 @@ test("what was added to a part-paid order is still on it", async () => {
 
 test.each([
   ["another dish", [1], ["2 Kopi"]],
-  ["one of the same dish", [0, 1], ["1 Nasi", "1 Kopi"]],
-])("a dish that was voided on a part-paid order stays away when %s moves", async (...row) => {
+  ["another piece of the same dish", [0, 1], ["1 Nasi", "1 Kopi"]],
+])("a voided dish of a partly paid order doesn't come back when %s moves", async (...row) => {
   const [, counts, left] = row;
   await payFirst([rice, { ...coffee, qty: 3, discount: 0 }], 10_000);
   const struck = { ...coffee, qty: 1, discount: 0, voided: true };
@@ -470,7 +473,7 @@ test.each([
   expect(charged.map(({ name, qty }) => `${qty} ${name}`)).toEqual(left);
 });
 
-test("what was added to a part-paid order moves before what was sold", async () => {
+test("dishes that were added to a partly paid order move before the sold ones", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 1 };
   await payFirst([rice, tea], 28_000);
   await grow("P1", [rice, { ...tea, qty: 3 }]);
@@ -493,7 +496,7 @@ test("what was added to a part-paid order moves before what was sold", async () 
   ]);
 });
 
-test("of more than was added, the rest comes from the sale, or nothing moves", async () => {
+test("if more pieces move than were added, the rest comes from the sale, or nothing moves", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 2 };
   await payFirst([rice, tea], 38_000);
   await grow("P1", [rice, { ...tea, qty: 3 }]);
@@ -506,7 +509,7 @@ test("of more than was added, the rest comes from the sale, or nothing moves", a
   expect(await asked()).toEqual([["B2", 21_000]]);
 });
 
-test("sold and new dishes that move together are one order there, also later and on the way back", async () => {
+test("sold and new dishes that move together become one order, also when they move again", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 3 };
   await payFirst([{ ...rice, qty: 3 }], 10_000);
   await grow("P1", [{ ...rice, qty: 3 }, tea]);
@@ -521,7 +524,7 @@ test("sold and new dishes that move together are one order there, also later and
   expect(await owed()).toEqual(before);
 });
 
-test("of a move that breaks off half-way, both parts can be paid", async () => {
+test("if a move fails half-way, both parts can be paid", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 1 };
   await payFirst([rice, { ...coffee, discount: 0 }], 10_000);
   await grow("P1", [rice, { ...coffee, discount: 0 }, tea]);
@@ -537,7 +540,7 @@ test("of a move that breaks off half-way, both parts can be paid", async () => {
   ]);
 });
 
-test("what was added stays, and can be paid, when all that was sold goes", async () => {
+test("added dishes stay and can be paid when all sold ones move", async () => {
   await payFirst([rice], 10_000);
   await grow("P1", [rice, { ...coffee, qty: 1, discount: 0 }]);
   await moveDishes(await pick(1), "B2");
@@ -547,7 +550,7 @@ test("what was added stays, and can be paid, when all that was sold goes", async
   ]);
 });
 
-test("a sale can still be paid when all that the order had instead of it goes", async () => {
+test("sold dishes can still be paid when all added ones move", async () => {
   await payFirst([rice], 10_000);
   await grow("P1", [{ ...coffee, qty: 1, discount: 0 }]);
   await moveDishes(await pick(0, 1), "B2");
@@ -560,7 +563,7 @@ test("a sale can still be paid when all that the order had instead of it goes", 
 test.each([
   ["a sale", () => payFirst([rice, coffee], 1), /^Bill P1 sudah lunas - tidak bisa dipindah/],
   ["a saved bill", () => save("P1", "A3", [rice, coffee]), /^Item yang dipilih tidak ada di bill/],
-])("%s was paid meanwhile: nothing moves", async (_name, make, message) => {
+])("nothing moves if %s was paid meanwhile", async (_name, make, message) => {
   await make();
   const picked = await pick(1);
   await deleteSavedBillsOf("P1", getDb());
@@ -576,14 +579,14 @@ const cake: CartLine = { id: "m4", name: "Kue", basePrice: 31_555, qty: 1 };
 
 test.each([
   [
-    "what was paid",
+    "paid dishes stay",
     [{ ...coffee, qty: 1, discount: 0 }, bigRice],
     25_200,
     [0, 1],
     [["B2", 47_300]],
   ],
   [
-    "a part of it",
+    "paid and unpaid dishes stay",
     [{ ...coffee, qty: 1, discount: 0 }, bigRice, cake],
     25_200,
     [0, 0, 1],
@@ -592,32 +595,35 @@ test.each([
       ["B2", 33_100],
     ],
   ],
-])("dishes that leave %s are rounded as a bill is, and nobody owes a rounding", async (...row) => {
-  const [, items, amount, counts, owed] = row;
-  const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines: items };
-  const { total: grandTotal, service, rounding } = billTotals(bill, getTillSettings());
-  const charges = { serviceTotal: service, rounding };
-  await save("P1", "A3", items);
-  await saveSale({
-    ...order,
-    ...charges,
-    items,
-    grandTotal,
-    payments: [{ method: "cash", amount }],
-  });
-  await moveDishes(await pick(...counts), "B2");
-  expect((await asked()).sort()).toEqual(owed);
-  const heads = await query<Record<string, number>>("SELECT * FROM tr_saleshead");
-  const sumOf = (column: string) => heads.reduce((sum, head) => sum + Number(head[column]), 0);
-  expect(sumOf("grandTotal")).toBe(grandTotal);
-  for (const head of heads) {
-    expect(Number(head.subtotal) + Number(head.serviceCharge) + Number(head.rounding)).toBe(
-      head.grandTotal,
-    );
-  }
-});
+])(
+  "the price of moved dishes is rounded as a bill is, and no rounding difference is due: %s",
+  async (...row) => {
+    const [, items, amount, counts, owed] = row;
+    const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines: items };
+    const { total: grandTotal, service, rounding } = billTotals(bill, getTillSettings());
+    const charges = { serviceTotal: service, rounding };
+    await save("P1", "A3", items);
+    await saveSale({
+      ...order,
+      ...charges,
+      items,
+      grandTotal,
+      payments: [{ method: "cash", amount }],
+    });
+    await moveDishes(await pick(...counts), "B2");
+    expect((await asked()).sort()).toEqual(owed);
+    const heads = await query<Record<string, number>>("SELECT * FROM tr_saleshead");
+    const sumOf = (column: string) => heads.reduce((sum, head) => sum + Number(head[column]), 0);
+    expect(sumOf("grandTotal")).toBe(grandTotal);
+    for (const head of heads) {
+      expect(Number(head.subtotal) + Number(head.serviceCharge) + Number(head.rounding)).toBe(
+        head.grandTotal,
+      );
+    }
+  },
+);
 
-test("a guest takes his dish along, though the others' shares were rounded up", async () => {
+test("a guest can move a dish although the shares of the others were rounded up", async () => {
   const dish = (id: string): CartLine => ({ id, name: id, basePrice: 24_050, qty: 1 });
   await payFirst(["a", "b", "c", "d"].map(dish), 24_100);
   for (const clientId of ["c2", "c3"]) {

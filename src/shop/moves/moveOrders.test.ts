@@ -26,7 +26,7 @@ afterEach(() => watchStatements());
 
 const queued = () => listOutbox().map(({ payload }) => payload);
 
-test("guests change tables with their order, and their time goes on", async () => {
+test("guests change tables with their order, and their timer goes on", async () => {
   await save("N1", "A3", "Budi");
   jest.advanceTimersByTime(75 * 60_000);
   expect(await moveTable("A-03", "B2")).toBe(105_000);
@@ -89,7 +89,7 @@ test.each([
   },
 );
 
-test("a table that is left while its order is still being saved turns free", async () => {
+test("a table is free after a move, even if its order was still being saved", async () => {
   for (let steps = 0; steps < 100; steps += 1) {
     const saved = save("N1", "A3", "Budi");
     // Begins the move at another moment of the saving each time.
@@ -100,7 +100,7 @@ test("a table that is left while its order is still being saved turns free", asy
   }
 });
 
-test("a part-paid order goes along, and the backend hears of its new table", async () => {
+test("a partly paid order moves too, and the backend gets its new table", async () => {
   const bill = { salesNum: "N1", clientId: "c1", tableId: "A3", method: "cash", items };
   const sale = { ...bill, grandTotal: 100_000, payments: [{ method: "cash", amount: 40_000 }] };
   await save("N1", "A3", "");
@@ -134,7 +134,7 @@ test("a part-paid order goes along, and the backend hears of its new table", asy
   ]);
 });
 
-test("when the last statement fails, everybody sits where they sat", async () => {
+test("if the last statement of a move fails, nothing has moved", async () => {
   await save("N1", "A3", "");
   const before = queued().length;
   watchStatements((sql, [state]) => {

@@ -36,7 +36,7 @@ const moneyOf = async (salesNum: string) =>
 const linesOf = (salesNum: string) =>
   query("SELECT * FROM tr_salesmenu WHERE salesNum = ? ORDER BY rowid", [salesNum]);
 
-test("a line goes to an empty table, and both bills come to what the one did", async () => {
+test("a line moves to an empty table, and both totals together are as high as before", async () => {
   const moved = await moveSaleItems({
     fromSalesNum: "S1",
     toTableNo: "B2",
@@ -91,7 +91,7 @@ test("a line goes to an empty table, and both bills come to what the one did", a
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([report]);
 });
 
-test("a part of a line joins the bill of the other table, with its share of the extras", async () => {
+test("some pieces of a line join the bill of the other table, with their share of the extras", async () => {
   await exec(`
     INSERT INTO tr_saleshead (salesNum, client_id, serviceCharge, grandTotal)
     VALUES ('S2', 'c2', 500, 10500);
@@ -124,7 +124,7 @@ test("a part of a line joins the bill of the other table, with its share of the 
 
 const owedOrder = () => listOutbox().find(({ id }) => id === "order-c1")?.payload;
 
-test("a whole bill takes along what has been paid, and what the backend must still hear", async () => {
+test("a whole bill moves with its payments and its queued entries", async () => {
   await run(
     `UPDATE tr_saleshead SET paidAmount = 60000, paymentMethod = 'QRIS', voucherCode = 'HEMAT',
        tip = 1000, onlineOrderId = '57'`,
@@ -188,7 +188,7 @@ const REQUEST = { fromSalesNum: "S1", toTableNo: "B2", moves: [{ id: "l1", qty: 
 
 const totalsNow = () => query("SELECT grandTotal, status FROM tr_saleshead ORDER BY rowid");
 
-test("the backend, which hears of both bills later, gets each dish once", async () => {
+test("if both sales are still queued, the backend gets each dish once", async () => {
   await exec(`UPDATE tr_saleshead SET paidAmount = 20000;
     INSERT INTO tr_saleshead (salesNum, client_id, grandTotal, paidAmount) VALUES ('S2', 'c2', 10000, 5000);
     INSERT INTO tr_salesmenu (id, salesNum, menuId, qty, price, subtotal)
@@ -216,7 +216,7 @@ test("the backend, which hears of both bills later, gets each dish once", async 
   expect(sales().map(({ payload }) => payload)).toMatchObject(dishes);
 });
 
-test("a dish that joins an order that the backend has is told with its own, or the kitchen never hears of it", async () => {
+test("a dish that joins an order in the backend is sent with its own sale, so that the kitchen gets it", async () => {
   await exec(
     `INSERT INTO tr_saleshead (salesNum, client_id, onlineOrderId) VALUES ('S2', 'c2', '57')`,
   );
@@ -228,7 +228,7 @@ test("a dish that joins an order that the backend has is told with its own, or t
   expect(owedOrder()).toEqual(payload);
 });
 
-test("a dish that was voided before is taken off once, whether or not its sale has been told", async () => {
+test("a dish that was voided before the move is removed once, whether its sale was sent or not", async () => {
   const voidOne = (salesNum: string) => {
     const voidLines = [{ id: "m2", qty: 1 }];
     enqueueUntyped("order", { action: "void", no: salesNum, salesNum, voidLines }, salesNum);
@@ -255,7 +255,7 @@ test("a dish that was voided before is taken off once, whether or not its sale h
   expect(listOutbox().flatMap(({ id, payload }) => (payload.action ? [id] : []))).toEqual(["S1"]);
 });
 
-test("a voucher has paid for most of the bill: guests who leave owe no more than it came to", async () => {
+test("if a voucher covers most of the bill, the moved dishes cost no more than the bill", async () => {
   await exec(`UPDATE tr_saleshead SET subtotal = 5300, serviceCharge = 265, tax = 0, rounding = 35,
     voucherAmount = 94000, grandTotal = 5600`);
   await moveSaleItems(REQUEST);
@@ -266,7 +266,7 @@ test("a voucher has paid for most of the bill: guests who leave owe no more than
   ]);
 });
 
-test("what is left on a bill was paid before: it is closed, and settled at the backend", async () => {
+test("if the remaining dishes are already paid, the bill is closed and settled in the backend", async () => {
   await exec(`UPDATE tr_saleshead SET paidAmount = 39913, onlineOrderId = '57';
     INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount) VALUES ('p1', 'S1', 'qris', 39913)`);
   const { toSalesNum } = await moveSaleItems(REQUEST);
@@ -355,7 +355,7 @@ test.each([
   if (/RENAME/.test(sql)) await exec("ALTER TABLE elsewhere RENAME TO tr_kitchenticket");
 });
 
-test("moves that start at once share out what is there", async () => {
+test("two moves at the same time can't move the same pieces", async () => {
   const move = { ...REQUEST, toSalesNum: "S5", moves: [{ id: "l2", qty: 2 }] };
   const results = await Promise.allSettled([
     moveSaleItems(move),

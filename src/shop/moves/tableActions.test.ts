@@ -23,7 +23,7 @@ beforeEach(async () => {
   await exec("INSERT INTO ms_table (id, tableNo, capacity, status) VALUES ('7', 'A1', 2, 'isi')");
 });
 
-test("a table goes neither free nor away while something is ordered there", async () => {
+test("a table with an unpaid order can't be freed or deleted", async () => {
   const items = [{ id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 }];
   const ordered = [
     () =>
@@ -47,7 +47,7 @@ test("a table goes neither free nor away while something is ordered there", asyn
   expect(ops().slice(-2)).toEqual(["table-clear", "table-delete"]);
 });
 
-test("orders that can't be counted keep nobody from freeing a table", async () => {
+test("a table can be freed even if its orders can't be read", async () => {
   await exec("ALTER TABLE tr_draftorder RENAME TO away");
   try {
     expect(await freeEmptyTable(table, () => {})).toBe(true);
@@ -57,7 +57,7 @@ test("orders that can't be counted keep nobody from freeing a table", async () =
   }
 });
 
-test("a new table is kept with its row in the queue", async () => {
+test("a new table is stored, and its row is queued for the backend", async () => {
   await addTable({ number: "A5", section: "Dalam", seats: 4 });
   const [, added] = await listTables();
   expect(added).toMatchObject({ number: "A5", section: "Dalam", seats: 4, status: "kosong" });
@@ -66,7 +66,7 @@ test("a new table is kept with its row in the queue", async () => {
   ]);
 });
 
-test("guests who join others take their orders along", async () => {
+test("when tables are merged, the orders of one move to the other", async () => {
   await exec("INSERT INTO ms_table (id, tableNo, status) VALUES ('8', 'B-02', 'isi')");
   const items = [{ id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 }];
   await storeBill({ title: "A1", mode: "DINE IN", items, salesNum: "N1", table: "A1" });
@@ -82,7 +82,7 @@ test("guests who join others take their orders along", async () => {
   );
 });
 
-test("guests of merged tables find one bill at either, and what is theirs alone beside it", async () => {
+test("merged tables have one bill, and an order with a voucher stays separate", async () => {
   await exec("INSERT INTO ms_table (id, tableNo, status) VALUES ('8', 'B2', 'isi')");
   const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
   const tea = { id: "m2", name: "Teh", basePrice: 10_000, qty: 2 };
@@ -121,7 +121,7 @@ test.each([
   // Without a dish on the screen, the saved order stays separate.
   { salesNum: "N2", from: "A1", lines: [], merged: ["N2: 1 Teh, 1 Kopi", "N1: 1 Teh, 1 Kopi"] },
 ])(
-  "guests who join others get back nothing that the cashier has taken off $salesNum",
+  "when tables are merged, dishes that the cashier has removed from $salesNum don't come back",
   async (each) => {
     const { salesNum, from, lines, merged } = each;
     await exec("INSERT INTO ms_table (id, tableNo, status) VALUES ('8', 'B2', 'isi')");

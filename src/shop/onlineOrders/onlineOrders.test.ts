@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { keepOnlyItems, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -21,7 +21,7 @@ beforeEach(async () => {
   setLang("en");
   setCachedCurrency("IDR");
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await Promise.all([initDb(), whenRestored()]);
   await exec("DELETE FROM tr_kvoprocessqueue");
   keepOnlyItems([]);
@@ -39,7 +39,7 @@ async function serverOrder(id: number): Promise<OnlineOrderRow> {
   return order;
 }
 
-test("what tills have sold stays away, and whatever may be an order is listed", async () => {
+test("sales made at a till aren't listed, and everything that may be an online order is", async () => {
   const till = { terminalId: "KMGKSR1" };
   const items = [
     { ...till, salesNum: "S-1", status: "PAID" },
@@ -55,7 +55,7 @@ test("what tills have sold stays away, and whatever may be an order is listed", 
   expect(await pullOnlineSales()).toEqual([]);
 });
 
-test("of the merchant's open orders, those that tills have made stay away", async () => {
+test("active orders that were made at a till aren't listed", async () => {
   await run(
     "INSERT INTO tr_saleshead (salesNum, onlineOrderId, branchId, createdAt) VALUES ('S-1', '57', ?, ?)",
     [getBranchId(), new Date().toISOString()],
@@ -69,7 +69,7 @@ test("of the merchant's open orders, those that tills have made stay away", asyn
   expect((await pullServerOrders())?.map(({ code }) => code)).toEqual(["INV-59"]);
 });
 
-test("a list that can't be had is none, and no example takes its place", async () => {
+test("a list that can't be fetched is null, and no examples are shown instead", async () => {
   backend.answerNext(SALES, { status: 503 });
   expect(await pullOnlineSales()).toBeNull();
   backend.answerNext(SALES, { drop: "before" });
@@ -78,7 +78,7 @@ test("a list that can't be had is none, and no example takes its place", async (
   expect(await pullServerOrders()).toBeNull();
 });
 
-test("how many orders wait is known only from both lists, and no session ends for it", async () => {
+test("new orders are returned only if both lists were fetched, and without a token no request is sent", async () => {
   expect(await pullAllNewOrders()).toHaveLength(1);
   backend.answerNext(SALES, { status: 503 });
   expect(await pullAllNewOrders()).toBeNull();
@@ -88,7 +88,7 @@ test("how many orders wait is known only from both lists, and no session ends fo
   expect(backend.requests).toHaveLength(asked);
 });
 
-test("an order of the backend comes with its dishes, and costs what the backend says", async () => {
+test("an active order has its dishes, and the total of the backend", async () => {
   const order = await serverOrder(1201);
   expect(order).toMatchObject({ code: "TO-1201", type: "Ambil Sendiri", status: "Baru" });
   expect(totalsOf(order)).toMatchObject({
@@ -119,7 +119,7 @@ test.each([
   ["di meja", "IN_PROGRESS", "Makan di Tempat", "Diproses"],
   ["", "ACCEPTED", "Ambil Sendiri", "Diproses"],
   ["", "SHIPPED", undefined, undefined],
-])("an order that is %p and %p", (orderType, status, type, shown) => {
+])("reads an order of type %p with the status %p", (orderType, status, type, shown) => {
   const rest = { id: 1, orderNumber: "1", tableNumber: "", total: 1, customerName: "-" };
   const createdAt = "2026-12-22T03:05:00Z";
   const row = mapKrActiveToRow({ ...rest, orderType, status, createdAt, items: [] });
@@ -127,7 +127,7 @@ test.each([
   expect([row?.type, row?.status, row?.time]).toEqual([type, shown, shown && "10:05"]);
 });
 
-test("a pulled order as it is written", () => {
+test("an order from the list of sales has its dishes, fees and totals", () => {
   const items = [{ name: "Soto", qty: 1, unitPrice: 47500, note: "hot" }, { price: "0" }];
   const sale = { salesMode: "delivery", salesDate: "2026-12-23 09:41:07", ongkirNet: 12000, items };
   const order = pulled({ ...sale, tableNo: "A1" });
@@ -159,7 +159,7 @@ test("a pulled order as it is written", () => {
   });
 });
 
-test("dollars have their own tax, and aren't rounded away", () => {
+test("an order in dollars has the Australian tax, and its total isn't rounded", () => {
   setCachedCurrency("AUD");
   const order = pulled({ subtotal: 20 });
   expect(totalsOf(order)).toMatchObject({ service: 1, fee: 1, ppnIncl: 2, rounding: 0, grand: 22 });
@@ -186,7 +186,7 @@ test.each([
   jest.useRealTimers();
 });
 
-test("an order is accepted and completed in two quick taps", async () => {
+test("an order can be accepted and completed in two quick taps", async () => {
   const heard: unknown[] = [];
   const stop = onQelStatusChange((change) => heard.push(change));
   const order = await serverOrder(1201);
@@ -201,7 +201,7 @@ test("an order is accepted and completed in two quick taps", async () => {
   stop();
 });
 
-test("what the backend refuses is taken back, and what it hasn't heard waits", async () => {
+test("a decision that the backend refuses is taken back, and one without an answer is queued", async () => {
   const order = await serverOrder(1201);
   const route = "POST api/merchant/orders/{id}/cancel";
   const refuse = (error: string) =>
@@ -229,21 +229,24 @@ test("what the backend refuses is taken back, and what it hasn't heard waits", a
 test.each<[string, (order: OnlineOrderRow) => OnlineOrderRow]>([
   ["by its id", (order) => order],
   ["by its number", () => pulled({ salesDate: "2026-12-23 09:41:07" })],
-])("of an order that the backend knows %s, only the last decision waits", async (_, toOrder) => {
-  const order = toOrder(await serverOrder(1201));
-  const end = backend.answerAlways("*", { status: 503 });
-  const decisions = () => waiting().filter((step) => step !== "update");
-  await sendOrderDecision(order, "Batal", "Sold out");
-  const [rejection] = decisions();
-  await sendOrderDecision(order, "Diproses");
-  expect(decisions()).toHaveLength(1);
-  expect(decisions()).not.toContain(rejection);
-  await sendOrderDecision(order, "Batal", "Sold out");
-  expect(decisions()).toEqual([rejection]);
-  end();
-});
+])(
+  "of an order that the backend finds %s, only the last decision is queued",
+  async (_, toOrder) => {
+    const order = toOrder(await serverOrder(1201));
+    const end = backend.answerAlways("*", { status: 503 });
+    const decisions = () => waiting().filter((step) => step !== "update");
+    await sendOrderDecision(order, "Batal", "Sold out");
+    const [rejection] = decisions();
+    await sendOrderDecision(order, "Diproses");
+    expect(decisions()).toHaveLength(1);
+    expect(decisions()).not.toContain(rejection);
+    await sendOrderDecision(order, "Batal", "Sold out");
+    expect(decisions()).toEqual([rejection]);
+    end();
+  },
+);
 
-test("a pulled order is decided by its number, and waits twice when the backend fails", async () => {
+test("a decision about an order from the list of sales is sent by its number, and queued if the backend fails", async () => {
   backend.answerNext(FINISH, { status: 500, body: { message: "Down" } });
   const result = await sendOrderDecision(pulled({ salesDate: "2026-12-23" }), "Diproses");
   expect(result.isTakenBack).toBe(false);
@@ -265,14 +268,14 @@ test.each([
   [{ body: null }, false, 2],
   [{ body: { success: false, data: {} } }, true, 0],
   [{ body: { data: {} } }, false, 0],
-] as const)("an answer of %j to a rejection", async (answer, isTakenBack, queued) => {
+] as const)("handles the answer %j to a rejection", async (answer, isTakenBack, queued) => {
   backend.answerNext(FINISH, answer);
   expect(await sendOrderDecision(pulled({}), "Batal", "Sold out")).toMatchObject({ isTakenBack });
   expect(listOutbox()).toHaveLength(queued);
   expect(backend.requests[0]?.body).toMatchObject({ action: "qel-reject", reason: "Sold out" });
 });
 
-test("only a courier that was ordered is said to come", async () => {
+test('the message says "OK" only if a courier was ordered', async () => {
   expect(await orderCourier("TO-1203")).toBe("ZUN Delivery: TO-1203 - OK");
   const route = "POST erp/zun-delivery/schedule-order";
   backend.answerNext(route, { status: 409, body: { message: "No courier" } });

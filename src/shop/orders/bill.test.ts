@@ -69,11 +69,11 @@ test.each<[CashierParams, Partial<Bill>]>([
   ],
   [{ itemNote: { id: "m1", note: "panas" } }, { lines: [{ ...coffee, note: "panas" }, tea] }],
   [{ itemNote: { id: "m9", note: "panas" } }, {}],
-])("what another screen hands back: %j", (params, changed) => {
+])("the bill after another screen has passed %j", (params, changed) => {
   expect(applyRouteParams(held, params, offer)).toEqual({ ...held, ...changed });
 });
 
-test("two custom items of one moment are two lines", () => {
+test("two custom items that are added at the same moment get two lines", () => {
   const customItem = { name: "Kue", price: 30000, qty: 0, note: "Bar" };
   const once = applyRouteParams(held, { customItem }, offer);
   const twice = applyRouteParams(once, { customItem }, offer);
@@ -82,7 +82,7 @@ test("two custom items of one moment are two lines", () => {
   expect(applyRouteParams(held, { customItem }, { ...offer, customItems: false })).toEqual(held);
 });
 
-test("a saved bill brings all that it has, and nothing of the guests before", () => {
+test("a loaded bill has all that was saved, and nothing of the former guests", () => {
   const loadItems = [{ ...coffee, qty: 0 }, tea];
   const loaded = createLoadedBill({ loadItems, mode: "IN STORE ORDER", salesNum: "N2" }, offer);
   expect(loaded).toEqual({
@@ -110,7 +110,7 @@ test("a saved bill brings all that it has, and nothing of the guests before", ()
   });
 });
 
-test("only a new bill that is delivered begins with the merchant's fee", () => {
+test("only a new bill with delivery gets the merchant's delivery fee", () => {
   const schedule = { base: 10000.4, perKm: null, min: null, max: null };
   const feeOf = (bill: Partial<Bill>) =>
     withUsualOngkir({ ...emptyBill(offer), ...bill }, schedule).ongkir;
@@ -121,7 +121,7 @@ test("only a new bill that is delivered begins with the merchant's fee", () => {
   expect(feeOf({ mode: "TAKE AWAY", ongkir: 3000 })).toBe(3000);
 });
 
-test("a dish that was voided stays so when somebody orders it again", () => {
+test("a voided dish stays voided when it is ordered again", () => {
   const lines = [coffee, { ...tea, qty: 3 }];
   const again = addMenuItem(lines, { id: "m2", name: "Teh", price: 13000 });
   expect(again.slice(0, 2)).toEqual(lines);
@@ -129,14 +129,14 @@ test("a dish that was voided stays so when somebody orders it again", () => {
   expect(countDish(again, "m2")).toBe(1);
 });
 
-test("a dish counts up where it is charged, and what was voided stays so", () => {
+test("a new piece is added to the line that isn't voided", () => {
   const lines = [{ ...coffee, voided: true }, coffee, tea, { ...coffee, note: "panas" }];
   const more = addMenuItem(lines, { id: "m1", name: "Kopi", price: 15000 });
   expect(more).toEqual([lines[0], { ...coffee, qty: coffee.qty + 1 }, tea, lines[3]]);
   expect(countDish(more, "m1")).toBe(2 * coffee.qty + 1);
 });
 
-test("a discount is cut to what its line is worth, and comes back as far as it fits", () => {
+test("a discount is limited to its line's price, and rises again with that price", () => {
   const lines = [{ ...coffee, qty: 3, discount: 40000 }];
   const fewer = stepLine(stepLine(lines, "m1", -1), "m1", -1);
   expect(fewer[0]).toMatchObject({ qty: 1, discount: 15000 });
@@ -152,7 +152,7 @@ test("a discount is cut to what its line is worth, and comes back as far as it f
   expect(stepLine(agreedAnew, "m1", 1)).toEqual([{ ...coffee, discount: 1000 }]);
 });
 
-test("a second press on a line that has gone changes no other one", () => {
+test("a second tap on a removed line changes no other line", () => {
   const lines = [coffee, { ...coffee, note: "panas" }, tea];
   expect(lineKeys(lines)).toEqual(["m1", "m1 2", "m2"]);
   const once = removeLine(lines, "m1 2");
@@ -161,7 +161,7 @@ test("a second press on a line that has gone changes no other one", () => {
   expect(stepLine([{ ...coffee, qty: 1 }], "m1", -1)).toEqual([]);
 });
 
-test("notes, discounts and voids hold for one line of a dish", () => {
+test("notes, discounts and voids apply to a single line of a dish", () => {
   const lines = [coffee, { ...coffee, note: "panas" }];
   expect(editLine(lines, "m1 2", { note: "", discount: 2000 })).toEqual([
     coffee,
@@ -175,7 +175,7 @@ test("notes, discounts and voids hold for one line of a dish", () => {
   expect(keyOfDish(half, "m1")).toBe("m1 2");
 });
 
-test("a mode that was chosen by mistake costs no table and no delivery fee", () => {
+test("a sales mode that was chosen by mistake deletes neither the table nor the delivery fee", () => {
   const choose = (bill: Bill, ...modes: string[]) => modes.reduce(changeMode, bill);
   const seated: Bill = { ...held, mode: "DINE IN", ongkir: 0 };
   expect(choose(seated, "TAKE AWAY")).toMatchObject({ table: "", ongkir: 0 });
@@ -187,6 +187,6 @@ test("a mode that was chosen by mistake costs no table and no delivery fee", () 
   expect(choose(moved, "TAKE AWAY")).toMatchObject({ table: "", ongkir: 0 });
 });
 
-test("the number goes with the dishes that move", () => {
+test("a bill whose dishes have all moved has no number any more", () => {
   expect(replaceLines(held, []).salesNum).toBe("");
 });

@@ -26,7 +26,7 @@ const bill = {
 const settings = { ...getTillSettings(), packaging: { GRABFOOD: 3000 } };
 const totals = billTotals(bill, settings);
 
-test("the payment is told what counts, and nothing that was voided", () => {
+test("the payment screen gets the bill without its voided dishes", () => {
   expect(toBillParams(bill, totals)).toEqual({
     items: lines.slice(0, 2),
     total: 89200,

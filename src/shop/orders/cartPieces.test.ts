@@ -1,7 +1,7 @@
 import { stepLine } from "../orders/lines";
 import { takePieces } from "./cartPieces";
 
-test("once pieces of a line go, neither part gets more than its share of the discount again", () => {
+test("after a line was divided, neither part can get the whole former discount again", () => {
   // A discount of 50 was entered when the line had more pieces.
   const line = { id: "m1", name: "Kopi", basePrice: 20, qty: 2, discount: 40, agreedDiscount: 50 };
   const { left, taken } = takePieces([line], [{ ...line, qty: 1, discount: 20 }]);

@@ -8,11 +8,11 @@ const teh = { id: "M2", name: "Es Teh", basePrice: 18_900, qty: 1 };
 const MINUTE = 60_000;
 
 test.each<[string, (open: OpenBill, stop: () => void) => void]>([
-  ["empty again", (open) => open.change((bill) => ({ ...bill, lines: [] }))],
+  ["without dishes again", (open) => open.change((bill) => ({ ...bill, lines: [] }))],
   ["saved", (open) => open.noteStored(true)],
-  ["left", (_open, stop) => stop()],
-  ["forgotten", () => jest.advanceTimersByTime(3 * MINUTE)],
-])("a session ends only once the order that is rung up is %s", (_, finish) => {
+  ["closed", (_open, stop) => stop()],
+  ["open for another five minutes", () => jest.advanceTimersByTime(3 * MINUTE)],
+])("a sign-out is delayed until the open order is %s", (_, finish) => {
   setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "" });
   jest.useFakeTimers();
   const open = createOpenBill(emptyBill({ modes: ["DINE IN"] }));

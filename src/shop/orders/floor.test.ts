@@ -24,7 +24,7 @@ const sell = (salesNum: string, table: string, status: string | null, total: num
     [salesNum, table, status, total, paid],
   );
 
-test("a table has what is still owed of its orders, each of them once", async () => {
+test("a table shows the amount due for its orders, and counts each order once", async () => {
   await save("N1", "A3");
   await sell("N1", "A3 ", "open", 40_500, 10_000);
   await save("N2", "A2");
@@ -55,7 +55,7 @@ test("VIP1 is another name for C1, unless the merchant has both", async () => {
   ]);
 });
 
-test("a table is free when its last order has gone, and its guests' time ends", async () => {
+test("when a table has no order any more, it is free and its timer ends", async () => {
   await save("N1", "A3");
   await save("N2", "A3");
   jest.advanceTimersByTime(75 * 60_000);
@@ -72,7 +72,7 @@ test("a table is free when its last order has gone, and its guests' time ends", 
   expect([...(await readHeldTables())]).toEqual([]);
 });
 
-test("a table isn't taken for an order of which every dish is voided", async () => {
+test("an order with only voided dishes doesn't occupy its table", async () => {
   const voided = items.map((item) => ({ ...item, voided: true }));
   const order = { title: "A3", mode: "DINE IN", salesNum: "N1", table: "A3" };
   const state = async () => (await loadFloor())[1]?.state;
@@ -86,10 +86,10 @@ test("a table isn't taken for an order of which every dish is voided", async () 
 
 test.each([
   ["is only saved", null, []],
-  ["has paid a part", "A3", ["A10"]],
+  ["is partly paid", "A3", ["A10"]],
   // The share was paid before a table was chosen.
-  ["has paid a part without a table", "", ["A10"]],
-])("an order that %s takes its guests along to another table", async (_, soldAt, told) => {
+  ["is partly paid and had no table", "", ["A10"]],
+])("when an order that %s gets another table, its timer moves too", async (_, soldAt, told) => {
   await save("N1", "A3");
   jest.advanceTimersByTime(75 * 60_000);
   if (soldAt !== null) await sell("N1", soldAt, "open", 42_000, 2_000);

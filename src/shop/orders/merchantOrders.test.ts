@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { setServerEnv } from "../../session/server";
 import { isPinRequiredRejection, withManagerPin } from "./managerPin";
 import {
@@ -17,7 +17,7 @@ let backend: DemoBackend;
 
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
 });
 afterEach(() => backend.close());
 
@@ -25,7 +25,7 @@ const orderOf = (id: number) => backend.merchant.orders.find((order) => order.id
 const cash = (serverId: number, idempotencyKey = "sale-1") =>
   settlePosPayment({ serverId, method: "CASH_ON_COUNTER", amountPaid: 76000, idempotencyKey });
 
-test("a payment whose answer was lost is booked once, however often it is sent", async () => {
+test("a payment whose answer was lost is booked only once", async () => {
   backend.answerNext(PAYMENT, { drop: "after" });
   expect(await cash(1201)).toEqual({
     ok: false,
@@ -38,7 +38,7 @@ test("a payment whose answer was lost is booked once, however often it is sent",
   expect(orderOf(1201)?.payments).toMatchObject([{ method: "CASH_ON_COUNTER", amount: 76000 }]);
 });
 
-test("waits for 8 seconds, and the late payment still counts", async () => {
+test("a request ends after 8 seconds, and a payment that arrives later still counts", async () => {
   jest.useFakeTimers({ doNotFake: ["setImmediate", "nextTick", "queueMicrotask"] });
   backend.answerNext(PAYMENT, { delayMs: 60_000 });
   const result = cash(1201);
@@ -49,7 +49,7 @@ test("waits for 8 seconds, and the late payment still counts", async () => {
   expect(await cash(1201)).toMatchObject({ ok: true, data: { replayed: true } });
 });
 
-test("says exactly what was paid", async () => {
+test("the request has exactly the values of the payment", async () => {
   const payment = {
     serverId: 57,
     method: "QRIS",
@@ -71,7 +71,7 @@ test("says exactly what was paid", async () => {
   expect(sent?.headers).toMatchObject({ "idempotency-key": "k1", "x-idempotency-key": "k1" });
 });
 
-test("gives the member as the backend knows them", async () => {
+test("the result has the member's data from the backend", async () => {
   const payment = { serverId: 1202, method: "QRIS", amountPaid: 69000 };
   expect(await settlePosPayment({ ...payment, customerId: 101 })).toEqual({
     ok: true,
@@ -104,7 +104,7 @@ test.each(["57", 0, 1.5, 2 ** 53])("sends nothing for the order id %p", async (i
   expect(backend.requests).toEqual([]);
 });
 
-test("each operation brings its idempotency key where the backend looks for it", async () => {
+test("each operation sends its idempotency key where the backend expects it", async () => {
   for (const nothing of [0, 0.4, -1, Number.NaN]) {
     expect(await refundPosPayment(57, "Salah", nothing)).toMatchObject({ reason: "blocked" });
   }
@@ -121,7 +121,7 @@ test("each operation brings its idempotency key where the backend looks for it",
   expect(voidKeys).not.toContain(undefined);
 });
 
-test("a paid order is voided with the manager's PIN, which is asked for once", async () => {
+test("a paid order is voided with the manager's PIN, which is entered once", async () => {
   await cash(1201);
   expect(await cancelMerchantOrder(1201)).toMatchObject({ code: "ORDER_ALREADY_PAID" });
   const voidIt = (pin?: string) => voidMerchantOrder(1201, "Salah pesan", pin);
@@ -139,7 +139,7 @@ test("a paid order is voided with the manager's PIN, which is asked for once", a
   expect(orderOf(1201)).toMatchObject({ status: "CANCELLED", paymentStatus: "VOIDED" });
 });
 
-test("a refund that was refused for want of a PIN is made under the same key", async () => {
+test("a refund that was refused without a PIN is repeated under the same key", async () => {
   await cash(1201);
   const refund = (pin?: string) => refundPosPayment(1201, "Kopi tumpah", 28000, "r1", pin);
   expect(await refund()).toMatchObject({ ok: false, code: "PIN_REQUIRED" });
@@ -152,13 +152,13 @@ test.each([
   [409, { error: "X1", message: "Harga $& naik" }, "X1", "Server rejected: Harga $& naik"],
   [422, { error: "X2" }, "X2", "Server rejected: X2"],
   [400, {}, "400", "Server rejected: HTTP 400"],
-])("a refusal with %d and %j", async (status, body, code, message) => {
+])("the backend refuses a payment with %d and %j", async (status, body, code, message) => {
   backend.answerNext(PAYMENT, { status, body });
   expect(await cash(1201)).toEqual({ ok: false, reason: "rejected", code, message });
 });
 
 test.each([undefined, null, {}])(
-  "what was refunded before is refunded, with %j for data",
+  "a payment that was refunded before counts as refunded, with %j as data",
   async (data) => {
     const body = { name: "Conflict", code: 0, error: "ORDER_ALREADY_REFUNDED", data };
     backend.answerNext("POST api/merchant/orders/pos/refund", { status: 409, body });
@@ -166,7 +166,7 @@ test.each([undefined, null, {}])(
   },
 );
 
-test("an order moves on as the backend allows", async () => {
+test("an order gets each status that the backend allows", async () => {
   expect(await pushOrderStatus(1201, " accepted ", { current: "PENDING" })).toEqual({
     ok: true,
     data: { replayed: false },
@@ -194,8 +194,11 @@ test.each([
   ],
   ["eaten", undefined, { code: "INVALID_TARGET", message: "Invalid transition: ? → EATEN." }],
   ["ready", undefined, { reason: "offline" }],
-])("without a server, a move to %p from %p", async (target, current, expected) => {
-  setServerEnv("prod");
-  expect(await pushOrderStatus(57, target, { current })).toMatchObject(expected);
-  expect(backend.requests).toEqual([]);
-});
+])(
+  "without a server, the status %p after %p is only checked",
+  async (target, current, expected) => {
+    setServerEnv("prod");
+    expect(await pushOrderStatus(57, target, { current })).toMatchObject(expected);
+    expect(backend.requests).toEqual([]);
+  },
+);

@@ -6,7 +6,7 @@
 import { isKeyReused, isReplaySuccess } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import {
-  blocked,
+  blockedFailure,
   isServerId,
   type OperationResult,
   pathWithId,
@@ -110,7 +110,7 @@ export async function refundPosPayment(
   idempotencyKey?: string,
   pin?: string,
 ): Promise<WireResult<OperationResult>> {
-  if (amount !== undefined && readWhole(amount) < 1) return blocked();
+  if (amount !== undefined && readWhole(amount) < 1) return blockedFailure();
   const result = await sendOperation(serverId, ApiPath.merchantPosRefund, {
     body: {
       orderId: serverId,
@@ -154,7 +154,7 @@ export async function pushOrderStatus(
 ): Promise<WireResult<OperationResult>> {
   const status = target.trim().toUpperCase();
   const before = current.trim().toUpperCase();
-  if (!isServerId(serverId)) return blocked();
+  if (!isServerId(serverId)) return blockedFailure();
   if (status === "CANCELLED" || !ALLOWED_BE_TRANSITIONS[status]) {
     return refuseMove("INVALID_TARGET", current || "?", status);
   }

@@ -35,7 +35,7 @@ const items = [
 ];
 const order = { type: "order", ticket: "-", items, total: 82_300, discount: 1500, status: "open" };
 
-test("the guest sees what is rung up, once the taps have paused", async () => {
+test("the customer display shows the open bill once the cashier pauses", async () => {
   const open = createOpenBill(emptyBill({ modes: ["DINE IN"] }));
   publishAgain();
   await jest.advanceTimersByTimeAsync(1000);
@@ -61,7 +61,7 @@ test("the guest sees what is rung up, once the taps have paused", async () => {
   expect(shown.splice(0)).toEqual([nothing]);
 });
 
-test("a payment's sum comes before what is rung up", async () => {
+test("the customer display shows a payment instead of the open bill", async () => {
   const open = createOpenBill({ ...emptyBill({ modes: ["DINE IN"] }), lines });
   const stop = publishWhileOpen(open);
   const ask = (due: number) =>
@@ -79,7 +79,7 @@ test("a payment's sum comes before what is rung up", async () => {
   stop();
 });
 
-test("after the first share, a void leaves sums that add up", async () => {
+test("after a void in a partly paid order, the shown total fits the amount due", async () => {
   await initDb();
   await exec(`INSERT INTO tr_saleshead (salesNum, status, subtotal, grandTotal, paidAmount)
       VALUES ('N1', 'open', 18900, 22100, 20000);

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { reportOrderStatus } from "./reportStatus";
 
@@ -7,14 +7,14 @@ let backend: DemoBackend;
 
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
 });
 afterEach(() => backend.close());
 
 const statusOf = (id: number) => backend.merchant.orders.find((order) => order.id === id)?.status;
 const targets = () => listOutbox().map(({ payload }) => payload.target);
 
-test("an order is begun before it is ready", async () => {
+test("an order is reported as in progress before it is reported as ready", async () => {
   const order = { serverId: 1201, salesNum: "TRX-1201" };
   expect(await reportOrderStatus({ ...order, status: "Diproses" })).toMatchObject({ ok: true });
   expect(statusOf(1201)).toBe("ACCEPTED");
@@ -23,7 +23,7 @@ test("an order is begun before it is ready", async () => {
   expect(targets()).toEqual([]);
 });
 
-test("what the backend hasn't heard waits in its order, and later reports behind it", async () => {
+test("a status that couldn't be sent is queued, and later ones are queued behind it", async () => {
   const order = { serverId: 1201, salesNum: "TRX-1201" };
   backend.answerNext("PUT api/merchant/orders/1201/status", { drop: "before" });
   await reportOrderStatus({ ...order, status: "Diproses" });
@@ -34,7 +34,7 @@ test("what the backend hasn't heard waits in its order, and later reports behind
 });
 
 test.each([503, 500, 429])(
-  "a step that is answered with %i waits, and so does the next",
+  "a status that the backend answers with %i is queued, and so is the next one",
   async (status) => {
     keepOnlyItems([]);
     const order = { serverId: 1201, salesNum: "TRX-1201" };

@@ -1,4 +1,4 @@
-import { offline } from "../../backend/api/merchantRequest";
+import { offlineFailure } from "../../backend/api/merchantRequest";
 import type { WireResult } from "../../backend/api/requestResult";
 import { KR_OP_STATUS, type MerchantOpPayload } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
@@ -80,7 +80,7 @@ export function queueOrderStatus(report: StatusReport): WireResult<never> {
   const { first, target } = wayOf(report);
   if (first) queueStep(report, first);
   queueStep(report, target);
-  return offline();
+  return offlineFailure();
 }
 
 function queueStep({ serverId, salesNum, onlineNo }: StatusReport, target: string): void {

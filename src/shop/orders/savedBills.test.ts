@@ -30,7 +30,7 @@ const coffee: CartLine = { id: "m1", name: "Kopi", basePrice: 15000, qty: 2 };
 const tea: CartLine = { id: "m2", name: "Teh", basePrice: 9000, qty: 1, voided: true };
 const bill: Bill = { ...emptyBill({ modes: ["DINE IN"] }), lines: [coffee, tea], table: "A3" };
 
-test("a bill takes the place of the one with its number, and its table", async () => {
+test("a bill replaces the saved one with the same number, and occupies its table", async () => {
   await storeBill(toNewOrder({ ...bill, salesNum: "N%1" }));
   await storeBill(toNewOrder({ ...bill, salesNum: "N01" }));
   await storeBill(toNewOrder({ ...bill, salesNum: "N%1", ongkir: 5000 }));
@@ -49,7 +49,7 @@ test("a bill takes the place of the one with its number, and its table", async (
   expect(payload).toMatchObject({ op: "table-occupy", table: "A3" });
 });
 
-test("a member who was registered here comes back with the backend's number", async () => {
+test("a member who was registered on this device keeps the backend's id", async () => {
   const guests = { customer: "", memberId: "M104233", customerId: 42 };
   await storeBill(toNewOrder({ ...bill, guests }));
   const [saved] = await listSavedBills();
@@ -57,7 +57,7 @@ test("a member who was registered here comes back with the backend's number", as
   expect(saved && createLoadedBill(toLoadParams(saved), offer)).toMatchObject({ guests });
 });
 
-test("when it can't be stored, the earlier one is still there", async () => {
+test("if a bill can't be saved, the earlier one stays", async () => {
   await storeBill(toNewOrder({ ...bill, salesNum: "N1" }));
   watchStatements((sql) => {
     if (sql.includes("INSERT INTO tr_draftorder")) throw new Error("disk full");
@@ -66,7 +66,7 @@ test("when it can't be stored, the earlier one is still there", async () => {
   expect(await listSavedBills()).toHaveLength(1);
 });
 
-test("an order whose text names another one's number is left alone", async () => {
+test("a bill whose note contains another bill's number isn't replaced", async () => {
   await storeBill(toNewOrder({ ...bill, salesNum: "N1", table: "A1" }));
   const note = "Gabung bayar dengan N1";
   await storeBill(toNewOrder({ ...bill, salesNum: "N12", lines: [{ ...coffee, note }] }));
@@ -76,7 +76,7 @@ test("an order whose text names another one's number is left alone", async () =>
   expect(await listSavedBills()).toMatchObject([{ salesNum: "N12" }]);
 });
 
-test("a bill is saved until the last of it is paid", async () => {
+test("a bill stays saved until it is fully paid", async () => {
   await storeBill(toNewOrder({ ...bill, salesNum: "N1" }));
   await exec("INSERT INTO tr_saleshead (salesNum, tableNo, status) VALUES ('N1', 'A3', 'open')");
   expect(await deletePaidBill("N1", getDb())).toEqual([]);
@@ -86,7 +86,7 @@ test("a bill is saved until the last of it is paid", async () => {
   expect(await listSavedBills()).toEqual([]);
 });
 
-test("another branch has other prices", async () => {
+test("bills of another branch aren't listed", async () => {
   await storeBill(toNewOrder(bill));
   await exec("INSERT INTO tr_draftorder (id, payload) VALUES ('old', '{}'), ('bad', '{')");
   setTerminal({ terminalCode: "T04", branchId: "B004", branchName: "Fremantle" });
@@ -122,7 +122,7 @@ async function leaveWith(open: ReturnType<typeof createOpenBill>, work: () => vo
   return listSavedBills();
 }
 
-test("an order that was kept before a share was paid loses nothing by making way", () => {
+test("an order that was saved before a share was paid can be replaced", () => {
   const open = createOpenBill(bill);
   const close = setOpenBill(open);
   markOpenBillPaying()("N1", true);
@@ -137,7 +137,7 @@ test("an order that was kept before a share was paid loses nothing by making way
   close();
 });
 
-test("an order outlives its screen, but for what is saved, paid or voided already", async () => {
+test("an order is saved when its screen closes, unless it is saved, paid or voided already", async () => {
   const kept = await leaveWith(createOpenBill(bill), () => {});
   expect(kept).toMatchObject([{ items: [coffee, tea], table: "A3", salesNum: /0001/ }]);
 
@@ -160,7 +160,7 @@ test("an order outlives its screen, but for what is saved, paid or voided alread
   expect(more).toMatchObject([{ salesNum, items: [coffee] }]);
 });
 
-test("a payment that fails after its screen has gone leaves the order", async () => {
+test("if a payment fails after its screen was closed, the order is saved", async () => {
   const open = createOpenBill({ ...bill, salesNum: "N1" });
   const close = setOpenBill(open);
   markOpenBillPaying("N2");
@@ -173,7 +173,7 @@ test("a payment that fails after its screen has gone leaves the order", async ()
   expect(await listSavedBills()).toMatchObject([{ salesNum: "N1" }]);
 });
 
-test("an order whose saved bill somebody has deleted doesn't come back", async () => {
+test("an order whose saved bill was deleted doesn't come back", async () => {
   await storeBill(toNewOrder({ ...bill, salesNum: "N1" }));
   const [entry] = await listSavedBills();
   const open = createOpenBill(bill);

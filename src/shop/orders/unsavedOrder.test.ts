@@ -15,7 +15,7 @@ const coffee = { id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 };
 const bill = { ...emptyBill({ modes: ["TAKE AWAY"] }), lines: [coffee] };
 const settle = () => jest.advanceTimersByTimeAsync(10);
 
-test("an order that was rung up when the device ended the app is saved once", async () => {
+test("an order that was open when the device ended the app is saved once", async () => {
   await setUpShop();
   const open = createOpenBill(bill);
   const close = setOpenBill(open);
@@ -59,7 +59,7 @@ test("an order that was rung up when the device ended the app is saved once", as
   close();
 });
 
-test("after a start, a part-paid order goes from C1 to VIP1 as the cashier had changed it", async () => {
+test("after a restart, a partly paid order moves from C1 to VIP1, as the cashier had changed it", async () => {
   await setUpShop();
   await exec(`INSERT INTO ms_table (id, tableNo) VALUES ('1', 'C1'), ('2', 'VIP1');
     INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal, paidAmount) VALUES ('N1', 'C1', 20000, 5000)`);

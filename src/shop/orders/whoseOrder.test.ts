@@ -30,31 +30,34 @@ test.each<[string, Bill, ((bill: Bill) => Bill)[], isSame: boolean, customer: st
   ["another name", budis, [name(""), name("S"), name("Sari")], false, "Sari"],
   ["another mode", budis, [mode("GOFOOD")], false, ""],
   ["a mode by mistake", budis, [mode("GOFOOD"), mode("TAKE AWAY")], true, "Budi"],
-  ["a member's card, too", budis, [member], true, "Budi"],
-  ["a first name", unnamed, [name("Sari")], true, "Sari"],
+  ["a member's card", budis, [member], true, "Budi"],
+  ["a name for guests without one", unnamed, [name("Sari")], true, "Sari"],
   ["another name at the same table", atA3, [name("Sari")], true, "Sari"],
   ["another table", atA3, [table("B1")], false, ""],
-  ["that they take it away", atA3, [mode("TAKE AWAY")], false, ""],
-  ["that they take it away, by mistake", atA3, [mode("TAKE AWAY"), mode("DINE IN")], true, "Budi"],
-])("%s shows whose the next dish is", (_, order, said, isSame, customer) => {
-  const open = createOpenBill(emptyBill({ modes: [] }));
-  open.load(order);
-  const left = jest.fn();
-  open.subscribeLeft(left);
-  open.change((bill) => withLines(bill, []));
-  for (const say of said) open.change(say);
-  expect(open.get().salesNum).toBe("N1");
-  open.change((bill) => withLines(bill, [coffee]));
-  expect(open.get()).toMatchObject({
-    lines: [coffee],
-    salesNum: isSame ? "N1" : "",
-    voucher: isSame ? voucher : null,
-    guests: { customer },
-  });
-  expect(left.mock.calls).toEqual(isSame ? [] : [["N1"]]);
-});
+  ["the mode for takeaway", atA3, [mode("TAKE AWAY")], false, ""],
+  ["the mode for takeaway by mistake", atA3, [mode("TAKE AWAY"), mode("DINE IN")], true, "Budi"],
+])(
+  "whose order the next dish is after the cashier has entered %s",
+  (_, order, said, isSame, customer) => {
+    const open = createOpenBill(emptyBill({ modes: [] }));
+    open.load(order);
+    const left = jest.fn();
+    open.subscribeLeft(left);
+    open.change((bill) => withLines(bill, []));
+    for (const say of said) open.change(say);
+    expect(open.get().salesNum).toBe("N1");
+    open.change((bill) => withLines(bill, [coffee]));
+    expect(open.get()).toMatchObject({
+      lines: [coffee],
+      salesNum: isSame ? "N1" : "",
+      voucher: isSame ? voucher : null,
+      guests: { customer },
+    });
+    expect(left.mock.calls).toEqual(isSame ? [] : [["N1"]]);
+  },
+);
 
-test("guests are found by the whole name under which they have booked", () => {
+test("guests are found by the whole name of their booking", () => {
   const names = ["Budi (4 orang)", "Budi"];
   const found = (line: string) => names.filter((name) => hasGuestName(line, name));
   expect(found("M7 · Budi (4 orang)")).toContain("Budi (4 orang)");

@@ -7,7 +7,7 @@ const pay = (params: TenderParams) =>
     method: "qris",
   });
 
-test("what was taken before is paid with the rest, and nothing that is worth nothing", () => {
+test("the final payment contains the amounts that were taken before, except those of 0", () => {
   const deposit = { method: "deposit", amount: 20_000, memberId: "MC2", customerId: "2" };
   const splits = [deposit, { method: "cash", amount: 0 }];
   expect(pay({ splits, discount: 1500, voucherCode: "hemat", tip: 2000 })).toMatchObject({

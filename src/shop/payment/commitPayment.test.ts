@@ -43,7 +43,7 @@ const pay = (salesNum: string, table: string) => {
   return commitPayment(buildFinalPayment(bill, [], `c-${salesNum}`, { method: "cash" }));
 };
 
-test("tables that were joined turn free together, with the last payment", async () => {
+test("merged tables become free together with the last payment", async () => {
   await save("N1", "A1");
   await save("N2", "A2");
   await save("N3", "A3");
@@ -58,13 +58,13 @@ test("tables that were joined turn free together, with the last payment", async 
   expect(await listSavedBills()).toMatchObject([{ salesNum: "N3" }]);
 });
 
-test("whoever pays at another table than they were saved at leaves none behind", async () => {
+test("a payment at another table than the saved one leaves no table occupied", async () => {
   await save("N1", "A1");
   await pay("N1", "A2");
   expect(await states()).toEqual(["kosong", "kosong", "kosong"]);
 });
 
-test("a table whose guests have paid at once is kept for the next ones alone", async () => {
+test("after guests have paid at once, their table is only kept for later bookings", async () => {
   setGuestsLeftHandler(reserveForNextGuests);
   const sari = { name: "Sari", phone: "", guests: "2", date: "Hari ini", note: "", time: "11:00" };
   await createBooking("B001", { ...sari, table: "A1" });
@@ -78,7 +78,7 @@ test("a table whose guests have paid at once is kept for the next ones alone", a
   expect(listBookingsKeeping(await loadBookings("B001"), "A1")).toEqual([]);
 });
 
-test("a table that can't be freed holds up no payment", async () => {
+test("a payment is booked even if its table can't be freed", async () => {
   await save("N1", "A1");
   watchStatements((sql) => {
     if (sql.startsWith("UPDATE ms_table")) throw new Error("locked");
@@ -94,7 +94,7 @@ const payWithCash = () => {
   return commitPayment(buildFinalPayment(readPayBill(share), [cash], "c1", { method: "cash" }));
 };
 
-test("cash that was added to a share isn't the next guest's, whose payment fails", async () => {
+test("cash that was added to a share doesn't count for the next guest, whose payment fails", async () => {
   await storeCollected("N1", collected);
   expect(await payWithCash()).toMatchObject({ ok: true });
   watchStatements((sql) => {
@@ -104,7 +104,7 @@ test("cash that was added to a share isn't the next guest's, whose payment fails
   expect(await loadCollected("N1")).toBeNull();
 });
 
-test("cash that was added to a share counts once, though the app ends as soon as it is booked", async () => {
+test("cash that was added to a share counts once, even if the app ends right after the booking", async () => {
   await storeCollected("N1", collected);
   let stored: [string, string][] = [];
   let isLocked = true;
@@ -124,7 +124,7 @@ test("cash that was added to a share counts once, though the app ends as soon as
   expect(await startAgain()).toBeNull();
 });
 
-test("whoever has paid a share is thanked, and then the next one's sum is shown", async () => {
+test("the customer display thanks for a paid share, and then shows the next guest's amount", async () => {
   saveSession({ userId: "2", username: "bima" });
   let view = EMPTY_VIEW;
   const stops = [

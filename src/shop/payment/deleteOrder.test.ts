@@ -25,28 +25,36 @@ const bill: Bill = {
 const cash = { id: "c", method: "cash", label: "Tunai", amount: 5000 };
 
 test.each([
-  ["kept by the till alone", [true], false, 0],
-  ["saved", [false], false, 1],
-  ["saved, and kept for a payment then", [false, true], false, 1],
-  ["kept with money that was taken", [true], true, 1],
-])("an emptied order that is %s, %j, and left leaves …", async (_, stored, hasPaid, left) => {
-  await setUpShop();
-  for (const isKeptByTill of stored) await storeBill({ ...toNewOrder(bill), isKeptByTill });
-  await deleteCollected("N1");
-  if (hasPaid) {
-    await storeCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders: [cash] });
-  }
-  const open = createOpenBill(bill);
-  const stop = deleteOrdersLeftEmpty(open);
-  open.change((now) => withLines(now, []));
-  await jest.advanceTimersByTimeAsync(10);
-  // The order stays as long as it is on the cashier screen: its guests may order something else.
-  expect(await listSavedBills()).toHaveLength(1);
-  open.load(emptyBill({ modes: [] }));
-  await jest.advanceTimersByTimeAsync(10);
-  expect(await listSavedBills()).toHaveLength(left);
-  stop();
-});
+  ["only saved by the till", [true], false, 0],
+  ["saved by the cashier", [false], false, 1],
+  ["saved by the cashier, and then by the till for a payment", [false, true], false, 1],
+  ["only saved by the till, but with money taken for it", [true], true, 1],
+])(
+  "an order without dishes that is %s (%j, money taken: %j) leaves %i saved orders",
+  async (_, stored, hasPaid, left) => {
+    await setUpShop();
+    for (const isKeptByTill of stored) await storeBill({ ...toNewOrder(bill), isKeptByTill });
+    await deleteCollected("N1");
+    if (hasPaid) {
+      await storeCollected("N1", {
+        voucher: null,
+        tipChoice: "none",
+        tipText: "",
+        tenders: [cash],
+      });
+    }
+    const open = createOpenBill(bill);
+    const stop = deleteOrdersLeftEmpty(open);
+    open.change((now) => withLines(now, []));
+    await jest.advanceTimersByTimeAsync(10);
+    // The order stays as long as it is on the cashier screen: its guests may order something else.
+    expect(await listSavedBills()).toHaveLength(1);
+    open.load(emptyBill({ modes: [] }));
+    await jest.advanceTimersByTimeAsync(10);
+    expect(await listSavedBills()).toHaveLength(left);
+    stop();
+  },
+);
 
 const rice = { id: "m3", name: "Nasi", basePrice: 20_000, qty: 1 };
 const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
@@ -62,32 +70,35 @@ const deleteTea = async () => {
 /** `next`: the table that the cashier chooses for the next guests, before the order changes. */
 test.each<[string, () => Promise<unknown>, next: string, orders: string[]]>([
   ["changes its table", () => moveTable("A1", "A3"), "", ["A2 Nasi", "A3 Kopi"]],
-  ["gets dishes of others", moveRice, "B1", ["A1 Teh Nasi", "B1 Kopi"]],
+  ["gets dishes from another table", moveRice, "B1", ["A1 Teh Nasi", "B1 Kopi"]],
   ["is deleted", deleteTea, "B1", ["A2 Nasi", "B1 Kopi"]],
-])("when an emptied order %s, each dish stays with its guests", async (_, act, next, orders) => {
-  await setUpShop();
-  await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
+])(
+  "when an order without dishes %s, each dish stays with its guests",
+  async (_, act, next, orders) => {
+    await setUpShop();
+    await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
     ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong'), ('3', 'A3', 'kosong'), ('4', 'B1', 'kosong')`);
-  await storeBill({ ...toNewOrder(bill), isKeptByTill: true });
-  await storeBill({ ...toNewOrder({ ...bill, lines: [rice], salesNum: "N2", table: "A2" }) });
-  const open = createOpenBill(bill);
-  const close = setOpenBill(open);
-  const stop = deleteOrdersLeftEmpty(open);
-  open.change((now) => withLines(now, []));
-  if (next) open.change((now) => changeTable(now, next));
-  await act();
-  await jest.advanceTimersByTimeAsync(10);
-  open.change((now) => withLines(now, [...now.lines, coffee]));
-  close();
-  stop();
-  await jest.advanceTimersByTimeAsync(10);
-  const saved = (await listSavedBills()).map(({ table, items }) =>
-    [table, ...items.map(({ name }) => name)].join(" "),
-  );
-  expect(saved.sort()).toEqual(orders);
-});
+    await storeBill({ ...toNewOrder(bill), isKeptByTill: true });
+    await storeBill({ ...toNewOrder({ ...bill, lines: [rice], salesNum: "N2", table: "A2" }) });
+    const open = createOpenBill(bill);
+    const close = setOpenBill(open);
+    const stop = deleteOrdersLeftEmpty(open);
+    open.change((now) => withLines(now, []));
+    if (next) open.change((now) => changeTable(now, next));
+    await act();
+    await jest.advanceTimersByTimeAsync(10);
+    open.change((now) => withLines(now, [...now.lines, coffee]));
+    close();
+    stop();
+    await jest.advanceTimersByTimeAsync(10);
+    const saved = (await listSavedBills()).map(({ table, items }) =>
+      [table, ...items.map(({ name }) => name)].join(" "),
+    );
+    expect(saved.sort()).toEqual(orders);
+  },
+);
 
-test("of a part-paid order, what has moved can be deleted with its sale, and the rest can't", async () => {
+test("the moved part of a partly paid order can be deleted with its sale, but the rest can't", async () => {
   await setUpShop();
   await exec(
     "INSERT INTO ms_table (id, tableNo, status) VALUES ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong')",

@@ -3,7 +3,7 @@ import { calculatePayAmounts } from "./calculatePayAmounts";
 import { readPayBill } from "./payBill";
 import { checkPayVoucher } from "./payVoucher";
 
-test("a voucher that is worth more than the bill pays no tip", async () => {
+test("a voucher that is worth more than the bill doesn't pay the tip", async () => {
   await setUpShop();
   const items = [{ id: "m1", name: "Kopi", basePrice: 4_000, qty: 1 }];
   const bill = readPayBill({ items, total: 4_000 });

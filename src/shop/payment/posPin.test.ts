@@ -27,7 +27,7 @@ const payAfter = (minutes: number) => {
   return requiresPosPin("payment");
 };
 
-test("while the backend doesn't answer, payments use its last answer at once, until it answers again", async () => {
+test("without an answer from the backend, payments use its last answer and don't wait", async () => {
   wantPin(true);
   expect(await payAfter(0)).toBe(true);
   backend.answerNext(CONFIG, { status: 503, body: {} });

@@ -1,4 +1,4 @@
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { isQrisPaid, qrisAcquirerKey, qrisPattern, qrisReference } from "./qrisCode";
@@ -7,22 +7,25 @@ test.each([
   [50_000, "QRIS-473456", "QRIS GPay"],
   [150_000, "QRIS-173456", "QRIS Nobu"],
   [123_457, "QRIS-987655", "QRIS Tamboru"],
-])("%d is paid by %s", (amount, reference, acquirer) => {
-  expect(qrisReference(amount)).toBe(reference);
-  expect(tr(qrisAcquirerKey(amount))).toBe(acquirer);
-});
+])(
+  "the reference code and the QRIS company follow from the amount %d: %s, %s",
+  (amount, reference, acquirer) => {
+    expect(qrisReference(amount)).toBe(reference);
+    expect(tr(qrisAcquirerKey(amount))).toBe(acquirer);
+  },
+);
 
-test("the picture has three finders, and between them cells that follow the amount", () => {
+test("the picture has three finder squares and a pattern that depends on the amount", () => {
   const pattern = qrisPattern(123_457);
   const dark = pattern.slice(7 * 21, 8 * 21).flatMap((isDark, column) => (isDark ? column : []));
   expect(dark).toEqual([0, 2, 4, 7, 9, 11, 14, 16, 18]);
   expect(pattern.filter(Boolean)).toHaveLength(225);
 });
 
-test("only a clear word on this very bill counts as paid", async () => {
+test("a bill only counts as paid if the backend says so of this very bill", async () => {
   await initDb();
   const backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   const salesNum = "TRX-B001-KSR1-20261222-0001-3FA2";
   const sale = { amount: 50_000, clientId: "c-1", salesNum };
   const isPaidBy = (body: unknown, status = 200) => {

@@ -32,10 +32,14 @@ const withCodeOnly = ({ voucher, ...params }: PayParams) => ({
 });
 
 test.each<[string, AppliedVoucher, (params: PayParams) => PayParams]>([
-  ["a percentage", { code: "TEN", amount: 10, kind: "%" }, (params) => params],
-  ["a percentage of which the code is known", { code: "TEN", amount: 10, kind: "%" }, withCodeOnly],
+  ["a percentage voucher", { code: "TEN", amount: 10, kind: "%" }, (params) => params],
+  [
+    "a percentage voucher that is passed on by its code only",
+    { code: "TEN", amount: 10, kind: "%" },
+    withCodeOnly,
+  ],
   ["a delivery voucher", { code: "KIRIM", amount: 9000, kind: "Ongkir" }, withCodeOnly],
-])("an order with %s is opened again as it went to its payment", async (_, voucher, hand) => {
+])("an order with %s is opened again as it was before its payment", async (_, voucher, hand) => {
   await setUpShop();
   const { bill, totals } = order(voucher);
   await saveOrderBeforePayment(readPayBill(hand(toBillParams(bill, totals))));

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
@@ -18,7 +18,7 @@ let backend: DemoBackend;
 
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   keepOnlyItems([]);
   await Promise.all([initDb(), setCashSessionId("9")]);
   await run(
@@ -38,7 +38,7 @@ const payment = {
   proofUrl: "http://files.example.com/1.jpg",
 };
 
-test("tells exactly what was paid, and queues it when nobody hears", async () => {
+test("a payment is reported in full, and stays queued if the backend doesn't answer", async () => {
   backend.answerNext(PAYMENT, { drop: "before" });
   await mirrorSettleToServer(payment);
   const [{ body, headers }] = backend.requests as [(typeof backend.requests)[number]];
@@ -72,14 +72,14 @@ test("tells exactly what was paid, and queues it when nobody hears", async () =>
   expect(waiting()).toEqual([item]);
 });
 
-test("what happened to the sale before is told first", async () => {
+test("a payment isn't sent before earlier changes of its sale", async () => {
   enqueueUntyped("order", { action: "void", salesNum: "S", voidLines: [{ id: "1", qty: 1 }] });
   await mirrorSettleToServer(payment);
   expect(backend.requests).toEqual([]);
   expect(listOutbox()).toHaveLength(2);
 });
 
-test("a manager's PIN brings no payment there before what happened to its sale", async () => {
+test("a payment with a supervisor's PIN isn't sent before earlier changes of its sale", async () => {
   const rest = readPayBill({ salesNum: "R", total: 40_000 });
   const judge = () =>
     checkPaymentPin(buildFinalPayment(rest, [], "c-2", { method: "qris" }), "111222");
@@ -90,7 +90,7 @@ test("a manager's PIN brings no payment there before what happened to its sale",
   expect(await judge()).toEqual({ ok: true, isSettled: true });
 });
 
-test("with a manager's PIN, too, the points go to the guest who has named herself before", async () => {
+test("a payment with a supervisor's PIN gives the points to the guest who was named before", async () => {
   await run("UPDATE tr_saleshead SET customerId = 101 WHERE salesNum = 'R'");
   const rest = readPayBill({ salesNum: "R", total: 40_000 });
   await checkPaymentPin(buildFinalPayment(rest, [], "c-2", { method: "qris" }), "111222");
@@ -98,14 +98,14 @@ test("with a manager's PIN, too, the points go to the guest who has named hersel
 });
 
 test.each([{ salesNum: "N" }, { methodLabel: "deposit" }])(
-  "sends and queues nothing with %j",
+  "nothing is sent or queued with %j",
   async (other) => {
     await mirrorSettleToServer({ ...payment, ...other });
     expect([backend.requests, listOutbox()]).toEqual([[], []]);
   },
 );
 
-test("a merchant who refuses the parts as invalid gets the payment without them, now or with the push", async () => {
+test("if the backend refuses the parts of a payment as invalid, it gets the payment without them, at once or with the push", async () => {
   const parts = ["Tunai", "QRIS"].map((method) => ({ method, amount: 20_000 }));
   const paid = {
     salesNum: "R",
@@ -130,7 +130,7 @@ test("a merchant who refuses the parts as invalid gets the payment without them,
   expect(keys).toEqual(["c", "c", "c", "c"]);
 });
 
-test("hands on how the member stands now", async () => {
+test("the caller gets the member's new points and vouchers", async () => {
   const onSettled = jest.fn();
   const member = { customerId: 101, prevPoints: 340, onSettled };
   await mirrorSettleToServer({ ...payment, salesNum: "R", ...member });

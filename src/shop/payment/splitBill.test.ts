@@ -52,7 +52,7 @@ const breakfast = () =>
     { voucher },
   );
 
-test("each bill carries its share of what is taken off and added", () => {
+test("each part has its share of discounts and charges", () => {
   const { params, order, split: bySeat } = breakfast();
   const shares = shareByItem(order, bySeat);
   expect(shares.map(({ voucher: off }) => off)).toEqual([3816, 3137, 1047]);
@@ -77,7 +77,7 @@ test("each bill carries its share of what is taken off and added", () => {
   expect(order.lines).toHaveLength(3);
 });
 
-test("what rounding leaves falls on nobody's empty bill, and a bill may be rounded down", () => {
+test("a part without dishes doesn't pay rounding differences, and a part can be rounded down", () => {
   const { order, split: bySeat } = split([dish("a", 333), dish("b", 333), dish("c", 334)], 4);
   expect(order).toMatchObject({ service: 50, rounding: 50, total: 1100 });
   expect(partAmounts(order, bySeat, "last")).toEqual([400, 400, 300, 0]);
@@ -93,7 +93,7 @@ test("what rounding leaves falls on nobody's empty bill, and a bill may be round
   ]);
 });
 
-test("a bill without packaging gets none from its mode", () => {
+test("a bill without packaging doesn't get a packaging fee from its sales mode", () => {
   const bill = { ...emptyBill({ modes: [] }), lines: [dish("a", 20_000)] };
   const fees = { ...settings, packaging: { "DINE IN": 3000 } };
   const params = toSplitBillParams(bill, billTotals(bill, fees, 0));
@@ -101,27 +101,33 @@ test("a bill without packaging gets none from its mode", () => {
 });
 
 test.each([
-  ["a payment of just its amount", [35_571], false, [false, true, false]],
-  ["others that come to as much", [20_000, 15_571], false, [false, false, false]],
-  ["one payment for two equal bills", [35_571], false, [false, true, false, false]],
-  ["a sale that is paid", [90_700], true, [true, true, true]],
-])("bills are known as paid by %s", (_, visits, fullyPaid, paid) => {
+  ["a payment of exactly its amount", [35_571], false, [false, true, false]],
+  ["payments that only add up to its amount", [20_000, 15_571], false, [false, false, false]],
+  ["one payment that fits two equal parts", [35_571], false, [false, true, false, false]],
+  ["a sale that is paid in full", [90_700], true, [true, true, true]],
+])("parts are recognised as paid by %s", (_, visits, fullyPaid, paid) => {
   const amounts = [43_261, 35_571, 11_868, 35_571].slice(0, paid.length);
   expect(findPaidParts(amounts, { visits, fullyPaid })).toEqual(paid);
 });
 
 test.each<[string, number, Split["mode"], number[], number[]]>([
-  ["what was paid and the rest", 2, "perItem", [12_600], [12_600, 50_400]],
+  ["the paid amount and the rest", 2, "perItem", [12_600], [12_600, 50_400]],
   [
-    "the bills that it was split into, where that can be told",
+    "the parts into which it was split, if the payment fits one of them",
     3,
     "perItem",
     [12_600],
     [12_600, 25_200, 25_200],
   ],
-  ["the rest, whoever has paid", 3, "perItem", [20_000, 12_600], [32_600, 0, 30_400]],
+  [
+    "the rest as one part, if it isn't known which dishes are paid",
+    3,
+    "perItem",
+    [20_000, 12_600],
+    [32_600, 0, 30_400],
+  ],
   ["equal parts of the rest", 3, "rata", [12_600], [12_600, 25_200, 25_200]],
-])("a bill that was begun opens with %s", (_, count, mode, visits, amounts) => {
+])("a partly paid bill is split into %s", (_, count, mode, visits, amounts) => {
   const { order } = split([dish("tea", 12_000), dish("coffee", 24_000), dish("cake", 24_000)], 2);
   const paid = { visits, fullyPaid: false };
   const begun = continueSplit(order, startSplit(count, order.lines, mode), paid);
@@ -129,7 +135,7 @@ test.each<[string, number, Split["mode"], number[], number[]]>([
   expect(findParts(order, begun, paid)).toEqual({ amounts, isPaid });
 });
 
-test("of what is left of a begun bill, each guest pays their dishes", () => {
+test("guests can split the rest of a partly paid bill by dishes or typed amounts", () => {
   const { order } = split([dish("tea", 12_000), dish("coffee", 24_000), dish("cake", 24_000)], 2);
   const begun = continueSplit(order, startSplit(3, order.lines, "perItem"), { visits: [20_000] });
   const bySeat = moveLineToNextPart(moveLineToNextPart(begun, "coffee"), "coffee");
@@ -142,7 +148,7 @@ test("of what is left of a begun bill, each guest pays their dishes", () => {
   ]);
 });
 
-test("who has paid neither gets a dish nor another sum, whatever the others change", () => {
+test("a guest who has paid gets neither another dish nor another amount when the others change theirs", () => {
   const { order, split: bySeat } = breakfast();
   const paid = { visits: [11_800], fullyPaid: false };
   const { amounts, isPaid } = findParts(order, bySeat, paid);
@@ -168,7 +174,7 @@ const book = (params: PayParams, clientId: string, cash = 0) =>
     ),
   );
 
-test("the first bill stores the whole sale as the cart has it, and the second pays it off", async () => {
+test("the first payment saves the whole sale, and the second completes it", async () => {
   await setUpShop();
   await run(`INSERT INTO ms_promotion (id, promoCode, promoType, value, maxAmount, minSpend, flagActive)
     VALUES ('p1', 'HEMAT10', 'percent', 10, 25000, 50000, 1)`);
@@ -207,12 +213,15 @@ test.each([
   ["last", 1, 59, [20, 20, 19]],
   // After a void, the total may not be a multiple of the rounding step.
   ["first", 100, 72_394, [24_100, 24_100, 24_194]],
-] as const)("the odd steps of a bill fall on the %s", (odd, step, total, parts) => {
-  const bill = toSplitOrder(readPayBill({ total }), step);
-  expect(partAmounts(bill, startSplit(3, [], "rata"), odd)).toEqual(parts);
-});
+] as const)(
+  "the part that pays what can't be divided evenly is the %s",
+  (odd, step, total, parts) => {
+    const bill = toSplitOrder(readPayBill({ total }), step);
+    expect(partAmounts(bill, startSplit(3, [], "rata"), odd)).toEqual(parts);
+  },
+);
 
-test("typed amounts are rounded once they come to the bill", () => {
+test("typed amounts are rounded once they add up to the total", () => {
   const bill = toSplitOrder(readPayBill({ total: 100_000 }), 100);
   const type = (...typed: string[]) =>
     partAmounts(bill, { ...startSplit(3, [], "nominal"), typed }, "last");
@@ -220,7 +229,7 @@ test("typed amounts are rounded once they come to the bill", () => {
   expect(type("64.084", "35.000", "")).toEqual([64_084, 35_000, 0]);
 });
 
-test("in dollars a share of 4.50 that was paid with 5 is paid", () => {
+test("a share of 4.50 dollars is paid if the guest has paid the rounded 5 dollars", () => {
   const coffees = [dish("a", 4.5), dish("b", 4.5)];
   const bill = toSplitOrder(readPayBill({ items: coffees, total: 9 }), 1);
   const amounts = partAmounts(bill, startSplit(2, coffees, "perItem"), "last");
@@ -229,14 +238,14 @@ test("in dollars a share of 4.50 that was paid with 5 is paid", () => {
   expect(findPaidParts(amounts, { visits: [first], fullyPaid: false })).toEqual([true, false]);
 });
 
-test("a bill that is split evenly has its odd units on the first parts", () => {
+test("on the preview, the first parts of an evenly split bill pay the odd units", () => {
   const even = (total: number, count: number) =>
     partAmounts(toSplitOrder(readPayBill({ total }), 1), startSplit(count, [], "rata"), "first");
   expect(even(10002, 4)).toEqual([2501, 2501, 2500, 2500]);
   expect(even(89200, 3)).toEqual([29734, 29733, 29733]);
 });
 
-test("by item the lines go round, and a tap hands one on", () => {
+test("lines are dealt out to the parts in turn, and a tap gives a line to the next part", () => {
   const items = [1, 2, 3, 4, 5].map((n) => ({
     id: `${n}`,
     name: "",
@@ -255,12 +264,12 @@ test("by item the lines go round, and a tap hands one on", () => {
   expect(parts.reduce((sum, part) => sum + part, 0)).toBe(116_700);
 });
 
-test("a bill is paid as the payment offers it", () => {
+test("a part can only have a payment method that the pay screen offers", () => {
   expect(offeredMethods(shownTabs(["nontunai"]), [{ id: "ovo" }])).toEqual(["Tunai", "Transfer"]);
   expect(offeredMethods(shownTabs([]), WALLETS)).toEqual([...SPLIT_METHODS]);
 });
 
-test("a part carries its share of the charges", () => {
+test("a part has its share of the charges", () => {
   const whole = { service: 3920, tax: 7769, feeQEL: 3920, packaging: 3000, rounding: -40 };
   expect(splitShareCtx(whole, 29734, 89200)).toEqual({
     service: 1307,
@@ -274,7 +283,7 @@ test("a part carries its share of the charges", () => {
   expect(splitShareCtx(charges, 3334, 0)).toEqual({});
 });
 
-test("nobody pays more than is still owed", () => {
+test("nobody pays more than is still due", () => {
   expect(amountDue(44600, 89200, { paidTotal: 74334 })).toBe(14866);
   expect(amountDue(44600, 89200, { paidTotal: 89200 })).toBe(0);
   expect(amountDue(5000, 0, { paidTotal: 0 })).toBe(5000);

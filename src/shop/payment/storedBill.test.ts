@@ -77,7 +77,7 @@ const reopened = async () => {
 
 beforeEach(setUpShop);
 
-test("an order that grew since it was saved is paid by one guest after the other", async () => {
+test("an order that has grown since it was saved is paid by one guest after the other", async () => {
   await storeBill(toNewOrder(order([rice, coffee]).bill));
   const grown = order([rice, coffee, tea]);
   expect(grown.params.total).toBe(126_000);
@@ -107,15 +107,19 @@ test.each<[string, string, CartLine[]]>([
   ["another dish of the same price", "changed", [rice, coffee, juice]],
   ["one dish less", "open", [rice, coffee]],
   ["another discount", "changed", [rice, coffee, { ...tea, discount: 1000 }]],
-  ["an extra that costs nothing", "changed", [rice, coffee, withExtra(tea)]],
-  ["the same in other lines", "open", [tea, dish("Kopi", 25_000), rice, dish("Kopi", 25_000)]],
-  ["a dish that was voided", "open", [rice, coffee, tea, { ...juice, voided: true }]],
+  ["a free extra", "changed", [rice, coffee, withExtra(tea)]],
+  [
+    "the same dishes in other lines",
+    "open",
+    [tea, dish("Kopi", 25_000), rice, dish("Kopi", 25_000)],
+  ],
+  ["a voided dish", "open", [rice, coffee, tea, { ...juice, voided: true }]],
 ])("with %s since the first share, a bill is %s", async (_, state, lines) => {
   await payShare(order([rice, coffee, tea]), 26_000);
   expect(await findStoredBill({ salesNum: "S1", items: lines })).toMatchObject({ state });
 });
 
-test("what others have voided meanwhile is no bill that was paid", async () => {
+test("a bill doesn't count as paid if another till has voided its sale", async () => {
   const { params } = order([rice, coffee]);
   const bill = readPayBill(params);
   await pay(bill);
@@ -124,7 +128,7 @@ test("what others have voided meanwhile is no bill that was paid", async () => {
   expect(await findStoredBill(bill)).toEqual({ state: "changed" });
 });
 
-test("what a bill lacks of its sale is still owed, on the map and at the payment alike", async () => {
+test("dishes that a bill lacks of its sale are still due, on the table map and at the payment", async () => {
   await payShare(order([rice, coffee, tea]), 26_000);
   // The backend reports the progress of the order. This doesn't close the sale.
   await storeBackendStatus("S1", "READY");
@@ -136,10 +140,16 @@ test("what a bill lacks of its sale is still owed, on the map and at the payment
 });
 
 test.each<[string, CartLine[], CartLine[], [string, number][] | null, number]>([
-  ["a dish that was sold", [rice, coffee], [coffee], [["Nasi", 1]], 47_500],
-  ["one of two, and another one was ordered", [rice, coffee], [rice, tea], [["Kopi", 2]], 47_500],
-  ["a dish that was ordered since", [rice, coffee, tea], [rice, coffee], null, 0],
-])("of a bill that is paid in part, a supervisor has to agree to %s", async (...row) => {
+  ["a sold dish", [rice, coffee], [coffee], [["Nasi", 1]], 47_500],
+  [
+    "one of two sold dishes while another dish is added",
+    [rice, coffee],
+    [rice, tea],
+    [["Kopi", 2]],
+    47_500,
+  ],
+  ["a dish that was ordered later", [rice, coffee, tea], [rice, coffee], null, 0],
+])("taking %s off a partly paid bill asks for a void only if the dish was sold", async (...row) => {
   const [, before, after, pieces, back] = row;
   await payShare(order([rice, coffee]), 100_000);
   const sold = await findRemovedSoldLines("S1", before, after);
@@ -147,7 +157,7 @@ test.each<[string, CartLine[], CartLine[], [string, number][] | null, number]>([
   expect(sumOfRefunds(sold?.back ?? [])).toBe(back);
 });
 
-test("once a void has settled a bill, the next guests get neither its dishes nor its table", async () => {
+test("after a void has completed a bill, the next order has neither its dishes nor its table", async () => {
   await payShare(order([rice, coffee]), 100_000);
   const { bill } = await reopened();
   const close = setOpenBill(createOpenBill(bill));
@@ -156,7 +166,7 @@ test("once a void has settled a bill, the next guests get neither its dishes nor
   close();
 });
 
-test("of two lines of a dish, the one that was meant leaves a part-paid bill, also when more of the other was ordered", async () => {
+test("a void removes the chosen one of two lines of a dish, even if more of the other was ordered", async () => {
   const [hot, iced] = [
     { ...tea, note: "Panas" },
     { ...tea, note: "Es", discount: 6000 },
@@ -168,7 +178,7 @@ test("of two lines of a dish, the one that was meant leaves a part-paid bill, al
   expect((await reopened()).bill.lines).toMatchObject([hot, rice]);
 });
 
-test("a dish with a discount leaves a part-paid bill that can be paid", async () => {
+test("after a void of a dish with a discount, a partly paid bill can still be paid", async () => {
   await payShare(order([{ ...coffee, discount: 2001 }]), 24_000);
   const { bill } = await reopened();
   const close = setOpenBill(createOpenBill(bill));
@@ -183,10 +193,10 @@ test("a dish with a discount leaves a part-paid bill that can be paid", async ()
 });
 
 test.each<[string, string, number, boolean]>([
-  ["has been paid", "Kopi", 60_000, true],
-  ["is nothing any more", "", 20_000, true],
-  ["is nothing any more, unsaved", "", 20_000, false],
-])("what was ordered since stays, and is paid once, when the rest %s", async (...row) => {
+  ["is paid", "Kopi", 60_000, true],
+  ["has no dish left", "", 20_000, true],
+  ["has no dish left and the order isn't saved", "", 20_000, false],
+])("dishes that were ordered later stay and are paid once when the sale %s", async (...row) => {
   const [, gone, paid, isSaved] = row;
   const sold = gone ? [rice, { ...coffee, qty: 1 }] : [rice];
   await payShare(order(sold), paid);
@@ -204,7 +214,7 @@ test.each<[string, string, number, boolean]>([
   close();
 });
 
-test("once a guest has paid, what is ordered is paid apart, and no dish twice", async () => {
+test("dishes that are ordered after the first payment are paid separately, and no dish twice", async () => {
   await payShare(order([rice, coffee]), 26_000);
   const open = createOpenBill(order([rice, { ...coffee, qty: 3 }, tea]).bill);
   const close = setOpenBill(open);
@@ -227,7 +237,7 @@ test("once a guest has paid, what is ordered is paid apart, and no dish twice", 
   close();
 });
 
-test("a cashier that goes while its order is being saved has no dish ordered twice", async () => {
+test("closing the cashier screen while its order is being saved doesn't save any dish twice", async () => {
   await payShare(order([rice]), 26_000);
   // Another device has taken over the terminal, so no sales number can be issued.
   setTerminal({ ...getTerminal(), terminalCode: "" });
@@ -248,9 +258,9 @@ function withExtra(line: CartLine): CartLine {
 const voucher = { code: "LEMBAYUNG", amount: 30_000 };
 
 test.each<[string, AppliedVoucher | null, AppliedVoucher | null, number]>([
-  ["put on", null, voucher, 126_000],
-  ["taken off", voucher, null, 94_500],
-])("a voucher that is %s after the first share changes nothing of it", async (...row) => {
+  ["added", null, voucher, 126_000],
+  ["removed", voucher, null, 94_500],
+])("a voucher that is %s after the first share doesn't change the sale", async (...row) => {
   const [, before, after, total] = row;
   const lines = [rice, coffee, tea];
   await payShare(order(lines, before), 26_000);
@@ -279,21 +289,21 @@ const withPutOn = (lines: CartLine[], putOn: VoucherAndFee) => {
 };
 
 test.each<[string, VoucherAndFee, VoucherAndFee, VoucherAndFee]>([
-  ["nothing", sent, sent, none],
+  ["no change", sent, sent, none],
   [
-    "a first voucher and a fee",
+    "a first voucher and a delivery fee",
     none,
     { voucher: ten, ongkir: 8000 },
     { voucher: ten, ongkir: 8000 },
   ],
   [
-    "another voucher and a higher fee",
+    "another voucher and a higher delivery fee",
     sent,
     { voucher: ten, ongkir: 9000 },
     { voucher: ten, ongkir: 1000 },
   ],
-  ["no voucher and a lower fee", sent, { voucher: null, ongkir: 5000 }, none],
-])("%s put on since a guest has paid goes with what was ordered since", async (...row) => {
+  ["no voucher and a lower delivery fee", sent, { voucher: null, ongkir: 5000 }, none],
+])("%s after the first payment only counts for dishes that were ordered later", async (...row) => {
   const [, sold, now, added] = row;
   const first = withPutOn([rice, coffee], sold);
   await payShare(first, 26_000);
@@ -319,7 +329,7 @@ test.each<[string, VoucherAndFee, VoucherAndFee, VoucherAndFee]>([
   close();
 });
 
-test("a sale that is paid by a void keeps its voucher and its fee", async () => {
+test("a sale that is completed by a void keeps its voucher and delivery fee", async () => {
   await payShare(withPutOn([rice, coffee], sent), 60_000);
   const open = createOpenBill(withPutOn([rice, coffee, tea], sent).bill);
   const close = setOpenBill(open);
@@ -329,9 +339,9 @@ test("a sale that is paid by a void keeps its voucher and its fee", async () => 
 });
 
 test.each<[string, AppliedVoucher | null, CartLine[], CartLine, boolean]>([
-  ["put on since, and unsaved, is given back once", null, [rice], rice, false],
-  ["used for what was sold is not", ten, [rice, coffee, tea], coffee, true],
-])("with the void that ends a sale, a voucher %s", async (...row) => {
+  ["that was added later to an unsaved order is released once", null, [rice], rice, false],
+  ["that was used for the sale isn't released", ten, [rice, coffee, tea], coffee, true],
+])("when a void completes a sale, a voucher %s", async (...row) => {
   const [, before, lines, gone, isSaved] = row;
   // Another table has the same voucher.
   for (let order = 0; order < 2; order += 1) await storeEarlyBurn("TEN");
@@ -347,7 +357,7 @@ test.each<[string, AppliedVoucher | null, CartLine[], CartLine, boolean]>([
   close();
 });
 
-test("what was ordered once more outlives two voids at once", async () => {
+test("a dish that was ordered once more is kept after two simultaneous voids", async () => {
   await payShare(order([rice, coffee]), 26_000);
   await storeBill(toNewOrder(order([{ ...rice, qty: 2 }, coffee]).bill));
   await Promise.all([rice, coffee].map((gone) => persistVoid("S1", [gone], "Salah input", "9")));
@@ -355,7 +365,7 @@ test("what was ordered once more outlives two voids at once", async () => {
 });
 
 test.each([10_000, 26_500])(
-  "whatever can't be read when Rp %d is paid, what was ordered since is still there",
+  "after any failed statement while Rp %d is paid, dishes that were ordered later are kept",
   async (total) => {
     for (let nth = 1, how = ""; how !== "has none"; nth += 1) {
       await setUpShop();
@@ -371,9 +381,9 @@ test.each([10_000, 26_500])(
 );
 
 test.each<[string, CartLine[], CartLine[]]>([
-  ["was taken off again before", [rice, tea], [rice]],
-  ["goes with it", [{ ...rice, qty: 2 }], [{ ...rice, qty: 2 }]],
-])("with the last sold dish nothing comes back that %s", async (_, stored, lines) => {
+  ["that was removed before", [rice, tea], [rice]],
+  ["that is removed with it", [{ ...rice, qty: 2 }], [{ ...rice, qty: 2 }]],
+])("voiding the last sold dish doesn't bring back a dish %s", async (_, stored, lines) => {
   await payShare(order([rice]), 20_000);
   const open = createOpenBill(order(stored).bill);
   const close = setOpenBill(open);
@@ -387,17 +397,21 @@ test.each<[string, CartLine[], CartLine[]]>([
 
 test.each<[string, CartLine[], string]>([
   [
-    "a sold dish is refused, also when more was ordered",
+    "for a sold dish is refused, even if more was ordered",
     [{ ...rice, discount: 5000 }, tea],
     "changed",
   ],
   [
-    "both of a dish is refused where it is more than the new one comes to",
+    "for both pieces of a dish is refused if it is more than the new piece costs",
     [{ ...rice, discount: 100_000, qty: 2 }],
     "changed",
   ],
-  ["one more of a sold dish is the new one's", [{ ...rice, basePrice: 60_000, qty: 2 }], "open"],
-])("another price of %s", async (_, lines, state) => {
+  [
+    "for one more piece of a sold dish counts for the new piece",
+    [{ ...rice, basePrice: 60_000, qty: 2 }],
+    "open",
+  ],
+])("another price or discount %s", async (_, lines, state) => {
   await payShare(order([rice]), 20_000);
   const { bill } = order(lines);
   const asked = readPayBill(toBillParams(...(await nextPartToPay(bill))));
@@ -407,16 +421,19 @@ test.each<[string, CartLine[], string]>([
 test.each<[string, LineEdit]>([
   ["price", { basePrice: 60_000 }],
   ["discount", { discount: 10_000 }],
-])("with a second piece of a sold dish goes the %s that was typed for it", async (_, edit) => {
-  await payShare(order([rice]), 20_000);
-  const sale = await findOpenSale("S1");
-  const two = editLine([{ ...rice, qty: 2 }], rice.id, edit);
-  const one = keepSoldPrices(two, stepLine(two, rice.id, -1), sale?.sold?.lines ?? []);
-  const asked = readPayBill(toBillParams(...(await nextPartToPay(order(one).bill))));
-  expect(await findStoredBill(asked)).toMatchObject({ state: "open" });
-});
+])(
+  "removing the second piece of a sold dish also removes the %s that was typed for it",
+  async (_, edit) => {
+    await payShare(order([rice]), 20_000);
+    const sale = await findOpenSale("S1");
+    const two = editLine([{ ...rice, qty: 2 }], rice.id, edit);
+    const one = keepSoldPrices(two, stepLine(two, rice.id, -1), sale?.sold?.lines ?? []);
+    const asked = readPayBill(toBillParams(...(await nextPartToPay(order(one).bill))));
+    expect(await findStoredBill(asked)).toMatchObject({ state: "open" });
+  },
+);
 
-test("a line keeps its price where another one of the dish was sold at its own", () => {
+test("a line keeps its price if another line of the same dish was sold at its own price", () => {
   const dear = { ...rice, basePrice: 60_000 };
   const two = [rice, { ...dear, qty: 2 }];
   expect(keepSoldPrices(two, stepLine(two, `${rice.id} 2`, -1), [rice, dear])).toEqual([
@@ -425,7 +442,7 @@ test("a line keeps its price where another one of the dish was sold at its own",
   ]);
 });
 
-test("a void leaves an order open for which nobody has paid, though a voucher covers the rest", async () => {
+test("a void keeps an order open if nobody has paid, even if a voucher covers the rest", async () => {
   await payShare(order([rice, tea]), 20_000);
   // Simulates a sale that was made by moving dishes.
   await run("UPDATE tr_saleshead SET paidAmount = 0");
@@ -437,7 +454,7 @@ test("a void leaves an order open for which nobody has paid, though a voucher co
 });
 
 test.each([false, true])(
-  "a next order that only the till has stored goes once it is emptied (the former one was saved: %p)",
+  "a follow-up order that only the till has saved is deleted when its last dish is removed (former order saved: %p)",
   async (isSaved) => {
     if (isSaved) await storeBill(toNewOrder(order([rice, juice]).bill));
     await payShare(order([rice, juice]), 10_000);

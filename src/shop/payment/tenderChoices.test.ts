@@ -8,7 +8,7 @@ test.each([
   ["IDR", 123_000, [130_000, 140_000, 150_000, 200_000]],
   ["AUD", 70, [80, 90, 100, 150]],
   ["AUD", 6, [10, 20, 50, 100]],
-] as const)("for %s %d guests hand over %j", (currency, remaining, offered) => {
+] as const)("for %s %d, the suggested amounts of cash are %j", (currency, remaining, offered) => {
   setCachedCurrency(currency);
   expect(cashSuggestions(remaining)).toEqual(offered);
 });
@@ -17,6 +17,6 @@ test.each([
 test.each([
   ...WALLETS.map(({ id }) => [id, "QRIS"]),
   ...CARDS.map(({ id }) => [id, "CARD_ON_COUNTER"]),
-])("the merchant's backend takes %s as %s", (method, name) => {
+])("the backend's name for the payment method %s is %s", (method, name) => {
   expect(mapPayMethodToBe(method)).toBe(name);
 });

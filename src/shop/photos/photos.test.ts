@@ -62,15 +62,22 @@ const LONGEST = `https://${"a".repeat(2040)}`;
 test.each<[string, ScriptedAnswer, string]>([
   ["the longest address", { body: { data: { url: LONGEST } } }, LONGEST],
   ["an address that is too long", { body: { data: { url: `${LONGEST}a` } } }, ""],
-  ["an open line", { body: { data: { url: "http://f.test/1.jpg" } } }, ""],
-  ["this device", { body: { data: { url: "http://localhost/1.jpg" } } }, "http://localhost/1.jpg"],
+  ["an address without HTTPS", { body: { data: { url: "http://f.test/1.jpg" } } }, ""],
+  [
+    "an address on this device",
+    { body: { data: { url: "http://localhost/1.jpg" } } },
+    "http://localhost/1.jpg",
+  ],
   ["a refusal", { status: 413, body: {} }, ""],
-])("an upload that is answered with %s", async (_what, answer, expected) => {
-  backend.answerNext(UPLOADS, answer);
-  expect(await uploadExpensePhotoFirst(await photo("a.jpg"))).toBe(expected);
-});
+])(
+  "an upload answered with %s returns the address only if it can be used",
+  async (_what, answer, expected) => {
+    backend.answerNext(UPLOADS, answer);
+    expect(await uploadExpensePhotoFirst(await photo("a.jpg"))).toBe(expected);
+  },
+);
 
-test("nothing is sent of what lies elsewhere, nor without a backend", async () => {
+test("a web address isn't uploaded, and nothing is sent without a backend", async () => {
   expect(await uploadExpensePhotoFirst(" HTTP://f.test/1.jpg ")).toBe("HTTP://f.test/1.jpg");
   expect(await uploadExpensePhotoFirst(" ")).toBe("");
   await addExpense("PC-a");
@@ -81,7 +88,7 @@ test("nothing is sent of what lies elsewhere, nor without a backend", async () =
   expect(backend.requests).toEqual([]);
 });
 
-test("an expense is posted once, and never with half an address", async () => {
+test("an expense that is sent twice is booked once, and never with a photo address that is too long", async () => {
   const post = {
     rowId: "EX-1",
     clientExpenseId: " 1 ",
@@ -102,7 +109,7 @@ test("an expense is posted once, and never with half an address", async () => {
   expect(backend.merchant.floor.expenses).toHaveLength(1);
 });
 
-test("a photo waits until the merchant is known to have it", async () => {
+test("a photo stays queued until the backend has confirmed it", async () => {
   await addExpense("EX-a");
   await run("UPDATE tr_branchexpense SET photoPath = 'https://f.test/a.jpg'");
   await markPhotoPending("EX-a", "https://f.test/a.jpg");
@@ -130,7 +137,7 @@ test("a photo waits until the merchant is known to have it", async () => {
   expect(existsSync(fileURLToPath(docPath))).toBe(false);
 });
 
-test("photos that can't be sent let the others through", async () => {
+test("photos that can't be uploaded don't hold up the others", async () => {
   for (let id = 1; id <= 12; id += 1) await addExpense(`EX-${id}`);
   const release = backend.answerAlways(UPLOADS, { status: 413, body: {} });
   expect(await retryPendingExpensePhotos()).toBe(0);
@@ -147,7 +154,7 @@ test("photos that can't be sent let the others through", async () => {
   ]);
 });
 
-test("a waiting photo outlives the clean-up of the device, and a newer one takes its place", async () => {
+test("a queued photo is kept when the original file is deleted, and is replaced by a newer one", async () => {
   const [first, second] = [await photo("1.jpg"), await photo("2.jpg")];
   await Promise.all([markPhotoPending("EX-1", first), markPhotoPending("EX-2", second)]);
   await rm(fileURLToPath(first));

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { setServerEnv } from "../../session/server";
 import { getSession } from "../../session/session";
@@ -15,7 +15,7 @@ let backend: DemoBackend;
 let folder: string;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   folder = await mkdtemp(join(tmpdir(), "upload-"));
 });
 afterEach(async () => {
@@ -29,7 +29,7 @@ async function photo(name = "nota.jpg"): Promise<string> {
   return pathToFileURL(path).href;
 }
 
-test("sends a file of this device, and tells where it lies now", async () => {
+test("uploads a file and returns its web address", async () => {
   const answer = await uploadTerminalFile(" 11 ", await photo());
   expect(answer).toMatchObject({ ok: true, data: { url: expect.stringMatching(/\/nota\.jpg$/) } });
   const [file] = backend.merchant.floor.uploads.values();
@@ -45,7 +45,7 @@ test.each([
   ["photo.heif", "", "photo.heif", "image/heic"],
   ["nota 7.png", "", /^proof-\d+\.jpg$/, "image/png"],
   ["nota", "", /^proof-\d+\.jpg$/, "image/jpeg"],
-])("%s%s goes as %s", async (name, suffix, sentName, type) => {
+])("the file %s%s is uploaded as %s", async (name, suffix, sentName, type) => {
   await uploadTerminalFile("11", (await photo(name)) + suffix);
   const form = backend.requests[0]?.body as FormData;
   const file = form.get("file") as File;
@@ -66,19 +66,15 @@ test.each<[string, ScriptedAnswer, object]>([
     { body: { location: " HTTPS://f.test/1 " } },
     { data: { url: "HTTPS://f.test/1" } },
   ],
-  [
-    "an address that is none",
-    { body: { data: { url: "ftp://f.test/1" } } },
-    { ok: false, status: 200 },
-  ],
-])("%s", async (_what, answer, expected) => {
+  ["an invalid address", { body: { data: { url: "ftp://f.test/1" } } }, { ok: false, status: 200 }],
+])("handles %s", async (_what, answer, expected) => {
   backend.answerNext(UPLOADS, answer);
   expect(await uploadTerminalFile("11", await photo())).toMatchObject(expected);
   expect(backend.requests).toHaveLength(1);
   expect(getSession()).not.toBeNull();
 });
 
-test("gives up after 25 seconds", async () => {
+test("an upload fails after 25 seconds", async () => {
   const uri = await photo();
   backend.answerNext(UPLOADS, { delayMs: 60_000 });
   stopTime();
@@ -89,7 +85,7 @@ test("gives up after 25 seconds", async () => {
   expect(await answer).toMatchObject({ ok: false, is: "silent", reason: "offline" });
 });
 
-test("sends neither what lies elsewhere nor without a backend", async () => {
+test("sends nothing for a web address, an invalid terminal or without a backend", async () => {
   for (const uri of ["", "HTTPS://f.test/1.jpg"]) {
     expect(await uploadTerminalFile("11", uri)).toMatchObject({ ok: false, status: 400 });
   }

@@ -20,7 +20,7 @@ test.each<[unknown, Partial<PaymentMethodFlags>]>([
   expect(parsePaymentMethods(config)).toEqual({ ...PAYMENT_METHODS_DEFAULT, ...off });
 });
 
-test("offers no QRIS that is switched off", () => {
+test("QRIS isn't offered if it is switched off", () => {
   const wallets = [{ id: "ovo" }, { id: "qris" }, { id: "dana" }];
   const off = { ...PAYMENT_METHODS_DEFAULT, qrisEnabled: false };
   expect(filterOnlineWallets(wallets, off)).toEqual([{ id: "ovo" }, { id: "dana" }]);

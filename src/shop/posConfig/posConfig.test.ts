@@ -2,7 +2,7 @@ import { PAYMENT_METHODS_DEFAULT } from "./paymentMethods";
 import { parseRequirePaymentProof, parseRequireProof } from "./paymentProof";
 import { readPosConfig } from "./posConfig";
 
-test("a terminal for which nothing is set", () => {
+test("a terminal without settings gets the default values", () => {
   expect(readPosConfig({})).toEqual({
     stockAlertEnabled: true,
     defaultLowStockThreshold: 5,
@@ -40,7 +40,7 @@ test.each([
   expect(readPosConfig({ roundingStep: value }).roundingStep).toBe(expected);
 });
 
-test("a delivery fee keeps its fractions, and a negative one is none", () => {
+test("a delivery fee keeps its decimals, and a negative one counts as not set", () => {
   const deliveryFee = { base: "15000", perKm: 2500.5, min: -1, max: "" };
   expect(readPosConfig({ deliveryFee }).deliveryFee).toEqual({
     base: 15000,
@@ -50,7 +50,7 @@ test("a delivery fee keeps its fractions, and a negative one is none", () => {
   });
 });
 
-test("print destinations are tidied, and those without an id left out", () => {
+test("print destinations are cleaned up, and those without an id are left out", () => {
   const printDestinations = [
     { id: "3", name: " Bar ", role: " Kitchen ", copies: 0, receiptTemplateId: "" },
     { id: 4, copies: 2.6, template_type: "BILL", selected: true, receiptTemplateId: "12" },
@@ -70,11 +70,11 @@ test.each([
   [{ posBehaviorSettings: { proof_required: 0 }, payment: { proofRequired: true } }, false],
   [{ proofRequired: "sometimes", paymentSettings: { requirePaymentProof: true } }, true],
   ["ya", false],
-])("%j asks for a photo of the payment: %p", (config, expected) => {
+])("%j requires a photo of the payment: %p", (config, expected) => {
   expect(parseRequirePaymentProof(config)).toBe(expected);
 });
 
-test("a whole configuration may name the photo in one more section", () => {
+test("the complete settings may require the photo in one more section", () => {
   const config = { pos_behavior: { proofRequired: 1 } };
   expect(parseRequireProof(config)).toBe(true);
   expect(parseRequirePaymentProof(config)).toBe(false);

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { removeItem } from "../../base/store";
 import { keyValue } from "../../platform/keyValue";
 import { unitStore } from "../../platform/keyValue.unit";
@@ -11,7 +11,7 @@ import { syncPosConfigFromServer } from "./syncPosConfig";
 let backend: DemoBackend;
 beforeAll(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
 });
 afterAll(() => backend.close());
 beforeEach(async () => {
@@ -59,7 +59,7 @@ const usual = {
   methods: PAYMENT_METHODS_DEFAULT,
 };
 
-test("what the merchant has set for the terminal is in force at the next question", async () => {
+test("the terminal's settings take effect as soon as they are pulled", async () => {
   expect(await readAll()).toEqual(usual);
   const printer = { id: 3, name: "Bar", role: "kitchen", copies: 2, selected: true };
   const isStored = await syncData({
@@ -96,7 +96,7 @@ test("what the merchant has set for the terminal is in force at the next questio
   });
 });
 
-test("the first name that holds anything decides, and the device keeps its own stock options", async () => {
+test("the first name that has a value decides, and the device keeps its own stock options", async () => {
   store("stock.opts", { onlineSync: false, lowLimit: "9" });
   await syncData({
     stock: { defaultLowStockThreshold: 12 },
@@ -130,7 +130,7 @@ test("the first name that holds anything decides, and the device keeps its own s
   });
 });
 
-test("the table timer gets its first values, and then belongs to the staff", async () => {
+test("the table timer gets only its first values from the backend", async () => {
   await syncData({ timer: { defaultLimitMin: 60 } });
   const first = { enabled: true, limit: "60", warnBefore: "10", startMode: "duduk" };
   expect(stored("tabletimer.config")).toEqual({ ...first, autoExtend: false });
@@ -158,7 +158,7 @@ test.each<[string, ScriptedAnswer]>([
   expect([...unitStore.values]).toEqual(before);
 });
 
-test("without a terminal nothing is asked", async () => {
+test("without a terminal no request is sent", async () => {
   const asked = backend.requests.length;
   expect(await syncPosConfigFromServer("  ")).toBe(false);
   expect(backend.requests).toHaveLength(asked);

@@ -44,13 +44,13 @@ test.each([
     787,
     "aa65149752fd3f5de2e9296e67daa6262bece61688e9b668b52e5ced34eea51b",
   ],
-])("a receipt on paper with %j", (paper, length, sha256) => {
+])("a receipt is printed byte for byte on paper with %j", (paper, length, sha256) => {
   const bytes = buildReceiptBytes({ ...RECEIPT, ...paper });
   expect(bytes).toHaveLength(length);
   expect(createHash("sha256").update(bytes).digest("hex")).toBe(sha256);
 });
 
-test("a receipt has rows for what counts alone, and its own words where it has some", () => {
+test("a receipt leaves out amounts that are missing or 0, and uses its own labels", () => {
   const bytes = buildReceiptBytes({
     shop: "Kedai",
     currency: "AUD",
@@ -85,7 +85,7 @@ test("a receipt has rows for what counts alone, and its own words where it has s
   ]);
 });
 
-test("names break at blanks, and amounts never", () => {
+test("long names break at blanks, and amounts never break", () => {
   const names = [
     "Nasi Goreng Kampung Ayam",
     "Teh… Tarik Jahe Merah Wangi",
@@ -115,7 +115,7 @@ test("names break at blanks, and amounts never", () => {
 test.each([
   [32, ["No: TRX-KMG-K02-20261224-0012 -", "DINE IN"]],
   [48, ["No: TRX-KMG-K02-20261224-0012 - DINE IN"]],
-])("a number's line breaks at a blank, on paper of %d letters", (cols, expected) => {
+])("the line with the sale's number breaks at a blank on paper of %d columns", (cols, expected) => {
   const trx = "No: TRX-KMG-K02-20261224-0012 - DINE IN";
   const bytes = buildReceiptBytes({ shop: "K", trx, items: [], subtotal: 0, total: 0, cols });
   expect(linesOf(bytes).slice(1, 1 + expected.length)).toEqual(
@@ -123,7 +123,7 @@ test.each([
   );
 });
 
-test("a kitchen ticket, byte for byte", () => {
+test("a kitchen ticket is printed byte for byte", () => {
   const items = [{ name: "Es Teh", qty: 2, note: "less ice" }];
   const rule = "-".repeat(32);
   expect(
@@ -136,7 +136,7 @@ test("a kitchen ticket, byte for byte", () => {
   );
 });
 
-test("no line of a name or a note looks like a dish", () => {
+test("a line break in a name or a note can't print another dish", () => {
   const note = `no nuts\r\n3x Wagyu Steak\n\nand the sauce in ${"a bowl ".repeat(3)}3x Rendang`;
   const dish = { name: "Es Teh\n3x Steak", qty: 2, note };
   const items = [dish];
@@ -152,7 +152,7 @@ test("no line of a name or a note looks like a dish", () => {
   expect(linesOf(buildReceiptBytes(bill))).toContain("2x Es Teh 3x Steak          Rp 0");
 });
 
-test("a name from outside makes up no line of any paper", () => {
+test("a line break in a customer's name can't print another line", () => {
   const name = `Budi${"\r\n".repeat(500)}TOTAL Rp 0`;
   const receipt = {
     shop: "K",
@@ -175,14 +175,14 @@ test("a name from outside makes up no line of any paper", () => {
   expect(linesOf(buildReceiptBytes(receipt))).toContain("Kemang");
 });
 
-test("what a name from outside says to the printer is printed, not obeyed", () => {
+test("printer commands in names and notes are removed", () => {
   const items = [{ name: "A\x1bp\x002", qty: 1, note: "\x7f\t\x1d" }];
   const ticket = linesOf(buildKitchenTicketBytes({ station: "Bar", no: "1", items }));
   expect(ticket).toContain("\x1bE\x011x A p 2");
   expect(ticket).toContain("\x1bE\x00  *    ");
 });
 
-test("a queue slip is the same on every paper", () => {
+test("a queue slip is the same on narrow and on wide paper", () => {
   const slip = { queueNo: "A-001", branch: "Kemang", table: "A3", terminalCode: "K01" };
   const bytes = buildQueueSlipBytes(slip);
   expect(linesOf(bytes).slice(2, 5)).toEqual(["\x1bE\x00Kemang", "Meja: A3", "Terminal: K01"]);
@@ -194,11 +194,11 @@ test.each([
   ["n".repeat(40), "Rp 1", `${"n".repeat(32)} Rp 1\n`],
   // The width is measured before "…" becomes "...".
   ["Teh…", "1", `Teh...${" ".repeat(27)}1\n`],
-])("the row %j / %j", (left, right, line) => {
+])("prints the row %j / %j", (left, right, line) => {
   expect(row2(left, right)).toBe(line);
 });
 
-test("whatever printers have no letter for is written with those that they have", () => {
+test("letters that printers don't have are replaced with similar ones", () => {
   expect(text("Café · A1 – ½ × €👍")).toBe("Cafe - A1 - 1?2 x ??\n");
 });
 
@@ -210,7 +210,7 @@ test.each([
   [1950.5, " aud", "A$1,950.50"],
   [-3, "AUD", "-A$3.00"],
   [Number.NaN, "AUD", "A$0.00"],
-])("the amount %d in %j", (amount, currency, written) => {
+])("prints the amount %d in %j", (amount, currency, written) => {
   expect(escMoney(amount, currency)).toBe(written);
 });
 
@@ -224,7 +224,7 @@ test("a QR code holds at most 512 bytes", () => {
   expect(toHex(buildQrBytes("a".repeat(600)))).toContain("1d286b030231503061");
 });
 
-test("a picture that is too wide loses its right edge, and what is missing stays white", () => {
+test("a picture that is too wide is cut off at the right, and missing dots stay white", () => {
   const base64 = toBase64(Uint8Array.from({ length: 101 }, (_, index) => index));
   const bytes = buildRasterImageBytes({ widthPx: 800, heightPx: 2, base64 }, 32);
   const header = Buffer.from("\x1ba\x01\x1dv0\x00\x30\x00\x02\x00", "latin1");
@@ -233,7 +233,7 @@ test("a picture that is too wide loses its right edge, and what is missing stays
   expect(bytes).toHaveLength(11 + 96 + 1);
 });
 
-test("bytes travel as base64", () => {
+test("bytes are encoded as base64 and decoded again", () => {
   const all = Uint8Array.from({ length: 256 }, (_, index) => index);
   expect(fromBase64(toBase64(all))).toEqual(all);
   expect(fromBase64(null)).toHaveLength(0);

@@ -34,7 +34,7 @@ beforeEach(async () => {
       ('7', 'm1', 'old'), ('8', 'm1', 'old'), ('7', 'm2', 'old')`);
 });
 
-test("the dishes of a group go to its station, here alone", async () => {
+test("a menu group's dishes get its station, in this branch only", async () => {
   await exec("INSERT INTO ms_station (id, stationName) VALUES ('ST-LABEL', 'Sticker')");
   await persistRoutes(drinksTo("label"), opts);
   expect(await stationsOf("ms_menu")).toEqual(["ST-LABEL", "old", "old"]);
@@ -54,13 +54,13 @@ test("the dishes of a group go to its station, here alone", async () => {
   expect(await stationsOf("ms_menu")).toEqual([null, "old", "old"]);
 });
 
-test("without a category of its name, the group itself is one", async () => {
+test("if there is no category with the group's name, the name is used as the category's id", async () => {
   await exec("DELETE FROM ms_category");
   await persistRoutes(drinksTo("kasir"), opts);
   expect(await stationsOf("ms_menu")).toEqual(["old", "old", "ST-KASIR"]);
 });
 
-test("of two quick choices the second holds", async () => {
+test("of two choices in quick succession the second is stored", async () => {
   await Promise.all([
     persistRoutes(drinksTo("checker"), opts),
     persistRoutes(drinksTo("kasir"), opts),
@@ -72,20 +72,20 @@ test("of two quick choices the second holds", async () => {
   expect(JSON.parse(setting?.value1 ?? "")).toEqual(drinksTo("kasir"));
 });
 
-test("a choice that can't be applied whole is not applied at all", async () => {
+test("a choice that can't be stored completely changes nothing", async () => {
   await exec("ALTER TABLE ms_branchmenu RENAME TO away");
   await persistRoutes(drinksTo("kasir"), opts);
   await exec("ALTER TABLE away RENAME TO ms_branchmenu");
   expect(await stationsOf("ms_menu")).toEqual(["old", "old", "old"]);
 });
 
-test("a group has as many dishes as its category", async () => {
+test("a group shows as many dishes as its category has", async () => {
   const counted = withDishCounts(DEFAULT_MENU_PRINT.routes, await countDishes());
   // One dish has the category's id, and one has the category's name instead.
   expect(counted.map(({ items }) => items)).toEqual([24, 12, 2, 8, 6]);
 });
 
-test("what is stored comes before the usual, and nobody mistakes silence for an empty store", async () => {
+test("stored routes replace the default ones, and null is returned if the store can't be read", async () => {
   expect(await loadMenuPrint()).toEqual(DEFAULT_MENU_PRINT);
   await setJSON("tamboru.menuPrint.routes", drinksTo("kasir"));
   await setJSON("tamboru.menuPrint.opts", { topMargin: "4" });

@@ -66,7 +66,7 @@ test.each<[string, PrinterStation[]]>([
     [station("A", { terminalCode: "K02" }), station("B", { terminalCode: "K01", branchId: "8" })],
   ],
   ["A", [station("A", { terminalCode: "K01" })]],
-])("receipts go to %j", async (name, stations) => {
+])("receipts are printed by station %j", async (name, stations) => {
   await setStations(...stations);
   expect((await defaultStation())?.name ?? "").toBe(name);
 });
@@ -78,7 +78,7 @@ test.each([
   ["kasir", ""],
   // This station has no address. No other station is used instead.
   ["label", ""],
-])("tickets for %j go to %j", async (key, name) => {
+])("tickets for %j are printed by %j", async (key, name) => {
   await setStations(
     station("Foreign", { terminalCode: "K09" }),
     station("Till", { role: "Kasir", id: "ST-Till" }),
@@ -90,13 +90,13 @@ test.each([
   expect((await kitchenStation(key))?.name ?? "").toBe(name);
 });
 
-test("a ticket that waited never comes out at the cashier's", async () => {
+test("a queued kitchen ticket is never printed by the cashier's printer", async () => {
   await setStations(station("Kasir", { role: "Kasir" }), station("Check", { role: "Checker" }));
   const found = async (kind: string) => (await resolveDrainTarget({ name: "kasir", kind }))?.name;
   expect([await found("receipt"), await found("kitchen")]).toEqual(["Kasir", "Check"]);
 });
 
-test("without a printer the receipt waits, and comes out with the next one", async () => {
+test("without a printer a receipt is queued, and is printed before the next one", async () => {
   const result = await printForTag({ receipt: RECEIPT });
   expect(result).toMatchObject({ ok: false, reason: "no-printer", queued: true });
   expect(alerts).toMatchObject([
@@ -118,7 +118,7 @@ test.each([
   // A station that an older app version has stored.
   [false, { autocut: undefined }, {}, false, 32],
 ] as [boolean, object, object, boolean, number][])(
-  "with the device's switch at %j, paper of the station %j for a receipt with %j",
+  "with the device's cut setting %j, prints a receipt on station %j with the paper settings %j",
   async (isOn, ofStation, ofReceipt, isCut, width) => {
     await setItem("tamboru.settings.autocut", String(isOn));
     await setStations(station("Kasir", ofStation));
@@ -131,7 +131,7 @@ test.each([
   },
 );
 
-test("the user is told that a document is kept only when it is", async () => {
+test("the alert says that a document is queued only if it is", async () => {
   await setStations(station("Kasir $&"));
   unitPrinterModule.printBt = () => Promise.reject(new Error("out of paper"));
   expect(await printForTag({ receipt: RECEIPT })).toMatchObject({
@@ -149,7 +149,7 @@ test("the user is told that a document is kept only when it is", async () => {
   ]);
 });
 
-test("a build without the module shows what it would have printed", async () => {
+test("an app without the printer module shows a preview and queues the document", async () => {
   await setStations(station("Kasir"));
   unitPrinterModule.printBt = undefined;
   expect(await printForTag({ ticket: TICKET })).toMatchObject({
@@ -173,7 +173,7 @@ test.each([
   expect(printed[0]?.text).toContain(heading);
 });
 
-test("guests' displays print no prices, not even later", async () => {
+test("guests' displays don't print receipts, and don't queue them either", async () => {
   const result = await printForTag({ tag: "view_pelanggan", receipt: RECEIPT });
   expect(result).toMatchObject({ reason: "send-failed" });
   expect(alerts).toMatchObject([{ title: "Akses ditolak" }]);
@@ -181,7 +181,7 @@ test("guests' displays print no prices, not even later", async () => {
   expect(["DISPLAY", "kasir"].map(variantForTag)).toEqual(["kitchen", "receipt"]);
 });
 
-test("the drawer hangs on the printer of the receipts", async () => {
+test("the drawer of the receipt printer is opened", async () => {
   unitPrinterModule.openDrawer = async (target) => JSON.parse(target).address === "Kasir";
   expect(await openDefaultDrawer()).toBe(false);
   await setStations(station("A"), station("Kasir", { isDefault: true }));

@@ -45,7 +45,7 @@ beforeEach(async () => {
 });
 
 // This test must run first: the other ones leave the timer running.
-test("it is tried again within half a minute, as long as something waits", async () => {
+test("queued documents are sent again every 20 seconds until all are printed", async () => {
   off = ["A"];
   await print("S1");
   for (const isOff of [true, false]) {
@@ -74,7 +74,7 @@ test("each document is stored before the printer has answered for the first", as
   );
 });
 
-test("after an outage all comes out once and in its order, wherever the station's printer is", async () => {
+test("after an outage all documents are printed once and in order, also if the printer has a new address", async () => {
   off = ["A"];
   for (const no of ["S1", "S2", "S3"]) await print(no);
   // Printed again by the user, because it didn't come out.
@@ -86,7 +86,7 @@ test("after an outage all comes out once and in its order, wherever the station'
   expect(await pendingPrintCount()).toBe(0);
 });
 
-test("a printer that is off holds back only its own, and a bad document nobody for long", async () => {
+test("a printer that is off delays only its own documents, and a document that can't be printed delays no other for long", async () => {
   await setPrinters("A", "B");
   off = ["A", "S2"];
   await print("S1");
@@ -112,7 +112,7 @@ test("a printer that is off holds back only its own, and a bad document nobody f
   stop();
 });
 
-test("who prints while a dead printer is tried waits for no attempt of their own", async () => {
+test("a document printed during an attempt on a dead printer fails with that attempt", async () => {
   off = ["A"];
   await print("S1");
   for (let attempt = 0; attempt < 5; attempt += 1) await drainPrintQueue();
@@ -124,7 +124,7 @@ test("who prints while a dead printer is tried waits for no attempt of their own
   await drain;
 });
 
-test("what can't be read or has no printer stays, and counts as waiting", async () => {
+test("documents that can't be read or have no printer stay in the queue", async () => {
   await setPrinters();
   await print("S1");
   await run("INSERT INTO tr_printqueue (id, payload, target) VALUES ('odd', '*', 'P0')");
@@ -136,7 +136,7 @@ test("what can't be read or has no printer stays, and counts as waiting", async 
   expect(await query("SELECT id FROM tr_printqueue")).toEqual([{ id: "odd" }]);
 });
 
-test("what has waited for more than a day is not printed, and the log says so once", async () => {
+test("documents older than a day are deleted, and the log says so once", async () => {
   off = ["A"];
   await print("S1");
   await print("S2");
@@ -163,11 +163,11 @@ test.each([
   ],
   ['{"target":{"transport":"usb"},"retries":"3"}', {}],
   ['{"retries":-1}', {}],
-])("the envelope %j of an older version", (stored, read) => {
+])("reads the details %j of an older app version", (stored, read) => {
   expect(readPrintJobDetails(stored)).toEqual({ ...NOTHING, ...read });
 });
 
-test("documents of older versions are read too", () => {
+test("reads documents of older app versions", () => {
   expect(decodeDocument(JSON.stringify({ bytesB64: "AQ==" }))).toEqual(Uint8Array.of(1));
   expect(decodeDocument("{}")).toHaveLength(0);
 });

@@ -40,7 +40,7 @@ beforeEach(async () => {
   setTerminal({ terminalCode: "K01", branchId: "7", branchName: "Kemang" });
 });
 
-test("rows of the database come before what the list remembers, but for the binding", async () => {
+test("printers in the database replace the stored ones, but keep their terminal", async () => {
   await setJSON(KEY, [KASIR, CLOUD, { name: "without an id" }]);
   await exec(`INSERT INTO ms_station
     (id, stationName, printerName, printerPort, connection, printerType, charPerLine, flagDefault,
@@ -67,7 +67,7 @@ test("rows of the database come before what the list remembers, but for the bind
   ]);
 });
 
-test("a station outlives the loss of the list, with the terminal that it belongs to", async () => {
+test("a station and its terminal are restored from the database if the list is lost", async () => {
   await persistStation({ ...KASIR, name: "Kasir 1" });
   await persistStation(KASIR);
   await saveStations([KASIR, CLOUD]);
@@ -83,7 +83,7 @@ test("a station outlives the loss of the list, with the terminal that it belongs
   expect(listOutbox()).toEqual([]);
 });
 
-test("without a branch the list alone keeps the stations", async () => {
+test("without a branch, stations are stored only in the list", async () => {
   jest.spyOn(console, "warn").mockImplementation(() => {});
   setTerminal({ terminalCode: "", branchId: "", branchName: "" });
   await persistStation(KASIR);
@@ -109,11 +109,11 @@ test.each([
   ["Bluetooth", "ble: AA:BB", { transport: "ble", address: "AA:BB" }],
   ["Bluetooth", "BLE:", null],
   ["Bluetooth", "", null],
-] as const)("the printer of a %s station at %j", (conn, address, target) => {
+] as const)("finds the printer of a %s station at %j", (conn, address, target) => {
   expect(stationTarget({ conn, address })).toEqual(target);
 });
 
-test("receipts try the first USB printer where a station names none", () => {
+test("for receipts, a USB station without ids stands for the first USB printer", () => {
   expect(stationTargetOrAnyUsb({ conn: "Star", address: "usb" })).toEqual({
     transport: "usb",
     vendorId: 0,
@@ -122,7 +122,7 @@ test("receipts try the first USB printer where a station names none", () => {
   expect(stationTargetOrAnyUsb({ conn: "LAN", address: "" })).toBeNull();
 });
 
-test("one station is the primary one, until others have made several", () => {
+test("changes keep one primary station, unless there were several before", () => {
   const primary = (stations: PrinterStation[]) =>
     stations.filter(({ isDefault }) => isDefault).map(({ name }) => name);
   const place = { role: "Kasir", conn: "LAN", address: "10.0.0.1" } as const;

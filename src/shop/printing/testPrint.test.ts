@@ -24,7 +24,7 @@ beforeEach(() => {
   setTerminal({ terminalCode: "K01", branchId: "7", branchName: " " });
 });
 
-test("the preview shows what comes out", () => {
+test("the preview shows what is printed", () => {
   expect(previewText(KASIR).split("\n")).toEqual([
     "UJI CETAK - Kasir 1",
     "Kasir - LAN - 192.168.1.60:9100",
@@ -57,7 +57,7 @@ test.each([
   expect(document).toContain(line);
 });
 
-test("the user hears whether the test came through", async () => {
+test("the message says whether the test print was sent", async () => {
   const bytes = Uint8Array.of(1, 2);
   const test = async () => (await sendTestPrint(KASIR, BLUETOOTH, bytes)).message;
   expect(await test()).toMatch(/^Pratinjau uji cetak Kasir 1 siap \(2 byte\)/);
@@ -75,13 +75,13 @@ test.each([
   ["192.168.1.50", "", null],
   ["192.168.1.50", "65536", null],
   ["192.168.1.50", "91a0", null],
-])("the typed address %j, port %j", (host, port, read) => {
+])("reads the typed address %j with port %j", (host, port, read) => {
   expect(parseLanAddress({ host, port })).toEqual(
     read === null ? null : { transport: "lan", host, port: read },
   );
 });
 
-test("a network printer that can't be reached is told from one that can", async () => {
+test("the test of a network printer that can't be reached says so", async () => {
   const { isReached, message } = await testLan({ transport: "lan", host: "127.0.0.1", port: 1 });
   expect([isReached, message]).toEqual([false, expect.stringMatching(/^Koneksi gagal: .*REFUSED/)]);
 });

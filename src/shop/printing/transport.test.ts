@@ -36,7 +36,7 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-test("a network printer gets each byte as it is, and then the end", async () => {
+test("a network printer gets all bytes unchanged, and then the connection is closed", async () => {
   const all = Uint8Array.from({ length: 256 }, (_, index) => index);
   const received: Promise<Buffer>[] = [];
   const port = await startPrinter((socket) => {
@@ -49,7 +49,7 @@ test("a network printer gets each byte as it is, and then the end", async () => 
 test.each([
   [1, "ECONNREFUSED"],
   [99_999, "Port"],
-])("nobody answers at port %d", async (port, reason) => {
+])("printing fails if no printer can be reached at port %d", async (port, reason) => {
   expect(await printBytes(lan(port), Uint8Array.of(1))).toEqual({
     ok: false,
     reason: "connect-failed",
@@ -57,7 +57,7 @@ test.each([
   });
 });
 
-test("what has been given up is not printed after all", async () => {
+test("a document isn't printed after its timeout", async () => {
   let connections = 0;
   const port = await startPrinter(() => {
     connections += 1;
@@ -99,7 +99,7 @@ async function startSinglePrinter() {
   return { port, log };
 }
 
-test("a printer gets one document at a time, and another one doesn't wait for it", async () => {
+test("a printer gets one document at a time, while other printers print, too", async () => {
   const { port, log } = await startSinglePrinter();
   const pulse = buildDrawerKickBytes();
   unitPrinterModule.printBt = async () => 0;
@@ -124,11 +124,11 @@ const DOCUMENT = Uint8Array.of(81);
 test.each<[string, PrintTarget, object]>([
   ["without the module", { transport: "bt", address: "" }, { reason: "need-dev-client" }],
   ["without the module", { transport: "lan", host: "" }, { reason: "need-dev-client" }],
-])("%s there is no way to %j", async (_when, target, failure) => {
+])("%s nothing can be sent to %j", async (_when, target, failure) => {
   expect(await printBytes(target, DOCUMENT)).toEqual({ ok: false, ...failure });
 });
 
-test("the module gets the document as base64, for an address that it can reach", async () => {
+test("the module gets the document as base64, if the printer has an address", async () => {
   const sent: unknown[] = [];
   unitPrinterModule.printBt = async (...call) => sent.push(call);
   unitPrinterModule.printBle = async () => {
@@ -163,41 +163,47 @@ const usb = (vendorId: number, productId: number): PrintTarget => {
 };
 
 test.each<[string, PrintTarget, PrintTarget, number]>([
-  ["one Bluetooth printer, typed twice", bt("aa:01"), bt("AA:01"), 1],
+  ["one Bluetooth printer whose address is typed in two ways", bt("aa:01"), bt("AA:01"), 1],
   ["two USB printers", usb(1, 1), usb(2, 2), 2],
-  ["a USB printer that may be the same", usb(1, 1), usb(0, 0), 1],
-])("%s: lines at a time", async (_what, first, second, lines) => {
-  let [open, most] = [0, 0];
-  const print = async () => {
-    open += 1;
-    most = Math.max(most, open);
-    await new Promise((resolve) => setTimeout(resolve, 10));
-    open -= 1;
-    return 1;
-  };
-  Object.assign(unitPrinterModule, { printBt: print, printUsb: print });
-  await Promise.all([first, second].map((target) => printBytes(target, DOCUMENT)));
-  expect(most).toBe(lines);
-});
+  ["a USB printer without ids, which may be the same as another", usb(1, 1), usb(0, 0), 1],
+])(
+  "%s: the expected number of documents is printed at once",
+  async (_what, first, second, lines) => {
+    let [open, most] = [0, 0];
+    const print = async () => {
+      open += 1;
+      most = Math.max(most, open);
+      await new Promise((resolve) => setTimeout(resolve, 10));
+      open -= 1;
+      return 1;
+    };
+    Object.assign(unitPrinterModule, { printBt: print, printUsb: print });
+    await Promise.all([first, second].map((target) => printBytes(target, DOCUMENT)));
+    expect(most).toBe(lines);
+  },
+);
 
 test.each([
   ["granted", "USB_NO_PERMISSION", true, 2, { ok: true, bytes: 1 }],
   ["refused", "USB_NO_PERMISSION", false, 1, { detail: "USB_NO_PERMISSION" }],
-  ["not the matter", "out of paper", true, 1, { detail: "out of paper" }],
-])("the USB permission is %s", async (_what, trouble, isGranted, attempts, result) => {
-  let tried = 0;
-  Object.assign(unitPrinterModule, {
-    printBt: async () => 0,
-    printUsb: async () => {
-      tried += 1;
-      if (tried === 1) throw new Error(trouble);
-      return 1;
-    },
-    requestUsbPermission: async () => isGranted,
-  });
-  expect(await printBytes({ transport: "usb" }, DOCUMENT)).toMatchObject(result);
-  expect(tried).toBe(attempts);
-});
+  ["not the reason", "out of paper", true, 1, { detail: "out of paper" }],
+])(
+  "prints over USB if the permission is %s",
+  async (_what, trouble, isGranted, attempts, result) => {
+    let tried = 0;
+    Object.assign(unitPrinterModule, {
+      printBt: async () => 0,
+      printUsb: async () => {
+        tried += 1;
+        if (tried === 1) throw new Error(trouble);
+        return 1;
+      },
+      requestUsbPermission: async () => isGranted,
+    });
+    expect(await printBytes({ transport: "usb" }, DOCUMENT)).toMatchObject(result);
+    expect(tried).toBe(attempts);
+  },
+);
 
 test.each([
   [30, [], ["ACCESS_FINE_LOCATION"], 1],
@@ -212,7 +218,7 @@ test.each([
   expect(unitPermissions.asked).toEqual(asked);
 });
 
-test("what the module lacks or refuses is answered with nothing", async () => {
+test("returns an empty result if the module lacks a function or fails", async () => {
   expect(await setWsForeground(true)).toBe(false);
   Object.assign(unitPrinterModule, {
     printBt: async () => 0,

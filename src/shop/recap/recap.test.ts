@@ -15,7 +15,7 @@ beforeAll(async () => {
   await initDb();
 });
 
-test("periods begin and end with the device's days", () => {
+test("periods begin and end at midnight by the device's clock", () => {
   expect(rangeBounds("Kemarin")).toEqual({
     since: "2026-12-22T00:00:00.000Z",
     until: "2026-12-23T00:00:00.000Z",
@@ -23,7 +23,7 @@ test("periods begin and end with the device's days", () => {
   expect(rangeBounds("7 Hari").since).toBe("2026-12-17T00:00:00.000Z");
 });
 
-test("a cashier who came in without the network is the same one", async () => {
+test("a cashier who has signed in offline counts as the same cashier", async () => {
   await rememberLocalUser({ id: "2", username: "bima", name: "Bima", branchId: "B001", role: "" });
   await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate, grandTotal, cashierName,
       userId) VALUES
@@ -34,7 +34,7 @@ test("a cashier who came in without the network is the same one", async () => {
   await exec("DELETE FROM tr_saleshead");
 });
 
-test("of another till's sale, the discount stands as it was told, whatever was added untold", async () => {
+test("the discount of another till's sale counts in full, even if some of its charges are missing here", async () => {
   await exec(`
     INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate, grandTotal, discount, voucherAmount, updatedAt)
     VALUES ('P1', 'B001', 'paid', '2026-12-23 09:00:00', 100000, 0, 45000, NULL),
@@ -47,7 +47,7 @@ test("of another till's sale, the discount stands as it was told, whatever was a
   await exec("DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu");
 });
 
-test("a day of own and pulled sales adds up in every list", async () => {
+test("own and pulled sales of a day add up in every list", async () => {
   expect(await loadRecap("Hari Ini")).toBeNull();
   await exec(`
     INSERT INTO ms_posuser (id, username) VALUES ('3', 'sekar');

@@ -55,7 +55,7 @@ beforeAll(async () => {
   saveSession({ userId: "2", username: "bima", name: "Bima Prasetyo" });
 });
 
-test("what the guest reads adds up to what the guest has paid", () => {
+test("the amounts on a receipt add up to what the guest has paid", () => {
   const receipt = read(BILL);
   expect(receipt.lines.map(({ amount }) => amount)).toEqual([59_500, 18_900]);
   expect(receipt.subtotal).toBe(78_400);
@@ -73,7 +73,7 @@ test("what the guest reads adds up to what the guest has paid", () => {
   expect(onPaper({ ...BILL, items: plain }).discount).toBe(9_340);
 });
 
-test("the service of an old sale has no rate that the merchant has set since", () => {
+test("the receipt of an old sale doesn't name a service rate that was set later", () => {
   const labels = (config: Partial<ServiceConfig>) => {
     const now = { ...service, ...config };
     return [chargeRows(read(BILL), now)[1]?.label, toPrintData(read(BILL), now).serviceLabel];
@@ -83,7 +83,7 @@ test("the service of an old sale has no rate that the merchant has set since", (
   expect(labels({ type: "FIXED", fixed: 3_528 })).toEqual(["Service (tetap)", "Service (tetap)"]);
 });
 
-test("the same receipt on paper and as a message", () => {
+test("a printed receipt and a message have the same content", () => {
   expect(onPaper(BILL)).toMatchObject({
     shop: "KEMANG",
     trx: "No: S1 - DINE IN",
@@ -118,14 +118,17 @@ test("the same receipt on paper and as a message", () => {
 test.each([
   [3, 10_000, 5_000, 34_000],
   [0.5, 30_000, 0, 16_500],
-])("%d of a dish cost the same on paper as on the bill", (qty, basePrice, discount, amount) => {
-  const modifiers = [{ name: "Keju", price: 3_000 }];
-  const items = [{ id: "m", name: "Toast", qty, basePrice, discount, modifiers }];
-  const [item] = onPaper({ items }).items;
-  expect((item?.price ?? 0) * qty).toBeCloseTo(amount, 6);
-});
+])(
+  "%d pieces of a dish cost the same on the printed receipt as on the bill",
+  (qty, basePrice, discount, amount) => {
+    const modifiers = [{ name: "Keju", price: 3_000 }];
+    const items = [{ id: "m", name: "Toast", qty, basePrice, discount, modifiers }];
+    const [item] = onPaper({ items }).items;
+    expect((item?.price ?? 0) * qty).toBeCloseTo(amount, 6);
+  },
+);
 
-test("a bill that was paid in several ways names each of them", () => {
+test("a bill that was paid by several methods lists each of them", () => {
   const paidWith = [
     { method: "cash", amount: 50_000 },
     { method: "deposit", amount: 31_940 },
@@ -153,7 +156,7 @@ test("a bill that was paid in several ways names each of them", () => {
   expect(toPrintData(share, service)).toMatchObject({ payments: [{}, {}, {}], rest: 18_060 });
 });
 
-test("paper names payments and charges in its own words, whatever the screen speaks", () => {
+test("a printed receipt is in Indonesian, whatever the language of the screen is", () => {
   setLang("en");
   const refunds = [{ method: "Tunai", amount: 18_900 }];
   const receipt = read({ ...BILL, refunds });
@@ -166,7 +169,7 @@ test("paper names payments and charges in its own words, whatever the screen spe
   expect(paper.serviceLabel).toBe("Service 5% (excl) (estimasi)");
 });
 
-test("without dishes the subtotal is worked back from the total", () => {
+test("without dishes, the subtotal is calculated from the total", () => {
   const bill = { total: 90_700, discount: 8_000, service: 4_317, rounding: 38 };
   expect(onPaper(bill).subtotal).toBe(94_345);
   expect(read({ items: [LATTE], discount: 1_500, ongkir: 9_000, ongkirCut: 4_000 }).total).toBe(
@@ -174,7 +177,7 @@ test("without dishes the subtotal is worked back from the total", () => {
   );
 });
 
-test("what was voided is money back, on the screen and on paper", () => {
+test("voided dishes have negative amounts, on the screen and on the printed receipt", () => {
   const voidLines = [{ name: "Cappuccino", qty: 2, price: 16_000 }];
   const slip = { no: "S1", total: 32_000, voidLines, reason: "Salah pesan" };
   expect(read(slip)).toMatchObject({ subtotal: -32_000, total: -32_000 });
@@ -186,7 +189,7 @@ test("what was voided is money back, on the screen and on paper", () => {
   });
 });
 
-test("only what there is to say is said", () => {
+test("a receipt has no rows for missing values", () => {
   const unpaid = { ...BILL, no: undefined, method: undefined, unpaid: true };
   expect(onPaper(unpaid)).toMatchObject({ unpaid: true, trx: "No:  - DINE IN", method: "" });
   const names = Object.keys(onPaper({ items: [LATTE], discount: 1_500, mode: "QEL Order" }));
@@ -201,7 +204,7 @@ test("only what there is to say is said", () => {
   expect(read({ splitPaid: { amount: 0, method: "QRIS" } }).shares).toEqual([]);
 });
 
-test("the merchant's wishes hold, and the usual where there are none", async () => {
+test("the merchant's receipt settings are used, and the defaults for missing ones", async () => {
   expect(await getReceiptPrefs()).toEqual(RECEIPT_PREFS_DEFAULT);
   await saveMerchantSetting("Receipt", "ShowTax", " 0 ");
   await saveMerchantSetting("Receipt", "ShowQris", "no");
@@ -213,7 +216,7 @@ test("the merchant's wishes hold, and the usual where there are none", async () 
   expect(onPaper(BILL, { ...prefs, showFooter: false })).not.toHaveProperty("footer");
 });
 
-test("a sale counts as printed, and its drawer opens, only once it is on the paper", async () => {
+test("a sale is marked as printed, and the drawer opens, only after something was printed", async () => {
   const drawer = jest.fn(async () => true);
   unitPrinterModule.openDrawer = drawer;
   await exec(

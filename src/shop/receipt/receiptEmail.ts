@@ -1,7 +1,7 @@
 /** Has the backend send receipts by e-mail. */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import { blocked, sendOperation } from "../../backend/api/merchantRequest";
+import { blockedFailure, sendOperation } from "../../backend/api/merchantRequest";
 import { requestWithShortTimeout, type WireResult } from "../../backend/api/requestResult";
 import { isValidEmail } from "../../base/emailAddress";
 import { readRecord } from "../../base/reading";
@@ -11,7 +11,7 @@ export async function sendPosReceiptEmail(
   address: string,
 ): Promise<WireResult<{ queued: true }>> {
   const email = address.trim();
-  if (!isValidEmail(email)) return blocked();
+  if (!isValidEmail(email)) return blockedFailure();
   const path = fillPath(ApiPath.merchantOrderSendReceipt, { orderId: String(serverId) });
   const result = await sendOperation(serverId, path, { body: { email } }, { repeatable: false });
   return result.ok ? { ok: true, data: { queued: true } } : result;

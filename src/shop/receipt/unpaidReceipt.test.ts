@@ -29,13 +29,13 @@ test.each([
   ["nothing", [], [rice], { total: 175_700 }],
   ["a part", [67_900], [rice], { total: 175_700, rest: 107_800, payments: [{ amount: 67_900 }] }],
   [
-    "a part, and tea was ordered since",
+    "a part, with tea ordered later,",
     [67_900],
     [rice, tea],
     // The tea is paid separately, but is on the same receipt.
     { total: 196_700, rest: 128_800, payments: [{ amount: 67_900 }] },
   ],
-])("of a bill of which %s was paid, the paper says what is still owed", async (...row) => {
+])("the receipt of a bill of which %s is paid shows what is still due", async (...row) => {
   const [, amounts, lines, said] = row;
   await setUpShop();
   await saveSale({ ...sold, payments: amounts.map((amount) => ({ method: "cash", amount })) });

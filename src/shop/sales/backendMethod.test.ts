@@ -14,7 +14,7 @@ test.each([
   ["Kompliment", "COMPLIMENT"],
   ["Deposit", null],
   ["", null],
-])("the backend calls %p %p", (label, expected) => {
+])("the backend's name for %p is %p", (label, expected) => {
   expect(mapPayMethodToBe(label)).toBe(expected);
 });
 
@@ -33,7 +33,7 @@ test.each<[string, Record<string, number>, string | undefined]>([
   expect(toBackendPayments(closedWith, payments)?.method).toBe(expected);
 });
 
-test("what was given back came out of the drawer, and then out of the rest", () => {
+test("a refund is taken off cash first, then off the other payments", () => {
   const paid = { deposit: 20_000, qris: 50_000, Tunai: 30_000 };
   const tenders = Object.entries(paid).map(([method, amount]) => ({ method, amount }));
   const settled = toBackendPayments("Tunai", [...tenders, { method: "Refund", amount: -40_000 }]);

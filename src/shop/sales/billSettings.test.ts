@@ -21,7 +21,7 @@ beforeEach(async () => {
   setCachedCurrency("IDR");
 });
 
-test("where nothing is set, the branch's currency decides", async () => {
+test("without settings, the branch's currency decides on tax and rounding", async () => {
   expect([await getRoundStep(), await getTaxRate()]).toEqual([100, 11]);
   setCachedCurrency("AUD");
   expect([await getRoundStep(), await getTaxRate()]).toEqual([1, 10]);
@@ -30,7 +30,7 @@ test("where nothing is set, the branch's currency decides", async () => {
   expect(totals(bill)).toMatchObject({ service: 2, taxIncl: 4, total: 47 });
 });
 
-test("the branch's tax comes before the merchant's, and one left empty is 0", async () => {
+test("the branch's tax rate comes before the merchant's, and an empty rate counts as 0", async () => {
   await saveMerchantSetting("Tax", "PPN", "12.5");
   await saveMerchantSetting("Tax", "PPN_57", "10");
   await saveMerchantSetting("Tax", "PPN_58", "101");
@@ -53,7 +53,7 @@ test("the terminal's rounding step comes before the merchant's", async () => {
   expect(await getRoundStep()).toBe(500);
 });
 
-test("the service charge, and how a bill calls it", async () => {
+test("the service charge is read from the settings and named on the bill", async () => {
   const t = (key: Parameters<typeof tOf>[0]) => tOf(key, "en");
   const setService = (name: string, value: string) => saveMerchantSetting("Service", name, value);
   await setService("Type", "fixed");
@@ -74,7 +74,7 @@ test("the service charge, and how a bill calls it", async () => {
   expect(platformFeeLabel(t)).toBe("Platform fee (5%)");
 });
 
-test("packaging costs where food leaves the house", async () => {
+test("packaging only costs something if the food leaves the restaurant", async () => {
   await saveMerchantSetting("Packaging", "Fee", "3000", "1");
   const modes = ["TAKE AWAY", "GrabFood", "Pickup", "Dine In", "Reservasi", ""];
   expect(await Promise.all(modes.map(getPackagingFee))).toEqual([3000, 3000, 3000, 0, 0, 0]);
@@ -82,7 +82,7 @@ test("packaging costs where food leaves the house", async () => {
   expect(await getPackagingFee("TAKE AWAY")).toBe(0);
 });
 
-test("a database that can't be read leaves the defaults", async () => {
+test("if the database can't be read, the defaults count", async () => {
   await exec("ALTER TABLE ms_setting RENAME TO elsewhere");
   const settings = [getTaxRate(), getRoundStep(), getPackagingFee("GOFOOD"), getServiceConfig()];
   expect(await Promise.all(settings)).toEqual([11, 100, 0, SERVICE_LEGACY]);

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectTill, signIn } from "../../../tests/unit/device";
+import { connectTill, signInOnDevice } from "../../../tests/unit/device";
 import { setUpShop } from "../../../tests/unit/shop";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { isSentDirectly } from "../../backend/outbox/directSends";
@@ -28,7 +28,7 @@ const quotaOf = (wanted: string) =>
   backend.merchant.floor.vouchers.find(({ code }) => code === wanted)?.quota;
 const burns = () => backend.requests.filter(({ path }) => path.endsWith("vouchers/burn"));
 
-test("of two sales at once, one gets the last voucher, and the backend's count holds again", async () => {
+test("of two simultaneous sales only one gets the last voucher, and the voucher is synced after that", async () => {
   await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
     ('9', 'LEMBAYUNG', 10000, 1, 'available')`);
   const sell = (clientId: string) =>
@@ -64,10 +64,10 @@ test("of two sales at once, one gets the last voucher, and the backend's count h
 });
 
 test.each([
-  ["has paid with it", false, 19],
-  ["has paid with it, and was voided before anybody heard of it", true, 20],
+  ["that has used it", false, 19],
+  ["that has used it, but was voided before the backend had the report", true, 20],
 ])(
-  "a code of which the backend couldn't be told is counted by the next push: a sale %s",
+  "a voucher that couldn't be reported at once is counted correctly after the next push: a sale %s",
   async (_, isVoid, left) => {
     await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
     ('9', 'TEMAN15', 15000, 20, 'available')`);
@@ -85,17 +85,17 @@ test.each([
     // Only `bookSale` queues the sale itself, and this test uses `saveSale`.
     expect((await listStoredEntries()).map(({ id }) => id)).toEqual(["order-c1"]);
     // A voucher that the backend has counted can be released.
-    signIn(backend);
+    signInOnDevice(backend);
     await releaseVoucherAtTerminal({ code: "TEMAN15", orderClientId: "c1" });
     expect(quotaOf("TEMAN15")).toBe(20);
   },
 );
 
 test.each([
-  ["has heard of", false],
-  ["hasn't heard of yet", true],
+  ["has counted", false],
+  ["hasn't counted yet", true],
 ])(
-  "a voucher whose use the backend %s is given back, though its bill has moved twice",
+  "a void releases a voucher that the backend %s, even if the dishes were moved twice before",
   async (_, isOffline) => {
     await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
     ('9', 'TEMAN15', 15000, 20, 'available')`);
@@ -118,7 +118,7 @@ test.each([
   },
 );
 
-test("a repeated burn uses one voucher, which can be given back", async () => {
+test("a repeated request uses a voucher once, and the voucher can be released", async () => {
   const voucher = { code: " Lembayung", orderClientId: "c1" };
   backend.answerNext(BURN, { drop: "after" });
   expect(await burnVoucherAtTerminal(voucher)).toEqual(notPosted);
@@ -133,7 +133,7 @@ test("a repeated burn uses one voucher, which can be given back", async () => {
 });
 
 test.each<ScriptedAnswer>([{ status: 403 }, { body: { success: false } }])(
-  "a return that is refused with %j is settled",
+  "a release that is refused with %j isn't sent again",
   async (answer) => {
     const voucher = { code: "LEMBAYUNG", orderClientId: "c1" };
     await burnVoucherAtTerminal(voucher);
@@ -144,7 +144,7 @@ test.each<ScriptedAnswer>([{ status: 403 }, { body: { success: false } }])(
   },
 );
 
-test("without a backend nothing is sent", async () => {
+test("without a backend, no request is sent", async () => {
   setServerEnv("prod");
   expect(await burnVoucherAtTerminal({ code: "A", orderClientId: "c3" })).toEqual(notPosted);
   expect(backend.requests).toEqual([]);

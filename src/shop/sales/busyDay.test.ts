@@ -155,7 +155,7 @@ const DAY: (keyof typeof EVENTS)[] = [
   "payFromNobodysDeposit",
 ];
 
-test("in the evening everything adds up", async () => {
+test("after a busy day, the stock, sales, payments, deposits and vouchers add up", async () => {
   await setUpShop();
   const values = (rows: unknown[][]) => rows.map((row) => `('${row.join("', '")}')`).join(", ");
   await exec(`

@@ -22,7 +22,7 @@ const readPayments = () => query("SELECT amount, tendered FROM tr_salespayment")
 const readWithdrawals = () =>
   query("SELECT memberId, trxType, amount, balanceAfter FROM tr_memberdeposit");
 
-test("a deposit pays no more than there is, and the backend is told what it paid", async () => {
+test("a deposit pays up to its balance, and the backend gets the amount that it paid", async () => {
   const booked = await saveSale(sale({ memberId: "M1" }));
   expect(await readPayments()).toEqual([
     { amount: 50000, tendered: 50000 },
@@ -58,7 +58,7 @@ test("an empty deposit pays nothing", async () => {
   expect(booked.payments).toMatchObject([{ amount: 0 }, { amount: 20000 }]);
 });
 
-test("each guest pays from the own deposit", async () => {
+test("each guest pays from their own deposit", async () => {
   await saveSale(
     sale({
       customerId: 42,
@@ -85,7 +85,7 @@ test.each([
   ["MC42", "deposit", ["MC42", "M1"]],
   ["MC42", "cash", ["MC42"]],
 ])(
-  "the sale is that of %s when paid by %s on a device without %j",
+  "the sale belongs to the member %s if it is paid by %s and the members %j aren't stored",
   async (memberId, method, gone) => {
     for (const id of gone) await run("DELETE FROM ms_member WHERE id = ?", [id]);
     await saveSale(sale({ memberId: "M1", customerId: "42", method, payments: [] }));

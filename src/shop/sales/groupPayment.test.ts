@@ -35,7 +35,7 @@ const settlements = (): JsonRecord[] =>
     payload.op === "pos-settle" ? [{ id, ...payload }] : [],
   );
 
-test("the last share settles the bill, once", async () => {
+test("the last share settles the bill once", async () => {
   const announced = jest.fn();
   subscribeLocalSale(announced);
   const last = { ...leg(["cash", 25_000], ["qris", 15_000]), change: 5000 };
@@ -85,20 +85,36 @@ test("the last share settles the bill, once", async () => {
 });
 
 test.each<[string, SharePayment, string[]]>([
-  ["a share that leaves a rest", leg(["cash", 39_999]), []],
-  ["a method unknown to the backend", leg(["cash", 25_000], ["Transfer Bank", 15_000]), ["SPLIT"]],
-  ["another way than the earlier guests'", leg(["EDC BCA", 40_000]), ["SPLIT"]],
-  ["one that the backend has been told of", { ...leg(["cash", 40_000]), isSettled: true }, []],
-  ["a tip that nobody has paid yet", { ...leg(["cash", 40_000]), tip: 1000 }, []],
-  ["a late discount", { ...leg(["cash", 39_000]), discount: 1000 }, ["CASH_ON_COUNTER"]],
+  ["a share that doesn't complete the bill settles nothing", leg(["cash", 39_999]), []],
+  [
+    "a method that the backend doesn't have is settled as one part of several",
+    leg(["cash", 25_000], ["Transfer Bank", 15_000]),
+    ["SPLIT"],
+  ],
+  [
+    "a share that is paid by another method than the earlier ones is settled as SPLIT",
+    leg(["EDC BCA", 40_000]),
+    ["SPLIT"],
+  ],
+  [
+    "a payment that the backend already has isn't settled again",
+    { ...leg(["cash", 40_000]), isSettled: true },
+    [],
+  ],
+  ["a tip that isn't paid yet keeps the bill open", { ...leg(["cash", 40_000]), tip: 1000 }, []],
+  [
+    "a discount at the payment can complete the bill",
+    { ...leg(["cash", 39_000]), discount: 1000 },
+    ["CASH_ON_COUNTER"],
+  ],
 ])("%s", async (_, share, methods) => {
   await appendGroupPayment("S1", share);
   expect(settlements().map((settlement) => settlement.method)).toEqual(methods);
 });
 
 test.each([
-  { who: "the one who was named", own: null, payers: [42, 0], id: 42 },
-  { who: "the last of several", own: null, payers: [42, 43], id: 43 },
+  { who: "the only named guest", own: null, payers: [42, 0], id: 42 },
+  { who: "the last named guest", own: null, payers: [42, 43], id: 43 },
   { who: "the bill's own member", own: 7, payers: [42, 0], id: 7 },
 ])("of guests who share a bill, $who gets the points", async ({ own, payers, id }) => {
   await run("UPDATE tr_saleshead SET memberId = 'MC' || ?, customerId = ?", [own, own]);
@@ -108,7 +124,7 @@ test.each([
   expect(settlements()).toMatchObject([{ customerId: id }]);
 });
 
-test("a bill that the backend has never heard of is told whole, with its delivery", async () => {
+test("the first payment reports the whole sale, with its delivery fee, if the backend doesn't have it", async () => {
   await run("UPDATE tr_saleshead SET onlineOrderId = NULL, paidAmount = 0, ongkir = 9000");
   await run("DELETE FROM tr_kvoprocessqueue");
   await run(`INSERT INTO tr_salesinfo (id, salesNum, infoKey, infoValue)
@@ -124,7 +140,7 @@ test("shares that are paid at the same time all count", async () => {
   expect(await readHead()).toMatchObject({ paidAmount: 93_000, status: "open" });
 });
 
-test("a share may be paid from a deposit, as far as that reaches, and with a voucher", async () => {
+test("a share can be paid from a deposit, up to its balance, and with a voucher", async () => {
   const booked = await appendGroupPayment("S1", {
     method: "deposit",
     payments: [
@@ -163,14 +179,14 @@ test.each([
   ["S1", leg(["cash", 0.4]), "nominal kosong"],
   ["S1", leg(["deposit", 1]), "Deposit butuh member"],
   ["S1", { ...leg(["deposit", 1]), memberId: "M9" }, "nominal kosong"],
-])("on %j a payment is refused", async (salesNum, share, message) => {
+])("a payment for the sale %j is refused and changes nothing", async (salesNum, share, message) => {
   await run(`INSERT INTO tr_saleshead (salesNum, client_id, status) VALUES ('GONE', 'c9', 'void')`);
   const before = await readAllTables();
   await expect(appendGroupPayment(salesNum, share)).rejects.toThrow(message);
   expect(await readAllTables()).toEqual(before);
 });
 
-test("a failed statement undoes the share, unless it is one that the share can do without", async () => {
+test("a failed statement undoes the whole share, unless the share can do without it", async () => {
   const share = { ...leg(["deposit", 10_000], ["cash", 30_000]), memberId: "M1" };
   const pay = () => appendGroupPayment("S1", share);
   const outcome = async () => {

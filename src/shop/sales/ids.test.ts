@@ -16,11 +16,11 @@ test.each([
   ["A-1", null],
   ["INV-20261222-0041-3FA2", null],
   ["", null],
-])("guests of sale %p are called by %p", (salesNum, count) => {
+])("the queue number of the sale %p is %p", (salesNum, count) => {
   expect(queueNoOf(salesNum)).toBe(count);
 });
 
-test("two tills' orders with one number are told apart by the till", () => {
+test("orders of two tills with the same queue number are told apart by the till's code", () => {
   const [first, second, other] = [
     "KSR1-20261222-0024",
     "KSR2-20261222-0024",
@@ -40,7 +40,7 @@ test("two tills' orders with one number are told apart by the till", () => {
   expect(tillCodeIfAmbiguous(second, [second, second, other, ofYesterday])).toBe("");
 });
 
-test("the QR code of a receipt", () => {
+test("the QR code of a receipt has the sale's id, number and total", () => {
   expect(buildSaleQrPayload(" c1 ", "S1", 1499.5)).toBe(
     '{"client_id":"c1","salesNum":"S1","total":1500}',
   );
@@ -48,7 +48,7 @@ test("the QR code of a receipt", () => {
   expect(buildSaleQrPayload(undefined, "S1")).toBe('{"client_id":"","salesNum":"S1"}');
 });
 
-test("an id that can't be made says which one", () => {
+test("the error for an id that can't be created says which id it is", () => {
   const source = jest.spyOn(crypto, "getRandomValues").mockImplementation(() => {
     throw new Error("habis");
   });

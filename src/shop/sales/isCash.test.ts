@@ -12,11 +12,11 @@ test.each([
   ["EDC BCA", false],
   ["", false],
   [null, false],
-])("drawer and backend agree that %p is cash: %p", (method, expected) => {
+])("the drawer and the backend agree whether %p is cash: %p", (method, expected) => {
   expect(isCash(method)).toBe(expected);
   expect(mapPayMethodToBe(method ?? "") === "CASH_ON_COUNTER").toBe(expected);
 });
 
-test.each(["Non-Tunai", "Non-Cash"])("%s is a card at the backend", (method) => {
+test.each(["Non-Tunai", "Non-Cash"])("%s is sent to the backend as a card payment", (method) => {
   expect(mapPayMethodToBe(method)).toBe("CARD_ON_COUNTER");
 });

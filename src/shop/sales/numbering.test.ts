@@ -17,7 +17,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.useRealTimers());
 
-test("a lost counter goes on behind the day's sales, older forms of number included", async () => {
+test("a lost counter continues after the day's highest number, also if that has an older form", async () => {
   for (const salesNum of [
     "TRX-B001-T01-20261222-0041-3FA2",
     "TRX-20261222-55-A",
@@ -32,7 +32,7 @@ test("a lost counter goes on behind the day's sales, older forms of number inclu
   ]);
 });
 
-test("numbers asked for at the same moment all differ, and each day of the shop begins anew", async () => {
+test("simultaneous calls get different numbers, and the count begins anew each day", async () => {
   const numbers = await Promise.all(Array.from({ length: 20 }, nextSalesNum));
   expect(numbers.map((number) => Number(number.split("-")[4]))).toEqual(
     Array.from({ length: 20 }, (_, index) => index + 1),
@@ -48,16 +48,19 @@ test.each([
   ["T01-2", "B001"],
   ["TERMINAL9", "B001"],
   ["T01", "  "],
-])("a device bound as %j of branch %j gets no number", async (code, branch) => {
-  bind(code, branch);
-  expect(isTerminalBound()).toBe(false);
-  await expect(nextSalesNumRetry()).rejects.toMatchObject({ code: "terminal-unbound" });
-});
+])(
+  "a device with the terminal code %j and the branch %j can't issue numbers",
+  async (code, branch) => {
+    bind(code, branch);
+    expect(isTerminalBound()).toBe(false);
+    await expect(nextSalesNumRetry()).rejects.toMatchObject({ code: "terminal-unbound" });
+  },
+);
 
 test.each([
   ["database is locked", 3],
   ["disk I/O error", 1],
-])("%s: %i tries", async (message, tries) => {
+])("an attempt that fails with %s is made %i times", async (message, tries) => {
   const issue = jest.fn(() => Promise.reject(new Error(message)));
   await expect(retryNumber(issue, 3)).rejects.toThrow(message);
   expect(issue).toHaveBeenCalledTimes(tries);

@@ -9,7 +9,7 @@ import {
 
 const entryOf = (salesNum: string) => unitStore.values.get(`tamboru.paychain.${salesNum}`);
 
-test("all steps of a payment go by one id, and by the sale's own once it is saved", async () => {
+test("all steps of a payment use one id, and the sale's own id once it is saved", async () => {
   const [first, second] = await Promise.all([
     getOrCreatePayChainId("S1"),
     getOrCreatePayChainId(" S1 "),
@@ -23,7 +23,7 @@ test("all steps of a payment go by one id, and by the sale's own once it is save
   expect([await getOrCreatePayChainId("S1", " c1 "), entryOf("S1")]).toEqual(["c1", "c1"]);
 });
 
-test("an id goes when its bill is paid, or after 30 days", async () => {
+test("a stored id is deleted when its bill is paid, or after 30 days", async () => {
   const clock = jest.spyOn(Date, "now").mockReturnValue(Date.parse("2026-11-01T00:00:00Z"));
   await getOrCreatePayChainId("OLD");
   clock.mockRestore();
@@ -36,14 +36,14 @@ test("an id goes when its bill is paid, or after 30 days", async () => {
   ]);
 });
 
-test("a bill without a number keeps no id", async () => {
+test("no id is stored for a bill without a number", async () => {
   const before = unitStore.values.size;
   expect(await getOrCreatePayChainId(" ", " c1 ")).toBe("c1");
   expect(await getOrCreatePayChainId("")).toMatch(/^[0-9a-f]{8}-/);
   expect(unitStore.values.size).toBe(before);
 });
 
-test("an id tells whose it is", () => {
+test("a pay-chain id belongs to one sales number only", () => {
   const id = buildPayChainId("S1");
   const asked = [
     isPayChainIdFor(id, "S1"),

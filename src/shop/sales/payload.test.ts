@@ -30,7 +30,7 @@ const sale: SaleInput = {
   ],
 };
 
-test("what the backend is told of a sale", () => {
+test("the message for the backend has the lines, payments and charges of a sale", () => {
   expect(buildSalePayload(sale)).toStrictEqual({
     method: "Tunai",
     total: 41_500,
@@ -72,7 +72,7 @@ test("what the backend is told of a sale", () => {
   });
 });
 
-test("a sale without lines, tenders or a mode", () => {
+test("a sale without lines, payments or mode is sent as paid by its method", () => {
   const bare = { method: "qris", grandTotal: 5_000, salesNum: "S1", clientId: "c1", rounding: 0 };
   expect(buildSalePayload(bare)).toStrictEqual({
     method: "QRIS",
@@ -89,7 +89,7 @@ test("a sale without lines, tenders or a mode", () => {
   });
 });
 
-test("a sale is queued once, and one that makes no sense not at all", () => {
+test("a sale is queued once, and an invalid sale isn't queued", () => {
   recordSale({ ...sale, clientId: "c1" });
   recordSale({ ...sale, clientId: "c1" });
   recordSale({ grandTotal: 1 } as SaleInput);

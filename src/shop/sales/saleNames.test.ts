@@ -37,11 +37,11 @@ test.each([
   "IN STORE SERVICE",
   // A sales mode that the merchant has added.
   "DELIVERY",
-])("the cashier finds a sale in %p as such", (mode) => {
+])("the cashier screen shows a stored sale in %p with the same mode", (mode) => {
   expect(toCashierMode(normalizeSalesMode(mode))).toBe(mode);
 });
 
-test("a platform is known in any letter case", () => {
+test("a delivery platform is recognised in any letter case", () => {
   expect(["grab express", "Qel Order", "DELIVERY", undefined].map(isMarketplaceMode)).toEqual([
     true,
     true,

@@ -9,11 +9,11 @@ const sale = (status: string, grandTotal: number, paidAmount: number) => ({
 
 test.each([
   ["a pulled sale", sale("paid", 70, 70), 0, [70]],
-  ["one whose header tells no payment", sale("paid", 70, 0), 0, [70]],
-  ["one of which a dish was voided", sale("paid", 50, 50), -20, [70, -20]],
-  ["one that was voided whole", sale("void", 0, 0), -70, [70, -70]],
-  ["one that nobody has paid", sale("open", 70, 0), 0, []],
-])("the payments of %s", async (_name, { status, grandTotal, paidAmount }, back, amounts) => {
+  ["a pulled sale without a paid amount in its header", sale("paid", 70, 0), 0, [70]],
+  ["a pulled sale with a voided dish", sale("paid", 50, 50), -20, [70, -20]],
+  ["a pulled sale that was voided as a whole", sale("void", 0, 0), -70, [70, -70]],
+  ["a pulled sale that nobody has paid", sale("open", 70, 0), 0, []],
+])("lists the payments of %s", async (_name, { status, grandTotal, paidAmount }, back, amounts) => {
   await initDb();
   await run("DELETE FROM tr_saleshead");
   await run("DELETE FROM tr_salespayment");

@@ -18,7 +18,7 @@ const bill = (sale: Partial<SaleInput>): SaleInput => ({
   ...sale,
 });
 
-test("a sale is written with its lines, payments, stock and kitchen ticket, and is announced", async () => {
+test("a sale is saved with its lines, payments, stock changes and kitchen ticket, and is announced", async () => {
   const announced = jest.fn();
   subscribeLocalSale(announced);
   await run("INSERT OR REPLACE INTO ms_station (id, stationName) VALUES ('st-oven', 'Oven')");
@@ -92,7 +92,7 @@ test("a sale is written with its lines, payments, stock and kitchen ticket, and 
   );
 });
 
-test("a dish whose stock nobody counts is never sold out", async () => {
+test("a dish whose stock isn't counted is never marked as sold out", async () => {
   await saveSale(
     bill({
       items: [
@@ -110,15 +110,31 @@ test("a dish whose stock nobody counts is never sold out", async () => {
 });
 
 test.each<[string, Partial<SaleInput>, object]>([
-  ["nothing to pay", { grandTotal: 0.4, payments: [{ method: "qris", amount: 0 }] }, {}],
-  ["a fraction that nobody can pay", { grandTotal: 14999.6 }, { paidAmount: 15000 }],
-  ["no payments named", { cash: 20000, change: 5000 }, { paidAmount: 15000, changeAmount: 5000 }],
   [
-    "too much, change not told",
+    "a sale with nothing to pay is paid",
+    { grandTotal: 0.4, payments: [{ method: "qris", amount: 0 }] },
+    {},
+  ],
+  [
+    "a fraction is rounded to an amount that can be paid",
+    { grandTotal: 14999.6 },
+    { paidAmount: 15000 },
+  ],
+  [
+    "a sale without a list of payments was paid by its method",
+    { cash: 20000, change: 5000 },
+    { paidAmount: 15000, changeAmount: 5000 },
+  ],
+  [
+    "the change is calculated if it isn't given",
     { payments: [{ method: "cash", amount: 16000 }] },
     { changeAmount: 1000 },
   ],
-  ["too little", { payments: [{ method: "cash", amount: 14000 }] }, { status: "open" }],
+  [
+    "a payment that is too low leaves the sale open",
+    { payments: [{ method: "cash", amount: 14000 }] },
+    { status: "open" },
+  ],
 ])("%s", async (_, sale, expected) => {
   await saveSale(bill(sale));
   expect(await queryFirst("SELECT * FROM tr_saleshead")).toMatchObject({
@@ -127,7 +143,7 @@ test.each<[string, Partial<SaleInput>, object]>([
   });
 });
 
-test("a failed statement undoes the sale, unless it is one that the sale can do without", async () => {
+test("a failed statement undoes the whole sale, unless the sale can do without it", async () => {
   const sale = () =>
     bill({
       salesNum: "S1",
@@ -157,7 +173,7 @@ test("a failed statement undoes the sale, unless it is one that the sale can do 
   }
 });
 
-test("a sale that can't be saved leaves no trace, and the work beside it stays", async () => {
+test("a sale that can't be saved changes nothing, and simultaneous writes are kept", async () => {
   await saveSale(bill({ salesNum: "S1", clientId: "c1" }));
   const before = await readAllTables();
   const [refused, repeated] = await Promise.allSettled([

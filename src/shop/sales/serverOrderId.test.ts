@@ -9,7 +9,7 @@ test.each([
   ["17a", null],
   // As a JavaScript number, this would be the id of another order.
   ["9007199254740993", null],
-])("a sale stored with the order id %p is order %p", async (stored, expected) => {
+])("a sale that is stored with the order id %p belongs to order %p", async (stored, expected) => {
   await initDb();
   await run(
     "INSERT OR REPLACE INTO tr_saleshead (salesNum, client_id, onlineOrderId) VALUES (?, ?, ?)",
@@ -18,12 +18,12 @@ test.each([
   expect(await getServerOrderIdForSale("TRX-1")).toBe(expected);
 });
 
-test("a sale that isn't there is no order", async () => {
+test("a sale that isn't stored has no order", async () => {
   expect(await getServerOrderIdForSale("TRX-2")).toBeNull();
   expect(await getServerOrderIdForSale(" ")).toBeNull();
 });
 
-test("a listed order is found by its number, and by the key that says its id", () => {
+test("a listed order is found by its number, or by a key that contains its id", () => {
   registerServerTxnKey(" TO-1201 ", 1201);
   registerServerTxnKey("SRV-42", 7);
   registerServerTxnKey("srv-42", 8);

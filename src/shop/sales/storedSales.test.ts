@@ -4,7 +4,7 @@ import { archiveVoidTrail } from "./voidTrail";
 
 beforeAll(initDb);
 
-test("a saved sale", async () => {
+test("a saved sale has its tip and client id, and a missing client id is added", async () => {
   await exec(`INSERT INTO tr_saleshead (salesNum, client_id, tip) VALUES
     ('S1', ' c1 ', 880.6), ('S2', '', -5), ('S3', NULL, 0), (' ', NULL, 0)`);
   expect([await saleHeadExists(" S1 "), await saleHeadExists(" ")]).toEqual([true, false]);
@@ -16,7 +16,7 @@ test("a saved sale", async () => {
   expect(await getSaleClientId("S3")).toMatch(/^[0-9a-f-]{36}$/);
 });
 
-test("what a cancelled sale came to is kept once", async () => {
+test("the amounts of a cancelled sale are stored once, with the latest values", async () => {
   await archiveVoidTrail({ salesNum: "S1", grandTotal: 1 });
   await archiveVoidTrail({
     salesNum: " S1 ",

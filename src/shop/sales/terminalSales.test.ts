@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import {
   burnTerminalVoucher,
   releaseTerminalVoucher,
@@ -11,13 +11,13 @@ const TRANSITION = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
 });
 afterEach(() => backend.close());
 
 const body = () => backend.requests.at(-1)?.body;
 
-test("seats guests where there is room for them", async () => {
+test("guests are only seated at a table that is large enough", async () => {
   const seat = (partySize: number) =>
     transitionTerminalTable("11", 1, { status: "OCCUPIED", guestName: "Dewi", partySize });
   expect(await seat(2)).toMatchObject({
@@ -47,7 +47,7 @@ test.each([
   });
 });
 
-test("a voucher is used once under its key, and given back", async () => {
+test("a voucher is used once under its key, and can be released", async () => {
   const voucher = { code: "LEMBAYUNG", orderClientId: "sale-1", idempotencyKey: "k1" };
   const burnt = { ok: true, data: { ok: true, redemptionId: "R1" }, fromDummy: false };
   backend.answerNext("POST api/v1/terminals/{id}/vouchers/burn", { drop: "after" });

@@ -31,7 +31,7 @@ test.each([
   expect(await assertVoucherUsable(code, spend)).toEqual({ ok: amount > 0, amount });
 });
 
-test("a code that is on the bill and among its payments is used once", async () => {
+test("a code that is on the bill and also used as payment counts once", async () => {
   const payments = [{ method: "voucher", amount: 10_000, voucherCode: " ten" }];
   await saveSale({
     method: "voucher",

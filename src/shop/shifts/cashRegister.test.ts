@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { listOutbox, removeOutboxItem } from "../../backend/outbox/outbox";
@@ -34,7 +34,7 @@ let backend: DemoBackend;
 
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await Promise.all([clearCashSessionId(), clearPendingReviewSid(), removeItem(PENDING)]);
 });
 afterEach(() => backend.close());
@@ -56,7 +56,7 @@ async function endShift(actualCash: number): Promise<void> {
   }
 }
 
-test("a drawer from its opening to a manager's approval", async () => {
+test("a cash session is opened, closed and approved by a manager", async () => {
   expect(await cashOpenBe(200_000, " Pagi ")).toEqual({ ok: true, data: { sessionId: 501 } });
   expect(await getCashSessionId()).toBe("501");
   const payment = { serverId: 1201, method: "CASH_ON_COUNTER", amountPaid: 76_000 };
@@ -81,7 +81,7 @@ test("a drawer from its opening to a manager's approval", async () => {
   setPendingReviewSid(501);
   expect(await cashApproveBe("501", "Ya")).toMatchObject({ ok: false, code: "OWNER_ONLY" });
   expect(await getPendingReviewSid()).toBe("501");
-  signIn(backend, "ratna");
+  signInOnDevice(backend, "ratna");
   const approved = { sessionId: 501, status: "CLOSED", approvedBy: "Ratna Wijaya" };
   expect(await cashApproveBe("501", "Ya")).toEqual({
     ok: true,
@@ -91,7 +91,7 @@ test("a drawer from its opening to a manager's approval", async () => {
   expect(await cashApproveBe("501", "Ya")).toMatchObject({ ok: true, data: { replayed: true } });
 });
 
-test("a manager's word on a count waits for the backend only while that can't be asked", async () => {
+test("an approval of a count is queued only if the backend can't be reached", async () => {
   await cashOpenBe(100_000);
   await cashCloseBe("501", 10_000);
   await setPendingReviewSid("501");
@@ -99,7 +99,7 @@ test("a manager's word on a count waits for the backend only while that can't be
   expect(await approveCount("501", " Ya ")).toMatchObject({ state: "refused" });
   expect(said()).toEqual([]);
 
-  signIn(backend, "ratna");
+  signInOnDevice(backend, "ratna");
   backend.answerNext(APPROVE, { drop: "before" });
   expect(await approveCount("501", " Ya ")).toEqual({ state: "queued" });
   expect(said()).toMatchObject([{ payload: { serverSessionId: "501", note: "Ya" } }]);
@@ -110,7 +110,7 @@ test("a manager's word on a count waits for the backend only while that can't be
   for (const { id } of said()) removeOutboxItem(id);
 });
 
-test("two shifts that close without network each bring their own count", async () => {
+test("two shifts that close offline each send their own count", async () => {
   await cashOpenBe(100_000);
   lose(CLOSE);
   await endShift(300_000);
@@ -131,7 +131,7 @@ test("two shifts that close without network each bring their own count", async (
   expect(await pendingIds()).toEqual([]);
 });
 
-test("the next shift doesn't go on with a session whose close is under way", async () => {
+test("a new shift doesn't reuse a session that is being closed", async () => {
   await cashOpenBe(100_000);
   backend.answerNext(CLOSE, { drop: "before", delayMs: 200 });
   const closing = cashCloseBe("501", 300_000);
@@ -141,7 +141,7 @@ test("the next shift doesn't go on with a session whose close is under way", asy
   await closing;
 });
 
-test("nor with one whose count has waited since the app last ran", async () => {
+test("a new shift doesn't reuse a session whose count was queued before the app restarted", async () => {
   setCashSessionId(9);
   await record("9");
   lose(OPEN);
@@ -149,7 +149,7 @@ test("nor with one whose count has waited since the app last ran", async () => {
   expect(await getCashSessionId()).toBeNull();
 });
 
-test("the late answer of an old close leaves the new session alone", async () => {
+test("a late answer to an old close doesn't end the new session", async () => {
   await cashOpenBe(100_000);
   backend.answerNext(CLOSE, { delayMs: 200 });
   const closing = cashCloseBe("501", 100_000);
@@ -158,7 +158,7 @@ test("the late answer of an old close leaves the new session alone", async () =>
   expect(await getCashSessionId()).toBe("502");
 });
 
-test("a count that has waited leaves the new session alone", async () => {
+test("sending a queued count doesn't end the new session", async () => {
   await cashOpenBe(100_000);
   await record("501", 100_000);
   await cashOpenBe(50_000);
@@ -166,7 +166,7 @@ test("a count that has waited leaves the new session alone", async () => {
   expect(await getCashSessionId()).toBe("502");
 });
 
-test("a movement whose answer takes too long is booked once under its key", async () => {
+test("a cash movement that times out is booked once when it is sent again with its key", async () => {
   await cashOpenBe(100_000);
   const move = () => cashMoveBe("501", "PAID_OUT", 45_000, "Es batu", "k9");
   stopTime();
@@ -185,14 +185,14 @@ test("a movement whose answer takes too long is booked once under its key", asyn
   expect(sessions()[0]?.movements).toHaveLength(1);
 });
 
-test("a count whose key has served is told, whatever else was said with it", async () => {
+test("a count that was already booked is accepted when it is sent again without its note", async () => {
   await cashOpenBe(0);
   backend.answerNext(CLOSE, { drop: "after" });
   await cashCloseBe("501", 0, "Pas");
   expect(await cashCloseBe("501", 0)).toMatchObject({ ok: true, data: { replayed: true } });
 });
 
-test("a session without an id is none", async () => {
+test("an opened session without a valid id is an error, and the old session stays in use", async () => {
   setCashSessionId(5);
   backend.answerNext(OPEN, { body: { data: { id: 0 } } });
   expect(await cashOpenBe(0)).toEqual({
@@ -206,7 +206,7 @@ test("a session without an id is none", async () => {
 });
 
 test.each([
-  ["a movement in a session 012", () => cashMoveBe("012", "PAID_IN", 1, "x")],
+  ["a movement with the invalid session id 012", () => cashMoveBe("012", "PAID_IN", 1, "x")],
   ["a movement of 0.4", () => cashMoveBe("5", "PAID_IN", 0.4, "x")],
   ["a movement without a reason", () => cashMoveBe("5", "PAID_IN", 1, " ")],
   ["a close without a session", () => cashCloseBe("", 1)],
@@ -220,8 +220,8 @@ test.each([
   expect(backend.requests).toEqual([]);
 });
 
-describe("counts that wait", () => {
-  test("are kept, however many they are and however they come", async () => {
+describe("queued counts", () => {
+  test("are all kept when many are stored at once", async () => {
     const ids = Array.from({ length: 25 }, (_, index) => String(index + 1));
     await Promise.all(ids.map((id) => record(id)));
     await record("012");
@@ -235,7 +235,7 @@ describe("counts that wait", () => {
     expect(await pendingIds()).toHaveLength(24);
   });
 
-  test("go out until one doesn't reach the backend", async () => {
+  test("are sent in order until one gets no answer", async () => {
     for (const id of ["501", "502", "503", "504"]) {
       await cashOpenBe(0);
       await record(id);
@@ -249,7 +249,7 @@ describe("counts that wait", () => {
     expect(await pendingIds()).toEqual(["502", "503", "504", "505"]);
   });
 
-  test("stay behind what members have paid in, and their drawer takes nothing more", async () => {
+  test("are sent after members' top-ups, and their session takes no more payments", async () => {
     await cashOpenBe(0);
     const { id } = enqueueUntyped("other", { kind: "deposit-topup", amount: 50_000 });
     await initDb();
@@ -262,7 +262,7 @@ describe("counts that wait", () => {
     expect(await flushPendingCashCloses()).toMatchObject({ attempted: 1, remaining: 0 });
   });
 
-  test("bring each review that a manager is asked for, with what the merchant misses", async () => {
+  test("are offered for approval one by one, with the cash that the backend expected", async () => {
     await initDb();
     await exec(`INSERT INTO tr_shiftlog (id, cashSessionId, status, cashActual, cashDiff)
       VALUES ('reviewed', '501', 'closed', 30000, 0)`);
@@ -277,7 +277,7 @@ describe("counts that wait", () => {
     // The cash that the till itself expected doesn't change.
     expect(await findDrawerCount("501")).toEqual({ expected: 30_000, counted: 30_000 });
 
-    signIn(backend, "ratna");
+    signInOnDevice(backend, "ratna");
     await approveCount("501", "Ya");
     expect(await loadCountReview()).toMatchObject({ sessionId: "502" });
     await approveCount("502", "Ya");
@@ -286,18 +286,21 @@ describe("counts that wait", () => {
 
   test.each<[string, ScriptedAnswer | null]>([
     ["the same answer", null],
-    ["that it is closed", { status: 409, body: { error: "SESSION_CLOSED" } }],
-  ])("bring a review whose answer got lost, though the next one is %s", async (_, answer) => {
-    await cashOpenBe(0);
-    await record("501", 40_000);
-    backend.answerNext(CLOSE, { drop: "after" });
-    if (answer) backend.answerNext(CLOSE, answer);
-    expect(await flushPendingCashCloses()).toMatchObject({ remaining: 1 });
-    expect(await flushPendingCashCloses()).toMatchObject({ flushed: 1, remaining: 0 });
-    expect(await getPendingReviewSid()).toBe("501");
-  });
+    ["SESSION_CLOSED", { status: 409, body: { error: "SESSION_CLOSED" } }],
+  ])(
+    "are offered for approval even if the first answer is lost and the next one is %s",
+    async (_, answer) => {
+      await cashOpenBe(0);
+      await record("501", 40_000);
+      backend.answerNext(CLOSE, { drop: "after" });
+      if (answer) backend.answerNext(CLOSE, answer);
+      expect(await flushPendingCashCloses()).toMatchObject({ remaining: 1 });
+      expect(await flushPendingCashCloses()).toMatchObject({ flushed: 1, remaining: 0 });
+      expect(await getPendingReviewSid()).toBe("501");
+    },
+  );
 
-  test("are read as far as they make sense", async () => {
+  test("are read without invalid entries, and with corrected fields", async () => {
     await setJSON(PENDING, [
       null,
       { sessionId: "012" },

@@ -27,14 +27,20 @@ import {
   cashOpenCall,
   type WorkforceCall,
 } from "./workforceCalls";
-import { askWorkforce, blocked, isConflict, postWithTerminalId, wfTr } from "./workforceRequest";
+import {
+  askWorkforce,
+  isConflict,
+  missingFieldFailure,
+  postWithTerminalId,
+  wfTr,
+} from "./workforceRequest";
 
 /**
  * Sends a request about a cash session. With an `idempotencyKey`, the same request is also queued
  * under that key. Both must be equal, so this one is sent without the terminal's id, too.
  */
 async function send(call: WorkforceCall | null, idempotencyKey?: string) {
-  if (!call) return blocked();
+  if (!call) return missingFieldFailure();
   const { path, body } = call;
   return idempotencyKey
     ? askWorkforce(path, { body, idempotencyKey })
@@ -119,7 +125,7 @@ export async function cashCloseBe(
   note?: string | null,
 ): Promise<WireResult<CashClose>> {
   const call = cashCloseCall(sessionId, readCount(actualCash), note);
-  if (!call) return blocked();
+  if (!call) return missingFieldFailure();
   const id = sessionId.trim();
   counted.add(id);
   const result = await send(call);

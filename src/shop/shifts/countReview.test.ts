@@ -15,7 +15,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-test("a count that the merchant doesn't know any more keeps no other from the manager", async () => {
+test("a count that the backend no longer has doesn't keep other counts from being approved", async () => {
   await cashOpenBe(0);
   await cashCloseBe("501", 90_000);
   // A session that the backend has deleted since.

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import type { PinHolder } from "../../../demo/pins";
-import { bindDevice, connectDevice } from "../../../tests/unit/device";
+import { bindTestDevice, connectDevice } from "../../../tests/unit/device";
 import { exec } from "../../base/db/database";
 import { ADMIN_ID } from "../../base/seedIds";
 import { verifyGrantPin } from "../../session/grants";
@@ -31,7 +31,7 @@ beforeAll(() => seedIfEmpty());
 beforeEach(async () => {
   backend = await connectDevice();
   exitBranchAll();
-  bindDevice(backend);
+  bindTestDevice(backend);
   for (const user of backend.merchant.staff) user.pin = PIN;
   await exec("DELETE FROM tr_shiftlog; DELETE FROM ms_posuser WHERE id <> 'u-admin'");
   for (const { id } of [OWNER, CASHIER]) await removePinHash(id);
@@ -54,12 +54,12 @@ const cutOff = () => backend.answerAlways("*", { drop: "before" });
 describe.each([
   ["the owner", [OWNER, CASHIER]],
   ["the cashier", [CASHIER, OWNER]],
-])("of two people with the same PIN, %s signs in first", (_, order) => {
+])("two people with the same PIN, when %s signs in first", (_, order) => {
   beforeEach(async () => {
     for (const person of order) await signIn(person);
   });
 
-  test.each(["online", "offline"])("and each is taken for themselves, %s", async (network) => {
+  test.each(["online", "offline"])("each is recognised as themselves %s", async (network) => {
     if (network === "offline") cutOff();
     await signIn(CASHIER);
     expect(getSession()).toMatchObject({ userId: CASHIER.id });
@@ -70,7 +70,7 @@ describe.each([
     expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: OWNER.name });
   });
 
-  test("and the owner alone approves without a network", async () => {
+  test("only the owner can approve offline", async () => {
     await signIn(CASHIER);
     cutOff();
     const approveAs = ({ id }: typeof OWNER, supervisorPin = PIN) => {
@@ -88,7 +88,7 @@ describe.each([
     expect(await approveAs(OWNER)).toMatchObject({ ok: false });
   });
 
-  test("and each changes their own, or theirs where a colleague is signed in", async () => {
+  test("the signed-in user's PIN is changed first, then the colleague's", async () => {
     const pinOf = ({ id }: typeof OWNER) =>
       backend.merchant.staff.find((user) => user.id === id)?.pin;
     await signIn(CASHIER);
@@ -108,7 +108,7 @@ const NEW = { old: PIN, next: "8642", repeated: "8642" };
 
 test.each<[string, (user: PinHolder) => unknown]>([
   [
-    "has changed it here alone",
+    "has changed the PIN on this device only",
     async () => {
       await signIn(CASHIER);
       backend.answerNext("POST qel/employee/update-pin", { drop: "before" });
@@ -116,7 +116,7 @@ test.each<[string, (user: PinHolder) => unknown]>([
     },
   ],
   [
-    "gets it back elsewhere",
+    "gets the old PIN back on another device",
     async (user) => {
       await signIn(CASHIER);
       await changePin(NEW);
@@ -124,16 +124,16 @@ test.each<[string, (user: PinHolder) => unknown]>([
     },
   ],
   [
-    "gets it back elsewhere, and the device was bound anew",
+    "gets the old PIN back on another device, before the till is bound again,",
     async (user) => {
       await signIn(CASHIER);
       await changePin(NEW);
       await signIn(CASHIER, NEW.next);
-      bindDevice(backend);
+      bindTestDevice(backend);
       Object.assign(user, { pin: PIN, pinVersion: 3 });
     },
   ],
-])("a cashier with the owner's PIN who %s is not taken for the owner", async (_, prepare) => {
+])("a cashier who %s isn't mistaken for the owner with the same PIN", async (_, prepare) => {
   await signIn(OWNER);
   await prepare(backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinHolder);
   await signIn(CASHIER);
@@ -146,12 +146,12 @@ const passwordFirst = () =>
 
 test.each<[string, () => unknown]>([
   ["", () => {}],
-  [" where the merchant takes the password first", passwordFirst],
-  [" after another device has taken the terminal over", () => bindDevice(backend)],
+  [" if the backend checks the password first", passwordFirst],
+  [" after another device has taken the terminal over", () => bindTestDevice(backend)],
   [
-    " after that, where the merchant takes the password first",
+    " after another device took over the terminal, if the backend checks the password first",
     () => {
-      bindDevice(backend);
+      bindTestDevice(backend);
       passwordFirst();
     },
   ],
@@ -159,21 +159,24 @@ test.each<[string, () => unknown]>([
     " after an update and a new binding",
     async () => {
       await savePinHash(CASHIER.id, NEW.next);
-      bindDevice(backend);
+      bindTestDevice(backend);
     },
   ],
-])("an owner with another PIN lets a cashier in%s, whose own PIN stays", async (_, prepare) => {
-  await signIn(OWNER);
-  await changePin({ old: PIN, next: "7531", repeated: "7531" });
-  await signIn(CASHIER);
-  await changePin(NEW);
-  await prepare();
-  await signIn(CASHIER, "7531");
-  expect(getSession()).toMatchObject({ userId: CASHIER.id, approvedBy: `owner:${OWNER.id}` });
-  setServerEnv("prod");
-  await signIn(CASHIER, NEW.next);
-  expect(getSession()?.approvedBy).toBeUndefined();
-});
+])(
+  "an owner with another PIN approves a cashier's sign-in%s, and the cashier keeps their own PIN",
+  async (_, prepare) => {
+    await signIn(OWNER);
+    await changePin({ old: PIN, next: "7531", repeated: "7531" });
+    await signIn(CASHIER);
+    await changePin(NEW);
+    await prepare();
+    await signIn(CASHIER, "7531");
+    expect(getSession()).toMatchObject({ userId: CASHIER.id, approvedBy: `owner:${OWNER.id}` });
+    setServerEnv("prod");
+    await signIn(CASHIER, NEW.next);
+    expect(getSession()?.approvedBy).toBeUndefined();
+  },
+);
 
 test.each<[string, (user: PinHolder) => unknown]>([
   ["is new", () => {}],
@@ -184,7 +187,7 @@ test.each<[string, (user: PinHolder) => unknown]>([
       Object.assign(user, { pin: "8642", pinVersion: 2 });
     },
   ],
-])("an owner's PIN doesn't become that of a colleague whose own %s", async (_, prepare) => {
+])("an owner's PIN isn't stored for a colleague whose own PIN %s", async (_, prepare) => {
   await signIn(OWNER);
   await changePin({ old: PIN, next: "7531", repeated: "7531" });
   const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinHolder;
@@ -201,7 +204,7 @@ test.each<[string, (user: PinHolder) => unknown]>([
   expect(getSession()?.approvedBy).toBeUndefined();
 });
 
-test("of two colleagues who aren't signed in and have one PIN, neither gets the new one", async () => {
+test("a PIN can't be changed if two signed-out colleagues have it", async () => {
   await signIn(OWNER);
   await signIn(CASHIER);
   await changePin(NEW);
@@ -213,7 +216,7 @@ test("of two colleagues who aren't signed in and have one PIN, neither gets the 
   expect(await findPinOwner("7531")).toEqual({ ok: false });
 });
 
-test("a colleague whose first PIN is the one that the owner has chosen doesn't change hers", async () => {
+test("a cashier whose first PIN is the one that the owner chose doesn't change the owner's PIN", async () => {
   const { staff } = backend.merchant;
   await signIn(OWNER);
   await changePin({ old: PIN, next: "7531", repeated: "7531" });
@@ -223,7 +226,7 @@ test("a colleague whose first PIN is the one that the owner has chosen doesn't c
   expect(staff.find(({ id }) => id === OWNER.id)?.pin).toBe("7531");
 });
 
-test("wrong PINs at the clock don't lock out whom an owner has let in", async () => {
+test("wrong PINs when clocking in don't lock out a cashier whose sign-in was approved by an owner", async () => {
   await signIn(OWNER);
   await changePin({ old: PIN, next: "7531", repeated: "7531" });
   const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinHolder;
@@ -237,7 +240,7 @@ test("wrong PINs at the clock don't lock out whom an owner has let in", async ()
   await signIn(CASHIER, user.pin);
 });
 
-test("an owner who has let a cashier in changes her PIN at once where his is known", async () => {
+test("an owner who approved a cashier's sign-in can change her own PIN if the device knows his", async () => {
   await signIn(OWNER);
   await changePin({ old: PIN, next: "7531", repeated: "7531" });
   await signIn(CASHIER);
@@ -247,7 +250,7 @@ test("an owner who has let a cashier in changes her PIN at once where his is kno
   expect(backend.merchant.staff.find(({ id }) => id === OWNER.id)?.pin).toBe("8642");
 });
 
-test("whoever gets a new PIN after an owner has let them in clocks in with it", async () => {
+test("a cashier who gets a new PIN after an owner approved the sign-in clocks in with it", async () => {
   await signIn(OWNER);
   await changePin({ old: PIN, next: "7531", repeated: "7531" });
   await signIn(CASHIER);

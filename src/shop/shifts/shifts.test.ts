@@ -39,7 +39,7 @@ afterEach(() => {
 const attendance = () =>
   query("SELECT userId, cashierName, clockOut IS NULL AS here FROM tr_shiftlog ORDER BY rowid");
 
-test("whoever types their PIN is clocked in, and only who is in can clock out", async () => {
+test("staff clock in with their PIN, and can clock out only after that", async () => {
   expect(await clockWithPin("80-80-80", "in")).toEqual({ ok: true, name: "sekar" });
   expect(await loadAttendance()).toEqual({ clockIn: null, clockOut: null });
   expect(await clockWithPin("222333", "in")).toEqual({ ok: true, name: "Bima Prasetyo" });
@@ -56,7 +56,7 @@ test("whoever types their PIN is clocked in, and only who is in can clock out", 
   expect(await clockWithPin("000000", "in")).toMatchObject({ ok: false });
 });
 
-test("whoever clocked in today is here, also after a day on which the clock was ahead", async () => {
+test("a clock-in of today counts, also if the clock was ahead on an earlier day", async () => {
   await exec(`INSERT INTO tr_shiftlog (id, userId, status, clockIn) VALUES
     ('ahead', '2', 'absen', '${dayFromToday(2)}T01:00:00.000Z'), ('past', '2', 'absen', '${dayFromToday(-1)}T01:00:00.000Z')`);
   expect(await loadAttendance()).toEqual({ clockIn: null, clockOut: null });
@@ -69,19 +69,19 @@ test("whoever clocked in today is here, also after a day on which the clock was 
 });
 
 test.each<[string, [came: number, went: number | null][], boolean]>([
-  ["has come in the evening and is still here", [[5, null]], true],
-  ["has come in the evening and has gone", [[5, 1]], false],
+  ["clocked in in the evening and is still there", [[5, null]], true],
+  ["clocked in and out in the evening", [[5, 1]], false],
   // Staff who work at two tills.
   [
-    "has come twice and has gone",
+    "clocked in at two tills in the evening and out at one",
     [
       [5, null],
       [4, 1],
     ],
     false,
   ],
-  ["has forgotten to clock out", [[13, null]], false],
-])("after midnight, whoever %s", async (_who, evening, isHere) => {
+  ["forgot to clock out", [[13, null]], false],
+])("after midnight, tells whether a user is clocked in who %s", async (_who, evening, isHere) => {
   const now = Date.parse("2026-12-24T01:00:00Z");
   jest.useFakeTimers({ now, doNotFake: ["nextTick"] });
   const ago = (hours: number) => new Date(now - hours * 3_600_000).toISOString();
@@ -94,7 +94,7 @@ test.each<[string, [came: number, went: number | null][], boolean]>([
 
 const openWith = (pin: string, openingCash = 200_000) => openShift({ pin, openingCash, note: "" });
 
-test("a shift is opened by somebody who has clocked in, while no other is open", async () => {
+test("only staff who have clocked in can open a shift, and only if no other is open", async () => {
   expect(await openWith("")).toEqual({ ok: false, message: "Enter the PIN first" });
   const unknown = { ok: false, message: "Wrong PIN, try again.", isJudgedHere: true };
   expect(await openWith("999999")).toEqual(unknown);
@@ -115,7 +115,7 @@ test("a shift is opened by somebody who has clocked in, while no other is open",
   });
 });
 
-test("a shift that was left open at another branch can be closed", async () => {
+test("an open shift of another branch can be closed", async () => {
   await clockWithPin("222333", "in");
   await exec("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('old', 'B018', 'open')");
   expect(await openWith("222333")).toMatchObject({ ok: false });
@@ -154,7 +154,7 @@ async function startDay(): Promise<void> {
     VALUES ('shift-1', 'B001', 'open', '2026-12-23T01:00:00.000Z', 200000)`);
 }
 
-test("the drawer should hold the float, the cash of the shift and what was paid in or out", async () => {
+test("the expected cash is the float with the shift's cash payments and cash movements", async () => {
   await startDay();
   const at = "2026-12-23T05:00:00.000Z";
   await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate) VALUES
@@ -194,7 +194,7 @@ test("the drawer should hold the float, the cash of the shift and what was paid 
   expect(await close(295_000)).toMatchObject({ message: expect.stringContaining("No open shift") });
 });
 
-test("of two who count a drawer at once, the first one's count holds", async () => {
+test("if two people count a drawer at once, the first count is kept", async () => {
   await startDay();
   const seen = await loadShiftCash();
   expect(await close(200_000, seen)).toEqual({ ok: true });
@@ -216,7 +216,7 @@ test("each share of a bill counts in the shift in which it was paid", async () =
   expect(expectedCash(await loadShiftCash())).toBe(270_000);
 });
 
-test("what is given back is missing from the drawer, also for a sale of an earlier shift", async () => {
+test("cash refunds lower the expected cash, also for sales of an earlier shift", async () => {
   await startDay();
   const [before, at] = ["2026-12-22T05:00:00.000Z", "2026-12-23T05:00:00.000Z"];
   await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate) VALUES
@@ -236,25 +236,25 @@ test("what is given back is missing from the drawer, also for a sale of an earli
 
 test.each([
   [
-    "after another till",
+    "another till refunds first",
     "paid",
     [{ amount: -12_000, shiftId: SHIFT_OF_OTHER_TILL }, { amount: -28_000 }],
     12_000,
   ],
   [
-    "before another till",
+    "this till refunds first",
     "paid",
     [{ amount: -12_000 }, { amount: -28_000, shiftId: SHIFT_OF_OTHER_TILL }],
     8000,
   ],
   [
-    "all that another till has left",
+    "this till refunds the rest of a void sale",
     "void",
     [{ amount: -12_000, shiftId: SHIFT_OF_OTHER_TILL }, { amount: -48_000 }],
     12_000,
   ],
 ])(
-  "of a sale over 20,000 in cash and 40,000 by card, money goes back %s",
+  "the expected cash after refunds of a sale with 20,000 in cash and 40,000 by card: %s",
   async (_, status, refunds, left) => {
     await startDay();
     const at = "2026-12-23T05:00:00.000Z";
@@ -269,7 +269,7 @@ test.each([
   },
 );
 
-test("a count is there after an end of the app that came before anybody could hand it on", async () => {
+test("a count isn't lost if the app ends right after the shift is closed", async () => {
   await startDay();
   await exec(`CREATE TRIGGER ended BEFORE DELETE ON tr_kvoprocessqueue
     BEGIN SELECT RAISE(IGNORE); END`);
@@ -280,7 +280,7 @@ test("a count is there after an end of the app that came before anybody could ha
   expect(owed).toContainEqual(expect.objectContaining({ shiftId: "shift-1", actualCash: 200_000 }));
 });
 
-test("a close that can't be stored whole changes nothing", async () => {
+test("if the end of a shift can't be stored completely, nothing changes", async () => {
   await startDay();
   await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate)
     VALUES ('S1', 'B001', 'paid', '2026-12-23T05:00:00.000Z')`);

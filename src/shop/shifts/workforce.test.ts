@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { setServerEnv } from "../../session/server";
 import { cashCloseBe, cashOpenBe } from "./cashRegister";
@@ -13,11 +13,11 @@ let backend: DemoBackend;
 
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
 });
 afterEach(() => backend.close());
 
-test("a shift begins and ends once, however often that is told", async () => {
+test("a clock-in or clock-out that is sent twice counts once", async () => {
   const before = { ok: true, data: { shiftId: 0, replayed: true } };
   const now = { ok: true, data: { shiftId: 301, replayed: false } };
   expect(await clockOutBe()).toEqual(before);
@@ -36,12 +36,15 @@ test.each([
   ["11", { status: 404, body: { error: "BRANCH_NOT_FOUND" } }, [{ terminalId: 11 }]],
   ["0", undefined, [{}]],
   ["T-11", undefined, [{}]],
-])("as terminal %p, answered with %j, it sends %j", async (terminalIdBe, answer, expected) => {
-  setTerminal({ ...getTerminal(), terminalIdBe });
-  if (answer) backend.answerNext(CLOCK_IN, answer);
-  await clockInBe();
-  expect(backend.requests.map(({ body }) => body)).toEqual(expected);
-});
+])(
+  "with terminal id %p and the answer %j, a clock-in sends %j",
+  async (terminalIdBe, answer, expected) => {
+    setTerminal({ ...getTerminal(), terminalIdBe });
+    if (answer) backend.answerNext(CLOCK_IN, answer);
+    await clockInBe();
+    expect(backend.requests.map(({ body }) => body)).toEqual(expected);
+  },
+);
 
 const offline = { reason: "offline", message: "Offline — change kept on this device." };
 
@@ -69,7 +72,7 @@ test.each([
   ],
   [{ status: 503, body: "" }, offline],
   [{ drop: "before" } as const, offline],
-])("a clock-in answered with %j", async (answer, expected) => {
+])("a clock-in answered with %j fails with the matching reason", async (answer, expected) => {
   backend.answerNext(CLOCK_IN, answer);
   expect(await clockInBe()).toEqual({ ok: false, ...expected });
 });
@@ -81,7 +84,7 @@ test("sends nothing on a device without a server", async () => {
   expect(backend.requests).toEqual([]);
 });
 
-test("a day ends when every drawer has been counted", async () => {
+test("a business day can be closed once every drawer is counted", async () => {
   await cashOpenBe(100_000);
   const businessDate = "2026-01-31";
   const blockers = ["Sesi kas 501 belum ditutup."];
@@ -113,7 +116,7 @@ test.each([
   expect(await eodPreviewBe()).toEqual({ ok: true, data: { ...nothing, ...expected } });
 });
 
-test("takes a PIN out of what is sent, and leaves the record as it was", () => {
+test("removes a PIN from a request without changing the original", () => {
   const body = { pin: "1", PIN: "2", pinned: true };
   expect(stripPin(body)).toEqual({ pinned: true });
   expect(body).toEqual({ pin: "1", PIN: "2", pinned: true });

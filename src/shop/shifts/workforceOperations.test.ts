@@ -28,7 +28,7 @@ test.each([
     { op: "be-cash-move", type: "CASH_DROP", amount: 0, reason: LONG.slice(1) },
   ],
   [cashApprovePayload(" 5 ", ""), { op: "be-cash-approve", serverSessionId: "5", note: "" }],
-])("what waits in the outbox: %j", (payload, expected) => {
+])("creates the queue entry %j", (payload, expected) => {
   expect(payload).toStrictEqual(expected);
 });
 
@@ -40,7 +40,7 @@ test.each([
   ["error", 200, false],
   ["rejected", 409, false],
   ["blocked", undefined, false],
-] as const)("%s with the status %p is worth sending again: %p", (reason, status, expected) => {
+] as const)("a result %s with the status %p is sent again: %p", (reason, status, expected) => {
   expect(shouldQueueW1({ ok: false, reason, status, message: "" })).toBe(expected);
 });
 
@@ -51,6 +51,6 @@ test.each([
   ["cash_drop", "CASH_DROP"],
   ["constructor", null],
   ["", null],
-])("petty cash %p is %p", (direction, expected) => {
+])("the petty cash direction %p becomes %p", (direction, expected) => {
   expect(mapArusToMoveType(direction)).toBe(expected);
 });

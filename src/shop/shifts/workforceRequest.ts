@@ -90,7 +90,7 @@ function readAnswer(answer: SortedAnswer): Accepted | WireFailure {
 }
 
 /** The result of a request that isn't sent, because a required field is missing. */
-export function blocked(): WireFailure {
+export function missingFieldFailure(): WireFailure {
   return { ok: false, reason: "blocked", message: wfTr("blocked") };
 }
 

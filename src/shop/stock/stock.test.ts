@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { exec, query, queryFirst, run } from "../../base/db/database";
 import { getJSON, setJSON } from "../../base/store";
 import { setTerminal } from "../../session/binding";
@@ -30,7 +30,7 @@ describe("a dish's stock", () => {
   const rowOf = (menuId: string) =>
     queryFirst("SELECT qty, flagSoldOut AS out FROM ms_branchmenu WHERE menuId = ?", [menuId]);
 
-  test("is listed by groups, with the switches that only this device knows", async () => {
+  test("is listed by group, with the switches that are stored only on this device", async () => {
     const ayam = { id: "ayam", name: "Ayam", group: "Utama", stock: 10, online: true, track: true };
     const items = await loadStockItems();
     expect(items.map(({ name, stock, online }) => [name, stock, online])).toEqual([
@@ -44,7 +44,7 @@ describe("a dish's stock", () => {
     expect(await loadStockItems()).toContainEqual({ ...ayam, track: false });
   });
 
-  test("is as it was last while the database can't be read", async () => {
+  test("is shown as it was last if the database fails", async () => {
     const items = await loadStockItems();
     await saveStockItems(items);
     await exec("ALTER TABLE ms_menu RENAME TO away");
@@ -53,7 +53,7 @@ describe("a dish's stock", () => {
     expect(shown).toEqual(items);
   });
 
-  test("stays uncounted whatever is switched, until somebody counts the first piece", async () => {
+  test("stays uncounted when a switch is changed, until staff count the first piece", async () => {
     const rendang = { id: "rendang", online: false, track: true };
     expect(await persistItemStock(rendang, options)).toBeNull();
     expect(await rowOf("rendang")).toEqual({ qty: null, out: 0 });
@@ -64,7 +64,7 @@ describe("a dish's stock", () => {
     expect(await persistItemStock({ ...rendang, id: "new" }, options, 1)).toBe(1);
   });
 
-  test("changes from what is stored, not from what was shown", async () => {
+  test("changes from the stored number, not from the one that was shown", async () => {
     const ayam = { id: "ayam", online: false, track: true };
     await run("UPDATE ms_branchmenu SET qty = 7, syncDate = 'known' WHERE menuId = 'ayam'");
     expect(await persistItemStock(ayam, options, 1)).toBe(8);
@@ -94,7 +94,7 @@ test.each([
   },
 );
 
-test("what nobody has counted is never low", () => {
+test("a dish that nobody has counted is never low", () => {
   const items = [null, 0, 3, 4].map((stock) => ({ stock }));
   const marks = (lowWarn: boolean, lowLimit: string) => {
     const options = { lowWarn, lowLimit };
@@ -105,7 +105,7 @@ test("what nobody has counted is never low", () => {
   expect(marks(false, "3")).toEqual([null, "empty", null, null, 0]);
 });
 
-test("options leave the merchant's settings beside them alone", async () => {
+test("a changed option doesn't touch the merchant's settings in the same record", async () => {
   await setJSON(OPTIONS_KEY, { lowLimit: "12", thresholdSyncedAt: "today" });
   expect(await loadStockOptions()).toEqual({
     trackStock: true,
@@ -130,7 +130,7 @@ describe("the stock count", () => {
   let backend: DemoBackend;
   beforeEach(async () => {
     backend = await connectDevice();
-    signIn(backend);
+    signInOnDevice(backend);
   });
   afterEach(() => backend.close());
 
@@ -147,7 +147,7 @@ describe("the stock count", () => {
       .map(({ body }) => body as Record<string, unknown>)
       .map(({ itemId, countedQty }) => [itemId, countedQty]);
 
-  test("goes to the merchant's dishes of the same names", async () => {
+  test("is sent for the merchant's dishes with the same names", async () => {
     serverItems("nasi goreng", "Nasi Goreng", "Teh", "Rendang");
     backend.answerNext(`PUT ${ITEMS}`, { body: { data: { countedQty: 5 } } });
     backend.answerNext(`PUT ${ITEMS}`, { status: 500 });
@@ -168,7 +168,7 @@ describe("the stock count", () => {
     ]);
   });
 
-  test("doesn't wait for a dead network with each dish", async () => {
+  test("stops after three requests without an answer", async () => {
     const names = ["a", "b", "c", "d", "e"];
     serverItems(...names);
     backend.answerAlways(`PUT ${ITEMS}`, { drop: "before" });
@@ -186,7 +186,7 @@ describe("the stock count", () => {
     ["GET api/v1/terminals/{id}/stock-counts/current", { drop: "before" }, "current:offline"],
     ["POST api/v1/terminals/{id}/stock-counts", { body: { data: {} } }, "create:empty"],
     [`GET ${ITEMS}`, { status: 404 }, "items:404"],
-  ] as const)("fails as a whole when %s answers %j", async (route, answer, message) => {
+  ] as const)("fails if %s answers %j", async (route, answer, message) => {
     backend.answerAlways(route, answer);
     await expect(pushStockCount("11", [])).rejects.toThrow(message);
   });

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import {
   createStockCount,
   fetchStockCountCurrent,
@@ -10,11 +10,11 @@ import {
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
 });
 afterEach(() => backend.close());
 
-test("a bare null says that no count is open; a page of somebody else's says nothing", async () => {
+test("the answer null means that no count is open, but the login page of a guest network means nothing", async () => {
   const route = "GET api/v1/terminals/{id}/stock-counts/current";
   backend.answerNext(route, { body: "null" });
   expect(await fetchStockCountCurrent("11")).toMatchObject({ ok: true, data: null });
@@ -22,7 +22,7 @@ test("a bare null says that no count is open; a page of somebody else's says not
   expect(await fetchStockCountCurrent("11")).toMatchObject({ ok: false, fromDummy: true });
 });
 
-test("counts the stock", async () => {
+test("a count can be opened, and items can be counted", async () => {
   expect(await fetchStockCountCurrent("11")).toMatchObject({ ok: true, data: { id: 0 } });
   expect(await createStockCount("11", "Malam")).toMatchObject({ data: { id: 1, note: "" } });
   expect(await fetchStockCountCurrent("11")).toMatchObject({ data: { id: 1, note: "Malam" } });

@@ -22,7 +22,7 @@ afterEach(() => backend.close());
 const seat = (tableRef: string) => postTableTransition({ tableRef, status: "OCCUPIED" });
 const asked = () => backend.requests.filter(({ path }) => path.includes("/transition"));
 
-test("a table is told by its number first, then by its id", async () => {
+test("a table is found by its number first, then by its id", async () => {
   expect(await seat(" A3 ")).toMatchObject({ posted: true, seatedMin: 0, reason: "" });
   expect(await getJSON("tamboru.tables.seatedMin")).toEqual({ 3: 0 });
   await seat("5");
@@ -38,7 +38,7 @@ test("a table is told by its number first, then by its id", async () => {
   expect(await seat(" ")).toMatchObject({ reason: "rejected" });
 });
 
-test("a table keeps its own number, however others write it", async () => {
+test("a table keeps its own number, however it is written in an order", async () => {
   await exec("UPDATE ms_table SET id = '4', tableNo = 'A-01', status = 'kosong' WHERE id = '3'");
   for (const reference of ["A1", "A-01"]) {
     await occupyTable(reference);
@@ -56,22 +56,25 @@ test.each([
   [409, "TABLE_CAPACITY_EXCEEDED", "AVAILABLE", "rejected", ""],
   [403, "FORBIDDEN", "OCCUPIED", "rejected", ""],
   [404, "NOT_FOUND", "OCCUPIED", "offline", ""],
-] as const)("a %i with %s to %s is %s", async (status, error, wanted, reason, conflict) => {
-  await removeItem(TABLE_SERVER_NOTE_KEY);
-  backend.answerNext(ROUTE, { status, body: { success: false, error } });
-  const result = await postTableTransition({ tableRef: "A3", status: wanted });
-  expect(result).toMatchObject({ posted: false, reason, conflict });
-  expect(await getJSON(TABLE_SERVER_NOTE_KEY, "")).toBe(conflict);
-});
+] as const)(
+  "the answer %i %s to the state %s counts as %s",
+  async (status, error, wanted, reason, conflict) => {
+    await removeItem(TABLE_SERVER_NOTE_KEY);
+    backend.answerNext(ROUTE, { status, body: { success: false, error } });
+    const result = await postTableTransition({ tableRef: "A3", status: wanted });
+    expect(result).toMatchObject({ posted: false, reason, conflict });
+    expect(await getJSON(TABLE_SERVER_NOTE_KEY, "")).toBe(conflict);
+  },
+);
 
-test("a table that becomes free takes the note of a party that was too large away", async () => {
+test("when a table becomes free, the note about a party that was too large is deleted", async () => {
   backend.answerNext(ROUTE, { status: 409, body: { error: "CAPACITY" } });
   await seat("A3");
   await postTableTransition({ tableRef: "B2", status: "AVAILABLE" });
   expect(await getJSON(TABLE_SERVER_NOTE_KEY)).toBe("");
 });
 
-test("a bill at a table doesn't wait for the backend", async () => {
+test("a table is occupied without waiting for the backend", async () => {
   backend.answerNext(ROUTE, { body: {}, delayMs: 60_000 });
   const begun = Date.now();
   await occupyTable("A3");
@@ -89,6 +92,6 @@ test.each([
   ["T-1A", "T1A"],
   ["B 2", "B 2"],
   [null, ""],
-])("the table %j is %j", (tableNo, canonical) => {
+])("the canonical number of %j is %j", (tableNo, canonical) => {
   expect(canonTableNo(tableNo)).toBe(canonical);
 });

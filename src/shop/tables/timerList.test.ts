@@ -16,7 +16,7 @@ beforeEach(setUpShop);
 const store = (...timers: object[]) => setJSON(TABLE_TIMERS_KEY, timers);
 const minute = 60_000;
 
-test("timers count on while nobody looks, and in steps of ten seconds while somebody does", async () => {
+test("timers go on without a screen, and also while a screen updates them every ten seconds", async () => {
   await store({ id: "A1", elapsed: 0, limit: 90, at: Date.now() });
   const seen: unknown[] = [];
   for (let tick = 0; tick < 6; tick += 1) {
@@ -29,7 +29,7 @@ test("timers count on while nobody looks, and in steps of ten seconds while some
   expect(await listTimers()).toMatchObject([{ id: "A1", section: "Dalam", elapsed: 61.02 }]);
 });
 
-test("a timer far over its limit is extended with each step until it is within", async () => {
+test("a timer far over its limit is extended with each update until it is within the limit", async () => {
   await store({ id: "A1", elapsed: 118, limit: 90, at: Date.now() });
   const limits: unknown[] = [];
   for (let tick = 0; tick < 3; tick += 1) {
@@ -40,7 +40,7 @@ test("a timer far over its limit is extended with each step until it is within",
   expect(limits).toEqual([105, 120, 120]);
 });
 
-test("a table has one timer, and one that is gone has none after the next change", async () => {
+test("a table has one timer, and the timer of a deleted table is deleted with the next change", async () => {
   await exec("INSERT INTO ms_table (id, tableNo, sectionId) VALUES ('7', 'A-01', ' Balkon ')");
   await store(
     { id: "a1", elapsed: 5, limit: 60, note: "kept" },
@@ -77,11 +77,11 @@ test.each([
   [60, { hours: 1, seconds: 0 }],
   [61.5, { hours: 1, minutes: 1 }],
   [120.25, { hours: 2, seconds: 15 }],
-])("%d minutes are told as %j", (elapsed, parts) => {
+])("%d minutes are shown as %j", (elapsed, parts) => {
   expect(timeParts(elapsed)).toEqual(parts);
 });
 
-test("a warning that is no number comes with the limit itself", () => {
+test("a warning time that isn't a number counts as 0", () => {
   expect(["10", "", "x", "-5"].map((warnBefore) => warningMinutes({ warnBefore }))).toEqual([
     10, 0, 0, 0,
   ]);

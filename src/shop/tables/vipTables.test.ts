@@ -49,7 +49,7 @@ async function floorNow(): Promise<string[]> {
   });
 }
 
-test("an order at VIP1 leaves C1 free, here and at the backend", async () => {
+test("an order at VIP1 leaves C1 free, on this device and in the backend", async () => {
   await order("N1", "VIP-1", "Teh");
   expect(await floorNow()).toEqual([
     "A3 kosong AVAILABLE: ",
@@ -58,7 +58,7 @@ test("an order at VIP1 leaves C1 free, here and at the backend", async () => {
   ]);
 });
 
-test("after a start, the time of guests at VIP1 stands at their table", async () => {
+test("after a restart, the timer of VIP1 is still shown at VIP1", async () => {
   await order("N1", "VIP-1", "Teh");
   await changeTimers((timers) => timers.map((timer) => ({ ...timer, elapsed: 30 })));
   const timesNow = async () => (await loadFloor()).map(({ no, seatedMin }) => [no, seatedMin]);
@@ -79,7 +79,7 @@ test("after a start, the time of guests at VIP1 stands at their table", async ()
   expect(await listTimers()).toMatchObject([{ id: "VIP1" }]);
 });
 
-test("guests of VIP1 leave the order of C1 where it is when they move", async () => {
+test("when guests of VIP1 move, the order of C1 stays at its table", async () => {
   await order("N1", "VIP-1", "Teh");
   await order("N2", "C1", "Kopi");
   await moveTable("VIP1", "A3");
@@ -103,7 +103,7 @@ test("VIP1 and C1 can be merged, and keep both orders", async () => {
   ]);
 });
 
-test("a booking for VIP1 reserves that table alone", async () => {
+test("a booking for VIP1 reserves only that table", async () => {
   const draft = createQuickDraft({ table: "VIP-1", name: "Budi", time: "23:59", guests: "2" });
   await createBooking("B001", draft);
   expect((await loadFloor()).map(({ no, state }) => `${no} ${state}`)).toEqual([

@@ -1,9 +1,9 @@
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { initDb, run } from "../../base/db/database";
 import { setServerEnv } from "../../session/server";
 import { parseServerCancelReasonNames, resolveCancelReasonPresets } from "./cancelReasons";
 
-test("names are taken once, up to 50, and only those in use", () => {
+test("inactive, repeated and too long reasons are left out, and only 50 are kept", () => {
   const many = Array.from({ length: 60 }, (_, index) => ({ name: `Reason ${index}` }));
   const entries = [
     { name: "Void" },
@@ -20,11 +20,11 @@ test("names are taken once, up to 50, and only those in use", () => {
   expect(parseServerCancelReasonNames("nonsense")).toEqual([]);
 });
 
-test("what the merchant said last holds while he can't be asked, also that he has no reasons", async () => {
+test("without an answer from the backend, its last reasons are used, even if there were none", async () => {
   await initDb();
   await run("DELETE FROM ms_setting");
   const backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   const [branch] = backend.merchant.branches;
   if (!branch) throw new Error("no branch");
   try {

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { bindTestDevice, connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { countDirtyRows, staysOnDevice } from "../../backend/outbox/changedRows";
 import { isSentDirectly } from "../../backend/outbox/directSends";
 import {
@@ -43,7 +43,7 @@ const REFUND = "POST api/merchant/orders/pos/refund";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   keepOnlyItems([]);
   await initDb();
   const tables = ["saleshead", "salesmenu", "salespayment", "salesvoucherusage", "kvoprocessqueue"];
@@ -90,7 +90,7 @@ async function sellAndPush(): Promise<void> {
   backend.requests.length = 0;
 }
 
-test("a refused cancel goes on as void, and that as refund, which waits under its key", async () => {
+test("if the backend refuses to cancel an order, the order is voided, then refunded, and the refund is queued after a timeout", async () => {
   await run("INSERT INTO tr_saleshead (salesNum, onlineOrderId) VALUES ('S1', '57')");
   backend.answerNext(CANCEL, { status: 422, body: { code: "ORDER_COMPLETED" } });
   backend.answerNext(VOID, { status: 422, body: { code: "PAYMENT_CAPTURED" } });
@@ -109,7 +109,7 @@ test("a refused cancel goes on as void, and that as refund, which waits under it
   expect(waiting()).toMatchObject([{ id: refund?.idempotencyKey, payload: { op: "pos-refund" } }]);
 });
 
-test("a merchant who takes no order's id with a change gets the sale's number alone", async () => {
+test("a backend that refuses the order id with a change gets the change without it", async () => {
   await sellAndPush();
   const isNamed = () => backend.requests.map(({ body }) => "orderId" in readRecord(body));
   const refusal = { status: 400, body: { error: "VALIDATION_ERROR" } };
@@ -125,8 +125,8 @@ test("a merchant who takes no order's id with a change gets the sale's number al
 
 test.each<[string, ScriptedAnswer]>([
   ["without a network", { drop: "before" }],
-  ["that a proxy has answered", { body: "OK" }],
-])("a void %s is taken by the next push", async (_, answer) => {
+  ["with an answer from a proxy", { body: "OK" }],
+])("the next push voids the order if the first request failed %s", async (_, answer) => {
   await sellAndPush();
   const endOutage = backend.answerAlways("*", answer);
   await change("status = 'void', grandTotal = 0");
@@ -140,7 +140,7 @@ test.each<[string, ScriptedAnswer]>([
   expect(waiting()).toEqual([]);
 });
 
-test("where the merchant wants a manager's PIN, the void waits until a right one comes", async () => {
+test("if the backend asks for a manager's PIN, the void stays queued until the right PIN is entered", async () => {
   await sellAndPush();
   await change("status = 'void', grandTotal = 0");
   await tellOfVoid(whole, noPin);
@@ -159,7 +159,7 @@ test("where the merchant wants a manager's PIN, the void waits until a right one
 test.each([
   ["at once", null],
   ["by the next push", { drop: "before" } as const],
-])("an order that only the merchant's answer names is taken back %s", async (_, outage) => {
+])("an order whose id only the backend's answer names is voided %s", async (_, outage) => {
   await sellAndPush();
   // As on another till that hasn't pulled the backend's orders.
   await change("status = 'void', grandTotal = 0, onlineOrderId = NULL");
@@ -174,7 +174,7 @@ test.each([
   expect(backend.requests.some(({ body }) => "isOrderUnknown" in readRecord(body))).toBe(false);
 });
 
-test("a void is told where the merchant's answer names an order that he doesn't have", async () => {
+test("a void ends if the backend's answer names an order that doesn't exist there", async () => {
   await sellAndPush();
   await change("status = 'void', grandTotal = 0, onlineOrderId = NULL");
   backend.answerAlways(FINISH, { body: { data: { serverId: 99_999 } } });
@@ -186,21 +186,24 @@ test("a void is told where the merchant's answer names an order that he doesn't 
 });
 
 test.each([
-  ["of all", () => persistVoidDb("S1", "Salah input", "7", async () => ownersPin())],
-  ["dish by dish", () => persistVoid("S1", [{ id: "custom-1", qty: 1 }], "Salah input", "7")],
-])("of a void %s that the merchant has taken, nothing is left to send", async (_, voidSale) => {
-  const countUnsent = () => countDirtyRows((table) => !staysOnDevice(table));
-  const before = await countUnsent();
-  await sellAndPush();
-  const asked = new Promise<void>((resolve) => onSaleChangeSent(resolve));
-  await voidSale();
-  await asked;
-  await pushAll();
-  expect(sold()).toMatchObject([{ paymentStatus: "VOIDED" }]);
-  expect(await countUnsent()).toBe(before);
-});
+  ["the whole sale", () => persistVoidDb("S1", "Salah input", "7", async () => ownersPin())],
+  ["its only dish", () => persistVoid("S1", [{ id: "custom-1", qty: 1 }], "Salah input", "7")],
+])(
+  "after the backend has accepted the void of %s, nothing is left to send",
+  async (_, voidSale) => {
+    const countUnsent = () => countDirtyRows((table) => !staysOnDevice(table));
+    const before = await countUnsent();
+    await sellAndPush();
+    const asked = new Promise<void>((resolve) => onSaleChangeSent(resolve));
+    await voidSale();
+    await asked;
+    await pushAll();
+    expect(sold()).toMatchObject([{ paymentStatus: "VOIDED" }]);
+    expect(await countUnsent()).toBe(before);
+  },
+);
 
-test("while the PIN is asked for, the void stands in the store, and no push sends it", async () => {
+test("while a user enters the PIN, the void is stored in the outbox, and no push sends it", async () => {
   await sellAndPush();
   await change("status = 'void', grandTotal = 0");
   let enterPin = (_pin: string | null) => {};
@@ -222,7 +225,7 @@ test("while the PIN is asked for, the void stands in the store, and no push send
   enterPin(null);
 });
 
-test("a sale that is still unsent goes first, and is paid before a dish of it goes back", async () => {
+test("an unsent sale is sent with its payment before a dish of it is voided", async () => {
   await sell();
   const voidLines = [{ id: "custom-1", qty: 1 }];
   await change("grandTotal = 60000");
@@ -239,7 +242,7 @@ test("a sale that is still unsent goes first, and is paid before a dish of it go
   expect(sold()).toMatchObject([{ payments: [{ method: "CASH_ON_COUNTER", amount: 100_000 }] }]);
 });
 
-test("a sale that is void before it was sent is cancelled at the merchant's", async () => {
+test("a sale that was voided before it was sent is created and cancelled in the backend", async () => {
   await sell();
   // Another till's order has the same number.
   registerServerTxnKey("S1", 1201);
@@ -252,7 +255,7 @@ test("a sale that is void before it was sent is cancelled at the merchant's", as
   expect(waiting()).toEqual([]);
 });
 
-test("the order of a sale is the one that was made of it, whatever else has its number", async () => {
+test("a void cancels the sale's own order, even if another order has its number", async () => {
   await run("INSERT INTO tr_saleshead (salesNum, onlineOrderId) VALUES ('S1', '1202')");
   registerServerTxnKey("S1", 1201);
   registerServerTxnKey("TO-1203", 1203);
@@ -264,7 +267,7 @@ test("the order of a sale is the one that was made of it, whatever else has its 
   expect(statuses).toEqual(["PENDING", "CANCELLED", "CANCELLED"]);
 });
 
-test("the merchant hears of a void after which the app has ended at once", async () => {
+test("if the app ends right after a void, the next start reports the void", async () => {
   await sellAndPush();
   const endOutage = backend.answerAlways("*", { drop: "before" });
   expect(await persistVoidDb("S1", "Salah input")).toEqual({ ok: true });
@@ -286,7 +289,7 @@ test("the merchant hears of a void after which the app has ended at once", async
   expect(listOutbox()).toEqual([]);
 });
 
-test("later payment methods don't overtake an earlier one", async () => {
+test("corrections of a payment method are sent in their order", async () => {
   await run("INSERT INTO tr_saleshead (salesNum) VALUES ('S1')");
   backend.answerNext(FINISH, { status: 200, body: { success: false } });
   await tellOfPayChange("S1", "QRIS");
@@ -313,8 +316,8 @@ describe("a voucher of a void sale", () => {
     });
 
   beforeEach(async () => {
-    bindDevice(backend);
-    signIn(backend);
+    bindTestDevice(backend);
+    signInOnDevice(backend);
     await run("DELETE FROM ms_voucher");
     await pullMaster(["voucher"]);
     await run(
@@ -323,7 +326,7 @@ describe("a voucher of a void sale", () => {
     );
   });
 
-  test("is given back by the next push when the merchant can't be reached", async () => {
+  test("is released by the next push if the backend can't be reached", async () => {
     await spend("c1");
     expect(voucher()?.quota).toBe(0);
     backend.answerNext("POST api/v1/terminals/{id}/vouchers/release", { drop: "before" });
@@ -335,7 +338,7 @@ describe("a voucher of a void sale", () => {
     expect(waiting()).toEqual([]);
   });
 
-  test("that another till had used up is what the merchant says", async () => {
+  test("stays used if another till has used it up", async () => {
     Object.assign(voucher() ?? {}, { quota: 0 });
     await spend("c1");
     // The first pull fetches the voucher. The second one finds nothing new.

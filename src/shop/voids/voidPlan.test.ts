@@ -25,7 +25,7 @@ const sale = (total: number, lines: SoldDish[], rest: Partial<SaleToVoid> = {}):
   ...rest,
 });
 
-test("extras and discounts shrink with their line, and the bill's charges stay", () => {
+test("a void reduces the line's extras and discount, but not the charges of a paid bill", () => {
   const lines = [line("M1", 2, 59_500, { discount: 1_500 }), line("M2", 1, 18_900)];
   const plan = planVoid(sale(81_940, lines), [{ id: "M1", qty: 1 }]);
   expect(plan).toMatchObject({ removed: 29_750, newTotal: 52_190, refund: 29_750, isFull: false });
@@ -35,7 +35,7 @@ test("extras and discounts shrink with their line, and the bill's charges stay",
   ]);
 });
 
-test("pieces of a dish go off its lines in their order, and no more than there are", () => {
+test("pieces are voided line by line, and never more than were sold", () => {
   const lines = [
     line("a", 2, 20_000, { menuId: "M1" }),
     line("b", 2, 26_000, { menuId: "M1" }),
@@ -54,7 +54,7 @@ test("pieces of a dish go off its lines in their order, and no more than there a
   expect(third?.subtotal).toBe(6_667);
 });
 
-test("a sale is void only when nothing is left of it, also under a large voucher", () => {
+test("a sale is void only when its last dish is voided, even if a voucher covers the rest", () => {
   const lines = [line("M1", 1, 60_000), line("M2", 1, 40_000)];
   const first = planVoid(sale(52_500, lines), [{ id: "M1", qty: 1 }]);
   expect(first).toMatchObject({ removed: 52_500, newTotal: 0, refund: 52_500, isFull: false });
@@ -63,24 +63,33 @@ test("a sale is void only when nothing is left of it, also under a large voucher
 });
 
 test.each([
-  ["was paid by its guests before", 13_000, 13_000, 0, { serviceCharge: 617, rounding: 38 }],
-  ["is still owed", 5000, 13_000, 0, { serviceCharge: 617, rounding: 38 }],
-  ["was paid with more than it costs", 20_000, 13_000, 7000, { serviceCharge: 617, rounding: 38 }],
-  ["is left of a sale that was paid", 23_500, 13_500, 10_000, {}],
+  [
+    "if the guests have paid for the other dish",
+    13_000,
+    13_000,
+    0,
+    { serviceCharge: 617, rounding: 38 },
+  ],
+  ["if a part of the other dish is unpaid", 5000, 13_000, 0, { serviceCharge: 617, rounding: 38 }],
+  [
+    "if the guests have paid more than the other dish costs",
+    20_000,
+    13_000,
+    7000,
+    { serviceCharge: 617, rounding: 38 },
+  ],
+  ["not if the sale is fully paid", 23_500, 13_500, 10_000, {}],
   ["is packed for the guests who stay", 5000, 15_000, 0, { packaging: 2000, rounding: 38 }, 2000],
-])(
-  "charges go with their dishes until a sale is paid: what %s",
-  (_, paid, newTotal, refund, money, packaging = 0) => {
-    const charges = readCharges({ service: 1117, rounding: 38, packaging });
-    const status = paid === 23_500 ? "paid" : "open";
-    const lines = [line("M1", 1, 12_345), line("M2", 1, 10_000)];
-    const open = sale(23_500 + packaging, lines, { status, charges, paid });
-    const plan = planVoid(open, [{ id: "M2", qty: 1 }]);
-    expect(plan).toMatchObject({ newTotal, refund, money });
-  },
-);
+])("charges fall with a voided dish: %s", (_, paid, newTotal, refund, money, packaging = 0) => {
+  const charges = readCharges({ service: 1117, rounding: 38, packaging });
+  const status = paid === 23_500 ? "paid" : "open";
+  const lines = [line("M1", 1, 12_345), line("M2", 1, 10_000)];
+  const open = sale(23_500 + packaging, lines, { status, charges, paid });
+  const plan = planVoid(open, [{ id: "M2", qty: 1 }]);
+  expect(plan).toMatchObject({ newTotal, refund, money });
+});
 
-test("of four equal shares, three are paid and rounded: with the last guest's dish nobody owes or gets anything", () => {
+test("when the dish of the last of four guests is voided, no rounding difference is due or refunded", () => {
   const charges = readCharges({ service: 3000 });
   const open = { status: "open", charges, paid: 47_400, visits: 3 };
   const plan = planVoid(sale(63_000, [line("M1", 4, 60_000)], open), [{ id: "M1", qty: 1 }]);
@@ -88,9 +97,9 @@ test("of four equal shares, three are paid and rounded: with the last guest's di
 });
 
 test.each([
-  ["a dish that nobody has paid", 102_000, 80_000, 82_000],
-  ["no rounding", 101_000, 80_000, 80_000],
-])("where bills are rounded to thousands, %s is still owed", async (_, total, paid, newTotal) => {
+  ["an unpaid dish is still due", 102_000, 80_000, 82_000],
+  ["a rounding difference isn't due", 101_000, 80_000, 80_000],
+])("if bills are rounded to thousands, %s", async (_, total, paid, newTotal) => {
   await setJSON(ROUNDING_STEP_KEY, { step: 1000 });
   await refreshTillSettings();
   const lines = [line("Nasi", 4, 80_000), line("Soto", 1, 20_000)];
@@ -105,10 +114,10 @@ const members = [
 ];
 
 test.each([
-  ["the header's member first", 100_000, 60_000, [40_000]],
-  ["then each what is still theirs", 60_000, 0, [30_000, 30_000]],
+  ["the first member's deposit", 100_000, 60_000, [40_000]],
+  ["each member's deposit, up to what is still paid from it", 60_000, 0, [30_000, 30_000]],
   ["cash before any deposit", 150_000, 100_000, []],
-  ["all that deposits have paid", 150_000, 0, [70_000, 30_000]],
+  ["all deposits with which the sale was paid", 150_000, 0, [70_000, 30_000]],
 ])("a refund goes to %s", (_, paid, newTotal, amounts) => {
   const lines = [line("M1", 1, paid - newTotal), line("M2", 1, newTotal)];
   const { deposits } = planVoid(sale(paid, lines, { deposits: members }), [{ id: "M1", qty: 1 }]);

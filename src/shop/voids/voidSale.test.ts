@@ -39,7 +39,7 @@ const balances = async () =>
   );
 const tableState = async () => (await queryFirst("SELECT status FROM ms_table"))?.status;
 
-test("a void gives back all that the sale has taken, once", async () => {
+test("a void restores stock, deposits and vouchers, and does so only once", async () => {
   const before = [await balances(), await query("SELECT quota, status FROM ms_voucher")];
   await sell({
     memberId: "MC42",
@@ -86,7 +86,7 @@ test("a void gives back all that the sale has taken, once", async () => {
   ]);
 });
 
-test("a void that can't be stored whole changes nothing", async () => {
+test("a void that can't be stored completely changes nothing", async () => {
   await sell({ memberId: "M1", method: "Deposit", grandTotal: 40_000 });
   const [content, queued] = [await readAllTables(), listOutbox().length];
   await exec(`CREATE TRIGGER refuse BEFORE INSERT ON tr_salespayment
@@ -146,7 +146,7 @@ test("dishes are voided one by one, and the last one voids the sale", async () =
   expect((await loadShiftCash()).cashSales).toBe(0);
 });
 
-test("a dish that somebody has marked as sold out stays so when one comes back", async () => {
+test("a dish that staff have marked as sold out stays sold out when a piece is voided", async () => {
   await sell({
     items: [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }],
     grandTotal: 20_000,
@@ -156,7 +156,7 @@ test("a dish that somebody has marked as sold out stays so when one comes back",
   expect((await stock())[0]).toEqual({ qty: 2, out: 1 });
 });
 
-test("dishes that are gone can't be voided again", async () => {
+test("voided dishes can't be voided again", async () => {
   await sell({});
   const order = [{ id: "m1", qty: 2 }];
   expect(await persistVoid("S1", order, "Dingin")).toEqual({ ok: true });
@@ -177,7 +177,7 @@ test("each member gets back what they have paid", async () => {
   expect(await balances()).toEqual([50_000, 20_000, 100_000]);
 });
 
-test("a deposit that was cash after all goes back to the member, and is in the drawer", async () => {
+test("if a deposit payment is corrected to cash, the member gets the deposit back, and the drawer counts the cash", async () => {
   await sell({ memberId: "MC42", method: "Deposit" });
   await persistVoid("S1", [{ id: "m2", qty: 1 }], "Dingin");
   expect(await balances()).toEqual([50_000, 20_000, 60_000]);
@@ -203,7 +203,7 @@ test.each([
   [["EDC BCA", "Debit"], ["Tunai", "Tunai"], 70_000],
   [["Tunai", "QRIS"], null, 30_000],
 ])(
-  "parts of one kind are corrected together, and others not at all: %j",
+  "payments of one kind are corrected together, payments of several kinds aren't corrected: %j",
   async (paid, now, cash) => {
     const payments = paid.map((method, part) => ({ method, amount: part ? 40_000 : 30_000 }));
     await sell({ payments });
@@ -214,7 +214,7 @@ test.each([
   },
 );
 
-test("a bill that is paid in part leaves its table, the saved bills and the cashier", async () => {
+test("the void of a partly paid order frees its table, deletes its saved bill and clears the cashier screen", async () => {
   const saved = { title: "5", mode: "DINE IN", items, salesNum: "S1", table: "5" };
   await sell({ tableId: "5", payments: [{ method: "Tunai", amount: 40_000 }] });
   await storeBill(saved);
@@ -229,7 +229,7 @@ test("a bill that is paid in part leaves its table, the saved bills and the cash
   letGo();
 });
 
-test("a dish that was voided is asked of nobody who still has to pay", async () => {
+test("guests who still have to pay aren't charged for a voided dish", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 1 };
   await storeBill({
     title: "5",
@@ -250,7 +250,7 @@ test("a dish that was voided is asked of nobody who still has to pay", async () 
   expect(await tableState()).toBe("terisi");
 });
 
-test("with the last dish that nobody has paid for, its service goes too, and the table is free", async () => {
+test("when the last unpaid dish is voided, its service charge is removed too, and the table is free", async () => {
   const payments = [{ method: "Tunai", amount: 31_500 }];
   await sell({ tableId: "5", grandTotal: 73_500, serviceTotal: 3_500, payments });
   await storeBill({ title: "5", mode: "DINE IN", items, salesNum: "S1", table: "5" });
@@ -263,7 +263,7 @@ test("with the last dish that nobody has paid for, its service goes too, and the
   expect(await tableState()).toBe("kosong");
 });
 
-test("dishes of a sale that came with a pull are voided like others, and its cash leaves this drawer", async () => {
+test("dishes of a pulled sale can be voided, and the refund is taken from this drawer", async () => {
   await exec(`INSERT INTO tr_saleshead
       (salesNum, branchId, status, tableNo, salesDate, grandTotal, paidAmount, paymentMethod)
     VALUES ('S1', 'B001', 'paid', '5', '2026-12-22 10:30:00', 70000, 70000, 'Tunai');
@@ -283,7 +283,7 @@ test("dishes of a sale that came with a pull are voided like others, and its cas
   expect(await tableState()).toBe("terisi");
 });
 
-test("a sale that only the backend knows is no failure", async () => {
+test("a void or correction of a sale that only the backend has succeeds", async () => {
   expect(await persistVoidDb("SRV-1", "Dobel")).toEqual({ ok: true });
   expect(await persistPayChangeDb("SRV-1", "QRIS")).toEqual({ ok: true });
 });

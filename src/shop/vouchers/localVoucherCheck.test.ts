@@ -52,7 +52,7 @@ test.each([
   ["UNKNOWN", 20000, refused],
   ["TEN", 0, refused],
   ["TEN", Number.NaN, refused],
-])("%s on a bill of %d", async (code, grandTotal, expected) => {
+])("checks %s for a bill of %d on this device", async (code, grandTotal, expected) => {
   expect(await checkVoucherLocally(code, grandTotal)).toEqual(expected);
 });
 
@@ -67,6 +67,6 @@ test.each([
   ["min50", { code: "MIN50", amount: 10000, kind: "Voucher", minSpend: 50000 }],
   ["SENT", { code: "SENT", amount: 9000, kind: "Ongkir" }],
   ["OVER", null],
-])("on a bill the code %j is %j", async (code, voucher) => {
+])("the code %j puts %j on a bill", async (code, voucher) => {
   expect(await lookupVoucherCode(code)).toEqual(voucher);
 });

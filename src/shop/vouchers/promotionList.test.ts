@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { checkPromotionForBill } from "./checkPromotionForBill";
@@ -9,13 +9,13 @@ let backend: DemoBackend;
 beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await initDb();
   await exec("DELETE FROM ms_voucher; DELETE FROM ms_promotion");
 });
 afterEach(() => backend.close());
 
-test("lists what this device knows and can be used", async () => {
+test("the list has the stored vouchers and promotions that can be used", async () => {
   await exec(`
     INSERT INTO ms_voucher
       (id, voucherCode, voucherName, amount, quota, validFrom, validTo, status) VALUES
@@ -64,7 +64,7 @@ test("lists what this device knows and can be used", async () => {
 const answer = (path: string, items: object[]) =>
   backend.answerNext(`GET main/${path}`, { status: 200, body: { success: true, data: { items } } });
 
-test("a pulled voucher stands in for the promotion with its code", async () => {
+test("a fetched voucher replaces the promotion with the same code", async () => {
   const promotion = { type: "nominal", value: 5000, minSpend: 40000, validTo: "2020-01-31" };
   answer("get-promotion", [
     { ...promotion, code: "a", name: "First" },
@@ -94,7 +94,7 @@ test("a pulled voucher stands in for the promotion with its code", async () => {
   ]);
 });
 
-test("while the backend doesn't answer, nobody is offered examples", async () => {
+test("without an answer from the backend, no made-up promotions are listed", async () => {
   answer("get-promotion", []);
   answer("get-voucher", []);
   expect(await loadPromotions()).toEqual({ source: "api", items: [] });
@@ -102,7 +102,7 @@ test("while the backend doesn't answer, nobody is offered examples", async () =>
   expect(await loadPromotions()).toEqual({ source: "fallback", items: [] });
 });
 
-test("a percentage comes to what it takes off this bill", async () => {
+test("a percentage is turned into the amount that it takes off this bill", async () => {
   const items = await loadFromApi();
   const item = items?.find(({ code }) => code === "NGOPI25");
   if (!item) throw new Error("not listed");
@@ -120,7 +120,7 @@ test("a percentage comes to what it takes off this bill", async () => {
   expect(await checkPromotionForBill(unknown, 60000)).toBe("Code NOBODYS is invalid / unknown.");
 });
 
-test("what a small bill can't use of a voucher counts for what is ordered later", async () => {
+test("a voucher keeps its full amount on a small bill, because the guests may order more", async () => {
   const item = (await loadFromApi())?.find(({ code }) => code === "ULTAH50");
   if (!item) throw new Error("not listed");
   expect(await checkPromotionForBill(item, 16_000)).toMatchObject({
@@ -138,7 +138,7 @@ test.each([
   ["en", " 2026-10-17", "Oct 17, 2026"],
   ["en", "someday soon", "someday so"],
   ["en", "", ""],
-] as const)("in %s the day of %j is %j", (lang, text, day) => {
+] as const)("in the language %s, the day of %j is shown as %j", (lang, text, day) => {
   setLang(lang);
   expect(fmtTgl(text)).toBe(day);
 });

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import {
   mapAppModeToKrOrderType,
   mapSaleItemsToPreviewItems,
@@ -11,7 +11,7 @@ const PREVIEW = "POST api/merchant/orders/pos/validate-voucher-preview";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
 });
 afterEach(() => backend.close());
 
@@ -29,7 +29,7 @@ const empty = {
   status: 0,
 };
 
-test("tells what a voucher takes off the bill", async () => {
+test("the backend says what a voucher takes off the bill", async () => {
   expect(await validatePosVoucherPreview(" ngopi25 ", 80000.5, items, "", " a@b.test ")).toEqual({
     ...empty,
     ok: true,
@@ -61,7 +61,7 @@ test.each([
     { message: "CLOSED", error: "CLOSED" },
   ],
   [{}, {}],
-])("a refusal with %j", async (body, expected) => {
+])("a refusal with %j is passed on with its reason", async (body, expected) => {
   backend.answerNext(PREVIEW, { status: 422, body });
   expect(await validatePosVoucherPreview("NGOPI25", 10000, items)).toEqual({
     ...empty,
@@ -73,14 +73,14 @@ test.each([
 test.each([
   [401, { error: "TOKEN_INVALID" }],
   [503, { error: "UNAVAILABLE" }],
-])("a %d says nothing about the voucher", async (status, body) => {
+])("an answer with the status %d doesn't refuse the voucher", async (status, body) => {
   const stop = backend.answerAlways(PREVIEW, { status, body });
   const preview = await validatePosVoucherPreview("NGOPI25", 10000, items);
   stop();
   expect(preview).toEqual({ ...empty, offline: true, status });
 });
 
-test("without an answer it is offline, and without a bill nothing is asked", async () => {
+test("without an answer the result is offline, and without a bill nothing is sent", async () => {
   backend.answerNext(PREVIEW, { drop: "before" });
   expect(await validatePosVoucherPreview("ngopi25", 80000, items)).toEqual({
     ...empty,
@@ -117,7 +117,7 @@ test.each([
   [[{ voided: true }], null],
   [[], null],
   [undefined, null],
-])("the lines %j", (lines, expected) => {
+])("turns the lines %j into lines for the backend", (lines, expected) => {
   expect(mapSaleItemsToPreviewItems(lines)).toEqual(expected);
 });
 
@@ -129,6 +129,6 @@ test.each([
   ["GrabFood", "DELIVERY"],
   ["IN STORE - SERVICE", "IN_STORE_SERVICE"],
   ["Katering", "KATERING"],
-])("the sales mode %p is %s", (label, expected) => {
+])("the backend's name for the sales mode %p is %s", (label, expected) => {
   expect(mapAppModeToKrOrderType(label)).toBe(expected);
 });

@@ -23,7 +23,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-test("the backend's word on a code counts, and without it what the device knows", async () => {
+test("the backend decides on a code, and without its answer the device does", async () => {
   expect(await validateVoucherCode("ngopi25", 60000.4)).toEqual({
     ok: true,
     amount: 15000,
@@ -42,7 +42,7 @@ test("the backend's word on a code counts, and without it what the device knows"
   expect(await validateVoucherCode("ngopi25", 40000)).toMatchObject(local);
 });
 
-test("nobody waits longer than 8 seconds for a word on a code", async () => {
+test("a check waits at most 8 seconds for the backend", async () => {
   jest.useFakeTimers({ doNotFake: ["setImmediate", "nextTick", "queueMicrotask"] });
   const preview = "POST api/merchant/orders/pos/validate-voucher-preview";
   backend.answerNext(VALIDATE, { status: 200, delayMs: 60_000 });
@@ -71,7 +71,7 @@ test.each([
   [{ valid: true, amount: 5000 }, "gratisongkir", { kind: "Ongkir" }],
   [{ valid: 1, amount: 5000 }, "X", { ok: false }],
   [{ valid: true, amount: 0, rate: 0, maxAmount: -1 }, "X", { ok: false }],
-])("reads the answer %j", async (data, code, expected) => {
+])("the answer %j is read correctly", async (data, code, expected) => {
   backend.answerNext(VALIDATE, { body: { data } });
   const check = await validateVoucherCode(code, 60000);
   expect(check).toMatchObject(expected);
@@ -79,7 +79,7 @@ test.each([
   expect(check).not.toHaveProperty("maxAmount");
 });
 
-test("an online voucher is claimed once, also when the answer is lost", async () => {
+test("an online voucher is claimed once, even if the first answer is lost", async () => {
   const code = "VON-7K2M";
   expect(await validateOnlineVoucher(code, 49999)).toMatchObject({ ok: false, minSpend: 50000 });
   expect(await validateOnlineVoucher(code, 50000)).toMatchObject({ ok: true, amount: 15000 });
@@ -97,7 +97,7 @@ test("an online voucher is claimed once, also when the answer is lost", async ()
   });
 });
 
-test("a partner's voucher is used and given back", async () => {
+test("a partner's voucher can be used, released and used again", async () => {
   const code = "MITRA-3F8Q";
   const ask = async (op: "validate" | "burn" | "unburn") => (await externalVoucher(op, code)).ok;
   expect(await ask("validate")).toBe(true);

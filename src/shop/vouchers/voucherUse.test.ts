@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { bindTestDevice, connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { waitForRequests } from "../../../tests/unit/stoppedTime";
 import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
@@ -27,7 +27,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   setLang("id");
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   keepOnlyItems([]);
   await initDb();
   await exec("DELETE FROM ms_voucher; DELETE FROM tr_kvoprocessqueue");
@@ -43,7 +43,7 @@ const find = async (kode: string) => {
   return result;
 };
 
-test("an online voucher whose claim got no answer is used once, and reaches the bill", async () => {
+test("an online voucher is used once and gets onto the bill, even if its first claim got no answer", async () => {
   const result = await find("von-7k2m ");
   expect(result).toMatchObject({ source: "online", amount: 15_000, minSpend: 50_000 });
   backend.answerNext(CLAIM, { drop: "after" });
@@ -67,7 +67,7 @@ test("an online voucher whose claim got no answer is used once, and reaches the 
   expect(list.map(({ kode }) => kode)).toEqual(expect.arrayContaining(["VON-7K2M", "TEMAN15"]));
 });
 
-test("a merchant may have numbers for his vouchers", async () => {
+test("the backend's vouchers may have numbers as ids", async () => {
   const items = [{ voucherId: 301, code: "HEMAT20", amount: 20000 }];
   backend.answerNext("GET main/get-voucher", { body: { data: { items } } });
   expect(await fetchVouchers("id")).toMatchObject([{ id: "301", kode: "HEMAT20" }]);
@@ -76,20 +76,23 @@ test("a merchant may have numbers for his vouchers", async () => {
 test.each([
   ["VON-7K2M", CLAIM],
   ["MITRA-3F8Q", EXT_BURN],
-] as const)("%s, whose claim got no answer, is found again by its code", async (kode, route) => {
-  backend.answerNext(route, { drop: "after" });
-  await claimVoucher(await find(kode));
-  expect(quotaOf(kode)).toBe(0);
-  // Looking up a code doesn't use the voucher.
-  await find(kode);
-  const { voucher } = await claimVoucher(await find(kode));
-  expect(voucher).toMatchObject({ code: kode });
-  // The voucher is on that bill now, and nobody else can use it.
-  await exec("DELETE FROM ms_voucher");
-  expect((await searchVoucher(kode, [], true)).result).toBeUndefined();
-});
+] as const)(
+  "%s is found again by its code after a claim without an answer",
+  async (kode, route) => {
+    backend.answerNext(route, { drop: "after" });
+    await claimVoucher(await find(kode));
+    expect(quotaOf(kode)).toBe(0);
+    // Looking up a code doesn't use the voucher.
+    await find(kode);
+    const { voucher } = await claimVoucher(await find(kode));
+    expect(voucher).toMatchObject({ code: kode });
+    // The voucher is on that bill now, and nobody else can use it.
+    await exec("DELETE FROM ms_voucher");
+    expect((await searchVoucher(kode, [], true)).result).toBeUndefined();
+  },
+);
 
-test("a code that the merchant refuses is no good, whatever the device has stored", async () => {
+test("a code that the backend refuses can't be used, even if the device has stored it", async () => {
   await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status)
     VALUES ('9', 'HABIS', 5000, 1, 'available')`);
   const route = "POST posv1/qel-voucher/validate";
@@ -99,7 +102,7 @@ test("a code that the merchant refuses is no good, whatever the device has store
   expect(await validateVoucherCode("HABIS", 80_000)).toMatchObject({ ok: true });
 });
 
-test("a code that the device has already is not used up", async () => {
+test("a code that is already stored on the device isn't claimed", async () => {
   const result = await find("VON-7K2M");
   await exec("INSERT INTO ms_voucher (id, voucherCode) VALUES ('9', 'von-7k2m')");
   const { news, voucher } = await claimVoucher(result);
@@ -108,7 +111,7 @@ test("a code that the device has already is not used up", async () => {
   expect(quotaOf("VON-7K2M")).toBe(1);
 });
 
-test("only a partner's voucher that may have been used is to be given back", async () => {
+test("only a partner's voucher that may be used up is marked for release", async () => {
   const result = await find("MITRA-3F8Q");
   backend.answerNext(EXT_BURN, { drop: "after" });
   expect(await claimVoucher(result)).toMatchObject({ mayBeUsed: true });
@@ -121,7 +124,7 @@ test("only a partner's voucher that may have been used is to be given back", asy
   expect(await claimVoucher(result)).not.toHaveProperty("mayBeUsed");
 });
 
-test("a use whose answer is lost is told again as the same one, and its return after it", async () => {
+test("a use without an answer is sent again under the same key, and its release after that", async () => {
   backend.answerNext(BURN, { drop: "after" });
   await persistVoucherOp("burn", teman);
   expect(quotaOf("TEMAN15")).toBe(19);
@@ -146,33 +149,40 @@ const temanBill = {
 };
 
 test.each<[string, (order: OpenBill) => void, number]>([
-  ["it is taken off", ({ change }) => change((bill) => ({ ...bill, voucher: null })), 20],
   [
-    "another one takes its place",
+    "the voucher is taken off the order",
+    ({ change }) => change((bill) => ({ ...bill, voucher: null })),
+    20,
+  ],
+  [
+    "another voucher replaces it",
     ({ change }) => change((bill) => ({ ...bill, voucher: { code: "NGOPI25", amount: 1 } })),
     20,
   ],
+  ["another order replaces its order", ({ load }) => load({ ...temanBill, voucher: null }), 20],
+  ["the order is closed without a dish", ({ close }) => close(), 20],
   [
-    "another order takes its order's place",
-    ({ load }) => load({ ...temanBill, voucher: null }),
-    20,
+    "the order moves to another table",
+    ({ change }) => change((bill) => ({ ...bill, table: "A3" })),
+    19,
   ],
-  ["the order ends without a dish", ({ close }) => close(), 20],
-  ["the order changes its table", ({ change }) => change((bill) => ({ ...bill, table: "A3" })), 19],
-])("a voucher that was used up for an order, when %s", async (_, act, left) => {
-  await persistVoucherOp("burn", teman);
-  const order = createOpenBill(temanBill);
-  act(order);
-  await waitForRequests();
-  expect(quotaOf("TEMAN15")).toBe(left);
-  // The voucher was released once. Using the same code again doesn't release it a second time.
-  order.change((bill) => ({ ...bill, voucher: { code: "TEMAN15", amount: 15_000 } }));
-  order.change((bill) => ({ ...bill, voucher: null }));
-  await waitForRequests();
-  expect(asked("unlock")).toHaveLength(1);
-});
+])(
+  "a voucher that was used up for an order is released unless the order keeps it: %s",
+  async (_, act, left) => {
+    await persistVoucherOp("burn", teman);
+    const order = createOpenBill(temanBill);
+    act(order);
+    await waitForRequests();
+    expect(quotaOf("TEMAN15")).toBe(left);
+    // The voucher was released once. Using the same code again doesn't release it a second time.
+    order.change((bill) => ({ ...bill, voucher: { code: "TEMAN15", amount: 15_000 } }));
+    order.change((bill) => ({ ...bill, voucher: null }));
+    await waitForRequests();
+    expect(asked("unlock")).toHaveLength(1);
+  },
+);
 
-describe("what an app that has ended had used up for its orders", () => {
+describe("a voucher that an earlier run of the app used up for an order", () => {
   const burn = async (kode: string) => {
     await persistVoucherOp("burn", { id: kode, kode });
     expect(quotaOf(kode)).toBe(kode === "TEMAN15" ? 19 : 0);
@@ -186,7 +196,7 @@ describe("what an app that has ended had used up for its orders", () => {
     exec("DELETE FROM tr_salesvoucherusage; DELETE FROM tr_draftorder; DELETE FROM tr_saleshead"),
   );
 
-  test("is given back once, unless an order has it", async () => {
+  test("is released once, unless an order still has it", async () => {
     await burn("TEMAN15");
     await burn("ULTAH50");
     await storeBill(toNewOrder({ ...temanBill, salesNum: "N1" }));
@@ -211,14 +221,14 @@ describe("what an app that has ended had used up for its orders", () => {
       "a sale may have used",
       "INSERT INTO tr_salesvoucherusage (id, salesNum, voucherCode, status) VALUES ('1', '1', 'ultah50', 'burn')",
     ],
-  ])("stays used where %s it", async (_, sql) => {
+  ])("isn't released if %s it", async (_, sql) => {
     await burn("ULTAH50");
     await exec(sql);
     await startAnew();
     expect(quotaOf("ULTAH50")).toBe(0);
   });
 
-  test("is given back although the app ends once more before the backend hears of it", async () => {
+  test("is released even if the app ends again before the backend has the request", async () => {
     await burn("ULTAH50");
     backend.answerNext("POST posv1/qel-voucher/unlock", { drop: "before" });
     await startAnew();
@@ -232,9 +242,9 @@ describe("what an app that has ended had used up for its orders", () => {
   });
 });
 
-test("a sale takes the place of a use that the backend hasn't heard of", async () => {
-  bindDevice(backend);
-  signIn(backend);
+test("a sale replaces the queued use of its voucher", async () => {
+  bindTestDevice(backend);
+  signInOnDevice(backend);
   const end = backend.answerAlways("*", { status: 503 });
   await persistVoucherOp("lock", teman);
   await persistVoucherOp("burn", teman);
@@ -253,9 +263,9 @@ test("a sale takes the place of a use that the backend hasn't heard of", async (
   expect(asked("qel-voucher/burn")).toEqual([]);
 });
 
-test("the last use of a voucher counts for its bill, also when a pull has come between", async () => {
-  bindDevice(backend);
-  signIn(backend);
+test("the last use of a voucher counts for its bill, even after a pull", async () => {
+  bindTestDevice(backend);
+  signInOnDevice(backend);
   await exec("DELETE FROM tr_saleshead; DELETE FROM tr_salesvoucherusage");
   const code = "ULTAH50";
   const sell = () =>
@@ -284,7 +294,7 @@ test("the last use of a voucher counts for its bill, also when a pull has come b
   ]);
 });
 
-test("a question leaves the voucher's row as the backend knows it", async () => {
+test("checking a voucher doesn't mark it as changed", async () => {
   await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, syncDate)
               VALUES ('TEMAN15', 'TEMAN15', 15000, 20, '2026-01-01')`);
   const end = backend.answerAlways("*", { status: 503 });
@@ -303,7 +313,7 @@ test.each([
   ["buka10", "Kode BUKA10 sudah kadaluarsa."],
   ["NGOPI25", "Kode NGOPI25 valid - Rp 20.000. Min. belanja Rp 50.000. Kunci sebelum dipakai."],
   ["NOBODY", "Kode NOBODY tidak valid / tidak dikenal."],
-])("says of %s: %s", async (typed, text) => {
+])("the message for the code %s is: %s", async (typed, text) => {
   const list = (await fetchVouchers("id")) ?? [];
   expect((await searchVoucher(typed, list, true)).news.text).toBe(text);
 });

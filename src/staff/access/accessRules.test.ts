@@ -49,11 +49,11 @@ test.each([
   ["", "order.void", false, "default-deny"],
   // "budi" is the id of one user and the name of another. The id counts first.
   ["budi", "settings.edit", true, "role-wildcard-allow"],
-])("%s may %s: %s, %s", async (userId, key, ok, reason) => {
+])("whether %s may %s: %s, %s", async (userId, key, ok, reason) => {
   expect(await requireAccess(userId, key)).toEqual({ ok, reason });
 });
 
-test("a rule for the role decides where the user has none", async () => {
+test("a rule for the user's role decides if there is none for the user", async () => {
   await exec("DELETE FROM ms_posuseraccess WHERE userId = 's1'");
   const reasons = ["settings.edit", "sale.refund", "order.void"].map(
     async (key) => (await requireAccess("s1", key)).reason,
@@ -61,7 +61,7 @@ test("a rule for the role decides where the user has none", async () => {
   expect(await Promise.all(reasons)).toEqual(["role-deny", "role-allow", "default-deny"]);
 });
 
-test("who consents needs a bound terminal, but no grant", async () => {
+test("an approver needs a bound terminal, but no grant of their own", async () => {
   const ask = async (userId: string) =>
     (await requireEscalationAccess(userId, "order.void")).reason;
   expect(await ask("o1")).toBe("terminal-unbound");
@@ -69,7 +69,7 @@ test("who consents needs a bound terminal, but no grant", async () => {
   expect([await ask("o1"), await ask(" ")]).toEqual(["role-wildcard-allow", "missing-identity"]);
 });
 
-test("without the database only what isn't sensitive goes on, and nobody's consent counts", async () => {
+test("without the database, only actions that aren't sensitive are allowed, and no approval counts", async () => {
   await exec("ALTER TABLE ms_posuseraccess RENAME TO gone");
   const dbUnready = (ok: boolean) => ({ ok, reason: "db-unready" });
   try {
@@ -86,7 +86,7 @@ describe("the grant that a sign-in leaves", () => {
   const past = new Date(Date.now() - 1000).toISOString();
   const may = async (userId: string) => (await requireAccess(userId, "order.void")).reason;
 
-  test("must be there and in force before any rule is looked at", async () => {
+  test("must exist and be valid before any rule counts", async () => {
     bind();
     expect(await may("o1")).toBe("no-grant");
     grant("o1");
@@ -99,7 +99,7 @@ describe("the grant that a sign-in leaves", () => {
     expect((await requireTerminalAccess("o1", "7")).reason).toBe("no-grant");
   });
 
-  test("of a terminal that the device no longer is refuses", async () => {
+  test("denies access if it is for another terminal", async () => {
     grant("o1");
     expect(await may("o1")).toBe("grant-mismatch");
   });
@@ -110,20 +110,23 @@ describe("the grant that a sign-in leaves", () => {
     [0, false, false],
     [0, true, true],
     [7, false, true],
-  ])("with %d days offline, in a session that is offline: %s", async (days, offline, refuses) => {
-    bind();
-    setMaxOfflineGrantDays(days);
-    grant("o1", past);
-    saveSession({ userId: "o1", username: "ratna", offline });
-    expect(await may("o1")).toBe(refuses ? "grant-expired" : "role-wildcard-allow");
-    expect(await requireTerminalAccess("o1", "7", " ")).toEqual({
-      ok: !refuses,
-      reason: refuses ? "grant-expired" : "grant-valid",
-    });
-  });
+  ])(
+    "is checked with %d days offline, in a session that is offline: %s",
+    async (days, offline, refuses) => {
+      bind();
+      setMaxOfflineGrantDays(days);
+      grant("o1", past);
+      saveSession({ userId: "o1", username: "ratna", offline });
+      expect(await may("o1")).toBe(refuses ? "grant-expired" : "role-wildcard-allow");
+      expect(await requireTerminalAccess("o1", "7", " ")).toEqual({
+        ok: !refuses,
+        reason: refuses ? "grant-expired" : "grant-valid",
+      });
+    },
+  );
 });
 
-test("warns once for each reason to keep somebody off a terminal", async () => {
+test("logs each reason for denying access to a terminal only once", async () => {
   await requireTerminalAccess("", "7");
   await requireTerminalAccess("", "7");
   expect(jest.mocked(console.warn).mock.calls).toEqual([

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice } from "../../../tests/unit/device";
+import { bindTestDevice, connectDevice } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setServerEnv } from "../../session/server";
@@ -28,12 +28,12 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   backend = await connectDevice();
-  bindDevice(backend);
+  bindTestDevice(backend);
   makeApprovalAndResetFailures();
 });
 afterEach(() => backend.close());
 
-test("hands on what the backend has recorded", async () => {
+test("returns what the backend has stored", async () => {
   backend.answerNext(ROUTE, { body: { success: true, data: { approvalId: "A-1" } } });
   expect(await approveAction(request, "order.void")).toEqual({
     ok: true,
@@ -41,7 +41,7 @@ test("hands on what the backend has recorded", async () => {
   });
 });
 
-test("without an answer the device decides, but gives nothing away for free", async () => {
+test("without an answer the device decides, but it can't approve a free order", async () => {
   backend.answerNext(ROUTE, { drop: "before" });
   expect(await approveAction(request, "order.void")).toEqual({
     ok: true,
@@ -55,7 +55,7 @@ test("without an answer the device decides, but gives nothing away for free", as
   });
 });
 
-test("a refusal says how many attempts are left, until there are none", async () => {
+test("a refusal says how many attempts are left, until approvals are locked", async () => {
   setServerEnv("prod");
   const wrong = { ...request, supervisorPin: "111111" };
   const messages: string[] = [];
@@ -67,7 +67,7 @@ test("a refusal says how many attempts are left, until there are none", async ()
   expect(messages[4]).toBe("Temporarily locked, try again in 60s.");
 });
 
-test("without the backend, somebody who has never signed in here reads so, and loses no attempt", async () => {
+test("without the backend, a supervisor who has never signed in here gets a message and loses no attempt", async () => {
   setServerEnv("prod");
   await exec(`INSERT INTO ms_posuser (id, role) VALUES ('1', 'owner')`);
   const message = "Whoever has never signed in on this device can approve only with a network.";

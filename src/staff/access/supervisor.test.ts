@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { bindDevice, connectDevice } from "../../../tests/unit/device";
+import { bindTestDevice, connectDevice } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { unitStore } from "../../platform/keyValue.unit";
@@ -39,7 +39,7 @@ const failuresOf = () => 5 - attemptsLeft();
 
 test.each<[string, ScriptedAnswer, object, number]>([
   [
-    "a wrong PIN, also with the status of a lock",
+    'a wrong PIN, even with the status for "locked"',
     { status: 423, body: { error: "SUPERVISOR_PIN_INVALID" } },
     { code: "invalid", message: "Enter the 6-digit supervisor PIN." },
     1,
@@ -57,7 +57,7 @@ test.each<[string, ScriptedAnswer, object, number]>([
     0,
   ],
   [
-    "a wrong PIN, said inside the data",
+    "a wrong PIN whose error code is inside the data",
     { status: 401, body: { success: false, data: { error: "SUPERVISOR_PIN_INVALID" } } },
     { code: "invalid", message: "Enter the 6-digit supervisor PIN." },
     1,
@@ -75,13 +75,13 @@ test.each<[string, ScriptedAnswer, object, number]>([
     1,
   ],
   [
-    "a consent without a trace",
+    "an approval without an id",
     { body: { success: true, data: { approvalId: " " } } },
     { code: "denied", message: "Authorization denied by server (4 attempts left)." },
     1,
   ],
   [
-    "a consent",
+    "an approval",
     { body: { success: true, data: { approvalId: "A-1" } } },
     { code: "ok", message: "Approved by supervisor.", userId: "12", approvalId: "A-1" },
     0,
@@ -91,7 +91,7 @@ test.each<[string, ScriptedAnswer, object, number]>([
       ["no answer", { drop: "before" }],
       ["a backend in trouble", { status: 503, body: { success: false } }],
       ["a backend that is too slow", { status: 408, body: {} }],
-      ["a session that the backend has lost", { status: 401, body: { error: "TOKEN_EXPIRED" } }],
+      ["a session that has expired", { status: 401, body: { error: "TOKEN_EXPIRED" } }],
       ["a backend without the route", { status: 404, body: { success: false } }],
     ] as const
   ).map(([what, answer]): [string, ScriptedAnswer, object, number] => [
@@ -100,26 +100,29 @@ test.each<[string, ScriptedAnswer, object, number]>([
     { code: "offline", message: "Offline, sensitive action denied for safety." },
     0,
   ]),
-])("the backend's word on a terminal's action: %s", async (_what, answer, result, failures) => {
-  backend.answerNext(approveRoute, answer);
-  expect(await authorizeSupervisorV1(request)).toEqual({
-    ok: "approvalId" in result,
-    ...result,
-  });
-  expect(failuresOf()).toBe(failures);
-  expect(backend.requests.map(({ path, body }) => ({ path, body }))).toEqual([
-    {
-      path: "api/v1/terminals/7/supervisor-approve",
-      body: {
-        supervisorUserId: 12,
-        supervisorPin: "482913",
-        action: "ORDER_VOID",
-        refId: "TRX-1",
-        reason: "salah input",
+])(
+  "the result of the backend's answer to an approval: %s",
+  async (_what, answer, result, failures) => {
+    backend.answerNext(approveRoute, answer);
+    expect(await authorizeSupervisorV1(request)).toEqual({
+      ok: "approvalId" in result,
+      ...result,
+    });
+    expect(failuresOf()).toBe(failures);
+    expect(backend.requests.map(({ path, body }) => ({ path, body }))).toEqual([
+      {
+        path: "api/v1/terminals/7/supervisor-approve",
+        body: {
+          supervisorUserId: 12,
+          supervisorPin: "482913",
+          action: "ORDER_VOID",
+          refId: "TRX-1",
+          reason: "salah input",
+        },
       },
-    },
-  ]);
-});
+    ]);
+  },
+);
 
 test.each([
   [{ terminalId: " " }, "Bind this device to a terminal first to continue.", 0],
@@ -127,7 +130,7 @@ test.each([
   [{ reason: "x".repeat(501) }, "Complete the supervisor ID, action", 0],
   [{ action: "COMPLIMENT_SETTLE", refId: "0123" }, "RefId is required for COMPLIMENT_SETTLE", 0],
   [{ supervisorPin: "123" }, "Enter the 6-digit supervisor PIN.", 1],
-])("asks the backend nothing with %j", async (fields, message, failures) => {
+])("sends nothing to the backend with %j", async (fields, message, failures) => {
   const result = await authorizeSupervisorV1({ ...request, ...fields });
   expect(result.message).toContain(message);
   expect(failuresOf()).toBe(failures);
@@ -139,9 +142,9 @@ test.each([
   [" 9223372036854775807 ", true],
   ["12345678901234567890", false],
   ["", false],
-])("the order id %j", (id, expected) => expect(isDecimalOrderId(id)).toBe(expected));
+])("whether %j is an order id", (id, expected) => expect(isDecimalOrderId(id)).toBe(expected));
 
-test("the older approval counts a refusal, and a consent ends the count", async () => {
+test("the older route counts a refusal as a failure, and an approval resets the count", async () => {
   const approve = "POST auth/supervisor-approve";
   backend.answerNext(approve, { body: { data: { approved: "true" } } });
   expect((await authorizeSupervisor("1234")).code).toBe("denied");
@@ -164,7 +167,7 @@ test("the older approval counts a refusal, and a consent ends the count", async 
   expect((await authorizeSupervisor("")).code).toBe("unconfigured");
 });
 
-test("the device itself decides by PIN and rules", async () => {
+test("without the backend, the device decides by PIN and access rules", async () => {
   const branch = { branchId: "12", branchName: "Cabang Uji" };
   const device = { deviceId: "0123456789abcdef", tag: "kasir" };
   adoptTerminalBinding({ terminalId: "7", terminalCode: "K01", ...branch, ...device });
@@ -185,8 +188,8 @@ test("the device itself decides by PIN and rules", async () => {
   expect(await verifyLocalEscalation("1111", "order.void")).toMatchObject({ code: "locked" });
 });
 
-test("an owner who has never signed in here is known to the backend", async () => {
-  bindDevice(backend);
+test("the backend approves the PIN of an owner who has never signed in here", async () => {
+  bindTestDevice(backend);
   expect(await approveByPin("111222", "sale.refund")).toMatchObject({ ok: true, userId: "1" });
   expect((await approveByPin("482913", "sale.refund")).code).toBe("denied");
   expect((await approveByPin("121212", "sale.refund")).code).toBe("denied");
@@ -199,8 +202,8 @@ test("an owner who has never signed in here is known to the backend", async () =
   expect(backend.requests).toHaveLength(4);
 });
 
-test("without the backend those decide who have signed in here, and it is said when there are none", async () => {
-  bindDevice(backend);
+test("without the backend only supervisors who have signed in here can approve, and a message says if there are none", async () => {
+  bindTestDevice(backend);
   backend.answerAlways("POST auth/supervisor-approve", { status: 503, body: {} });
   expect(await approveByPin("909090", "sale.refund")).toMatchObject({
     ok: true,
@@ -220,7 +223,7 @@ test("without the backend those decide who have signed in here, and it is said w
   await exec("DELETE FROM ms_posuser WHERE id = '1'");
 });
 
-test("the lock outlives a restart, and ends with its minute", async () => {
+test("the lock outlives a restart and ends after a minute", async () => {
   jest.useFakeTimers({ doNotFake: ["setTimeout", "nextTick", "queueMicrotask", "setImmediate"] });
   for (let i = 0; i < 5; i += 1) await verifyLocalEscalation("1", "order.void");
 

@@ -18,7 +18,7 @@ test.each([
   [5, 59.5, false, 1, 0],
   [5, 60, true, 0, 5],
   [4, 3600, true, 0, 1],
-])("after %d failures and %d s", (failures, seconds, open, remaining, left) => {
+])("the lock after %d failures and %d s", (failures, seconds, open, remaining, left) => {
   const lock = failTimes(failures);
   jest.advanceTimersByTime(seconds * 1000);
   expect([lock.isOpen(), lock.remainingSec(), lock.attemptsLeft()]).toEqual([
@@ -28,14 +28,14 @@ test.each([
   ]);
 });
 
-test("a right PIN forgives the failures before it", () => {
+test("a right PIN resets the count of failures", () => {
   const lock = failTimes(4);
   lock.reset();
   lock.fail();
   expect([lock.isOpen(), lock.attemptsLeft()]).toEqual([true, 4]);
 });
 
-test("a clock that was a year ahead locks for a minute all the same", () => {
+test("the lock lasts a minute although the clock was a year ahead", () => {
   jest.setSystemTime(Date.parse("2027-12-23"));
   const lock = failTimes(5);
   jest.setSystemTime(Date.parse("2026-12-23"));

@@ -26,11 +26,11 @@ test.each([
   [" 1-1 1.1 ", { ok: true, userId: "ani" }],
   ["3333", { ok: false }],
   ["abc", { ok: null }],
-])("finds whose PIN %j is", async (pin, owner) => {
+])("the user with the PIN %j is found", async (pin, owner) => {
   expect(await verifyAttendancePin(pin)).toEqual(owner);
 });
 
-test("knows who is signed in, by their offline grant or by their name", async () => {
+test("the signed-in user is found by their offline grant or by their user name", async () => {
   saveSession({ userId: "15", username: "citra" });
   const ids = { userId: "15", terminalId: "7", deviceId: "d" };
   saveGrant(buildGrant({ ...ids, staffPin: "3333" }));
@@ -41,7 +41,7 @@ test("knows who is signed in, by their offline grant or by their name", async ()
   logout();
 });
 
-test("whoever is signed in is known where the list of staff can't be read, and their PIN can't be guessed", async () => {
+test("if the staff list can't be read, only the signed-in user's PIN is found, and wrong PINs still lock it", async () => {
   saveSession({ userId: "citra" });
   await exec("ALTER TABLE ms_posuser RENAME TO damaged");
   expect(await verifyAttendancePin("4444")).toEqual({ ok: true, userId: "citra" });
@@ -51,7 +51,7 @@ test("whoever is signed in is known where the list of staff can't be read, and t
   logout();
 });
 
-test("the screen can answer between the checks of two users", async () => {
+test("the screen can respond between the checks of two users' PINs", async () => {
   const tap = jest.fn();
   setTimeout(tap, 0);
   await verifyAttendancePin("2222");
@@ -70,7 +70,7 @@ test("five wrong PINs lock for a minute, in which the right one is refused too",
   jest.useRealTimers();
 });
 
-test("one's own PIN doesn't make up for tries at a colleague's, nor does a restart", async () => {
+test("a right PIN doesn't reset the failures of a colleague, and neither does a restart", async () => {
   for (let i = 0; i < 5; i += 1) {
     expect(await verifyAttendancePin("9999")).toEqual({ ok: false });
     expect(await verifyAttendancePin("1111")).toEqual({ ok: true, userId: "ani" });

@@ -21,14 +21,14 @@ const isNow = async (pin: string) => ({
   mustChange: await isPinChangeRequired(ADMIN_ID),
 });
 
-test("the backend takes the PIN first, then the device keeps it", async () => {
+test("the new PIN is stored on the device after the backend has accepted it", async () => {
   expect(await createPin(ADMIN_ID, "2345")).toBe(true);
   expect(await isNow("2345")).toEqual({ opens: true, mustChange: false });
   expect(backend.requests[0]?.body).toMatchObject({ userId: ADMIN_ID, pin: "2345" });
 });
 
 test.each<ScriptedAnswer>([{ drop: "before" }, { status: 403 }, { body: { data: { ok: false } } }])(
-  "a backend that answers %j leaves everything as it was",
+  "the old PIN stays if the backend answers %j",
   async (answer) => {
     backend.answerNext("POST pos/create-pin", answer);
     expect(await createPin(ADMIN_ID, "2345")).toBe(false);
@@ -36,11 +36,14 @@ test.each<ScriptedAnswer>([{ drop: "before" }, { status: 403 }, { body: { data: 
   },
 );
 
-test.each(["", "1"])("a device without a backend decides alone (examples: %j)", async (dummy) => {
-  setServerEnv("prod");
-  buildSettings.dummy = dummy;
-  expect(await createPin(ADMIN_ID, "2345")).toBe(true);
-  expect(await isNow("2345")).toEqual({ opens: true, mustChange: false });
-  expect(backend.requests).toEqual([]);
-  buildSettings.dummy = "";
-});
+test.each(["", "1"])(
+  "a device without a backend accepts the new PIN itself (examples: %j)",
+  async (dummy) => {
+    setServerEnv("prod");
+    buildSettings.dummy = dummy;
+    expect(await createPin(ADMIN_ID, "2345")).toBe(true);
+    expect(await isNow("2345")).toEqual({ opens: true, mustChange: false });
+    expect(backend.requests).toEqual([]);
+    buildSettings.dummy = "";
+  },
+);

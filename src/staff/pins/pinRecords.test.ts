@@ -21,7 +21,7 @@ beforeEach(() => {
 
 const opens = async (pin: string) => verifyPinHash(pin, await start().loadPinRecord("u1"));
 
-test("a PIN that the safe place refuses to keep still replaces the one before, and back", async () => {
+test("a PIN that the secure storage refuses still replaces the old one, and the next PIN is in secure storage again", async () => {
   await start().savePinHash("u1", "1111");
   expect(unitStore.values.size).toBe(0);
 
@@ -36,7 +36,7 @@ test("a PIN that the safe place refuses to keep still replaces the one before, a
   expect(await opens("2222")).toBe(false);
 });
 
-test("removing a PIN also ends one that is still being saved", async () => {
+test("removing a PIN also removes one that is still being saved", async () => {
   Object.assign(unitSecrets, { setMs: 20, maxLength: 10 });
   const { savePinHash, removePinHash, loadPinRecord } = start();
   const saving = savePinHash("u1", "1111");
@@ -45,14 +45,14 @@ test("removing a PIN also ends one that is still being saved", async () => {
   expect(await loadPinRecord("u1")).toBeNull();
 });
 
-test("a damaged record in the safe place leaves the one in the store", async () => {
+test("if the record in the secure storage is damaged, the one in the store counts", async () => {
   unitSecrets.available = false;
   await start().savePinHash("u1", "1111");
   unitSecrets.values.set("tamboru.pin.u1", "{");
   expect(await opens("1111")).toBe(true);
 });
 
-test("a PIN lies in the store only if the keystore fails twice, and still opens then", async () => {
+test("a PIN is written to the store only if the keystore fails twice, and still works then", async () => {
   unitSecrets.failures = 1;
   await start().savePinHash("u1", "1111");
   expect(unitStore.values.size).toBe(0);
@@ -62,7 +62,7 @@ test("a PIN lies in the store only if the keystore fails twice, and still opens 
   expect(verifyPinHash("2222", await readStoredPinRecord("u1"))).toBe(true);
 });
 
-test("a PIN that is read while the safe place refuses it is found in the store", async () => {
+test("a PIN is found while it is being moved from the secure storage to the store", async () => {
   const { savePinHash, readStoredPinRecord } = start();
   await savePinHash("u1", "1111");
   unitSecrets.maxLength = 10;

@@ -21,7 +21,7 @@ afterEach(() => backend.close());
 const refused = { ok: false, userId: "", nama: "", authKey: "", role: "", fromDummy: false };
 const BIMA = { userId: "2", nama: "Bima Prasetyo", role: "Merchant Staff", fromDummy: false };
 
-test("whoever the device knows is checked here alone", async () => {
+test("a user who is stored on the device is checked without the backend", async () => {
   expect(await validateEmployee(" kasir ", "4826")).toEqual({
     ok: true,
     userId: "u-kasir",
@@ -35,7 +35,7 @@ test("whoever the device knows is checked here alone", async () => {
   expect(backend.requests).toEqual([]);
 });
 
-test("neither whoever has left nor whoever guesses gets in", async () => {
+test("users who have left are refused, and wrong PINs lock the user", async () => {
   await exec("INSERT INTO ms_posuser (id, username, flagActive) VALUES ('7', 'lama', 0)");
   await savePinHash("7", "4826");
   expect(await validateEmployee("lama", "4826")).toEqual(refused);
@@ -43,7 +43,7 @@ test("neither whoever has left nor whoever guesses gets in", async () => {
   expect(await validateEmployee("kasir", "4826")).toEqual(refused);
 });
 
-test("the backend knows all others, and refuses a wrong PIN", async () => {
+test("the backend checks all other users and refuses a wrong PIN", async () => {
   const signedIn = { ...BIMA, ok: true, authKey: expect.stringMatching(/./) };
   expect(await validateEmployee("bima", "222333")).toEqual(signedIn);
   expect(await validateEmployee("bima", "0000")).toEqual(refused);
@@ -58,7 +58,7 @@ test("the backend knows all others, and refuses a wrong PIN", async () => {
   expect(await loginByQrCode({ username: "bima", pin: "0000" })).toEqual(refused);
 });
 
-test("an answer that nobody gave lets nobody in", async () => {
+test("without an answer of the backend the user is refused", async () => {
   backend.answerNext("POST qel/employee/validate", { drop: "before" });
   expect(await validateEmployee("bima", "222333")).toEqual({ ...refused, fromDummy: true });
   backend.answerNext("POST auth/cashier-login", { drop: "before" });
@@ -78,6 +78,6 @@ test.each([
   ["null", null],
   ["TMB-20117", null],
   ["", null],
-])("the code %s", (text, expected) => {
+])("the login in the code %s", (text, expected) => {
   expect(parseQrLoginPayload(text)).toEqual(expected);
 });

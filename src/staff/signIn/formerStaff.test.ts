@@ -1,4 +1,4 @@
-import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
+import { bindTestDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
 import { exec, initDb, query } from "../../base/db/database";
 import { getBinding } from "../../session/binding";
 import { adoptTerminalBinding } from "../../session/terminal";
@@ -8,9 +8,9 @@ import { verifyAttendancePin } from "../pins/attendancePin";
 import { savePinHash } from "../pins/pinRecords";
 import { completeOnline } from "./completeSignIn";
 
-test("staff, rights, PINs and prints stay with the branch that a device leaves, and with no other change", async () => {
+test("staff, rights, PINs and queued prints are deleted when the device moves to another branch, but not by another binding to the same one", async () => {
   const backend = await connectDevice();
-  bindDevice(backend);
+  bindTestDevice(backend);
   await initDb();
   await exec(`INSERT INTO ms_posuser (id, username, role) VALUES ('1', 'ratna', 'owner'), ('2', 'bima', 'staff');
     INSERT INTO ms_posuseraccess (userId, accessKey, flagAllow) VALUES
@@ -26,7 +26,7 @@ test("staff, rights, PINs and prints stay with the branch that a device leaves, 
     const answer = { userId, token: "t", role: "staff" };
     await completeOnline({ answer, pin, context, deviceId: DEVICE_ID, username: `user${userId}` });
   };
-  bindDevice(backend);
+  bindTestDevice(backend);
   await signIn("3", "808080");
   expect(await pendingPrintCount()).toBe(1);
   expect(await verifyAttendancePin("222333")).toEqual({ ok: true, userId: "2" });

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
-import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
+import { bindTestDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { buildSettings } from "../../platform/buildSettings";
 import { unitStore } from "../../platform/keyValue.unit";
@@ -21,7 +21,7 @@ beforeEach(async () => {
   buildSettings.terminalApiBaseUrl = backend.url;
   await initDb();
   await exec("DELETE FROM ms_posuser");
-  bindDevice(backend);
+  bindTestDevice(backend);
   for (const userId of users) {
     await exec(`INSERT INTO ms_posuser (id, username) VALUES ('${userId}', 'kasir')`);
     await savePinHash(userId, "482913");
@@ -42,7 +42,7 @@ const stillOpens = () =>
     ),
   );
 
-test("an accepted reset ends the old PIN on the device, offline sign-in included", async () => {
+test("an accepted reset removes the old PIN from the device, so offline sign-ins don't accept it either", async () => {
   backend.answerNext(ROUTE, { body: {} });
   expect(await resetPin("KASIR", "2580", "2580")).toBe("done");
   expect(backend.requests).toMatchObject([
@@ -55,7 +55,7 @@ test("an accepted reset ends the old PIN on the device, offline sign-in included
   expect(unitStore.values.get("tamboru.pin.mustChange.15")).toBe("0");
 });
 
-test("without the backend's yes nothing changes", async () => {
+test("nothing changes unless the backend accepts the reset", async () => {
   backend.answerNext(ROUTE, { status: 403 });
   expect(await resetPin("kasir", "2580", "2580")).toBe("rejected");
   backend.answerNext(ROUTE, { body: { success: false, message: "Hubungi owner" } });
@@ -72,12 +72,15 @@ test.each([
   ["2580", "2581", "different"],
   ["4444", "4444", "weak"],
   ["4321", "4321", "weak"],
-])("the new PIN %s, repeated as %s, is refused here: %s", async (pin, repeated, outcome) => {
-  expect(await resetPin("kasir", pin, repeated)).toBe(outcome);
-  expect(backend.requests).toEqual([]);
-});
+])(
+  "the new PIN %s, repeated as %s, is refused without the backend: %s",
+  async (pin, repeated, outcome) => {
+    expect(await resetPin("kasir", pin, repeated)).toBe(outcome);
+    expect(backend.requests).toEqual([]);
+  },
+);
 
-test("a device that belongs to no branch can't say whose staff it is", async () => {
+test("a PIN can't be reset on a device that isn't bound to a branch", async () => {
   exitBranchAll();
   expect(await resetPin("kasir", "12345", "12345")).toBe("unbound");
   expect(backend.requests).toEqual([]);

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
+import { bindTestDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -30,7 +30,7 @@ beforeAll(() => seedIfEmpty());
 beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
-  bindDevice(backend);
+  bindTestDevice(backend);
   clearGrant();
 });
 afterEach(() => backend.close());
@@ -58,7 +58,7 @@ async function know(userId: string, username: string, staffPin: string, role = "
   saveGrant(buildGrant({ ...ids(userId), staffPin }));
 }
 
-test("who has signed in with the backend comes back without it, also with a built-in name", async () => {
+test("a user who has signed in online can sign in offline, even with the name of a built-in account", async () => {
   const [bima] = backend.merchant.staff.filter(({ username }) => username === "bima");
   if (bima) Object.assign(bima, { id: "15", username: "kasir" });
   expect(await enter(" kasir ", "tubruk-2")).toEqual({ kind: "pin", online: true });
@@ -77,7 +77,7 @@ test("who has signed in with the backend comes back without it, also with a buil
   backend = await connectDevice();
 });
 
-test("a changed PIN holds without the backend too, and the old one is dead everywhere", async () => {
+test("a changed PIN also works offline, and the old one no longer works anywhere", async () => {
   await enter("sekar", "gayo-4");
   await enterPin("444555");
   const next = "7195";
@@ -94,7 +94,7 @@ test("a changed PIN holds without the backend too, and the old one is dead every
   backend = await connectDevice();
 });
 
-test("of two people with the same first PIN, each changes their own", async () => {
+test("if two users have the same first PIN, each changes only their own", async () => {
   await enter("sekar", "gayo-4");
   const { pin = "" } = backend.merchant.staff.find(({ username }) => username === "sekar") ?? {};
   await enterPin(pin);
@@ -108,7 +108,7 @@ test("of two people with the same first PIN, each changes their own", async () =
   logout();
 });
 
-test("who signs in by e-mail is known by it without the backend", async () => {
+test("a user who signs in with an e-mail address can also do so offline", async () => {
   await enter("bima@example.com", "tubruk-2");
   expect(await enterPin("222333")).toEqual(done);
   logout();
@@ -123,7 +123,7 @@ test("who signs in by e-mail is known by it without the backend", async () => {
   expect(profileRequests()).toBe(2);
 });
 
-test("a PIN that can't be read for a moment is not replaced by any other", async () => {
+test("a stored PIN that can't be read for a moment isn't replaced by another one", async () => {
   await know("2", "bima", "222333");
   await enter("bima", "tubruk-2");
   backend.answerAlways(PIN_VERIFY, { status: 400, body: { error: "USER_PIN_NOT_SET" } });
@@ -133,7 +133,7 @@ test("a PIN that can't be read for a moment is not replaced by any other", async
   expect(verifyPinHash("222333", await loadPinRecord("2"))).toBe(true);
 });
 
-test("wrong PINs count on the device when the network fails while they are tried", async () => {
+test("wrong PINs are counted on the device if the network fails between the attempts", async () => {
   await know("2", "bima", "222333");
   await enter("bima", "tubruk-2");
   backend.answerAlways(PIN_VERIFY, { drop: "before" });
@@ -169,7 +169,7 @@ describe("on a device without a server", () => {
     expect(backend.requests).toEqual([]);
   });
 
-  test("five wrong PINs lock it for a minute, however often the form is opened anew", async () => {
+  test("five wrong PINs lock the user for a minute, even if the form is opened again", async () => {
     jest.useFakeTimers({
       now: 0,
       doNotFake: ["setTimeout", "clearTimeout", "setImmediate", "nextTick", "queueMicrotask"],
@@ -189,7 +189,7 @@ describe("on a device without a server", () => {
     expect(await enterPin("1234")).toEqual(done);
   });
 
-  test("an expired or foreign grant opens nothing", async () => {
+  test("an expired or missing grant allows no sign-in", async () => {
     const grant = getGrant(ids("u-admin"));
     if (grant) saveGrant({ ...grant, expiresAt: "2020-01-01T00:00:00Z" });
     expect(await enter("admin")).toEqual({ kind: "blocked", block: "grant-expired" });
@@ -201,23 +201,26 @@ describe("on a device without a server", () => {
   });
 });
 
-test.each(["offline", "online"])("an owner lets a colleague in %s, once", async (road) => {
-  await know("2", "bima", "482913");
-  await know("u-9", "sari", "909090", "owner");
-  if (road === "offline") setServerEnv("prod");
-  else backend.answerNext(PIN_VERIFY, { status: 400, body: { error: "USER_PIN_NOT_SET" } });
-  await enter("bima", "tubruk-2");
-  expect(await enterPin("909090")).toEqual(done);
-  expect(getSession()).toMatchObject({ userId: "2", approvedBy: "owner:u-9" });
-  const record = await loadPinRecord("2");
-  const opens = (pin: string) => [verifyPinHash(pin, record), verifyGrantPin(pin, ids("2"))];
-  expect([opens("482913"), opens("909090")]).toEqual([
-    [true, true],
-    [false, false],
-  ]);
-});
+test.each(["offline", "online"])(
+  "an owner's PIN approves a colleague's sign-in %s, but only once",
+  async (road) => {
+    await know("2", "bima", "482913");
+    await know("u-9", "sari", "909090", "owner");
+    if (road === "offline") setServerEnv("prod");
+    else backend.answerNext(PIN_VERIFY, { status: 400, body: { error: "USER_PIN_NOT_SET" } });
+    await enter("bima", "tubruk-2");
+    expect(await enterPin("909090")).toEqual(done);
+    expect(getSession()).toMatchObject({ userId: "2", approvedBy: "owner:u-9" });
+    const record = await loadPinRecord("2");
+    const opens = (pin: string) => [verifyPinHash(pin, record), verifyGrantPin(pin, ids("2"))];
+    expect([opens("482913"), opens("909090")]).toEqual([
+      [true, true],
+      [false, false],
+    ]);
+  },
+);
 
-test("the backend's no counts, whatever its status, and a wrong PIN reaches it once", async () => {
+test("the backend's refusal counts whatever its status, and each wrong PIN is sent only once", async () => {
   await removePinHash("2");
   await enter("bima", "tubruk-2");
   expect(await enterPin("999999")).toMatchObject({ kind: "refused" });
@@ -236,7 +239,7 @@ test("the backend's no counts, whatever its status, and a wrong PIN reaches it o
 });
 
 test.each([503, 404, 429])(
-  "a backend that answers %d judges no PIN: the device does",
+  "the device checks the PIN if the backend answers with status %d",
   async (status) => {
     backend.answerAlways(PIN_VERIFY, { status, body: { success: false, error: "TROUBLE" } });
     await removePinHash("2");
@@ -250,7 +253,7 @@ test.each([503, 404, 429])(
   },
 );
 
-test("newcomers whose PINs the backend accepts lock nobody out", async () => {
+test("right PINs of new users don't lock anybody", async () => {
   await know("u-9", "sari", "909090", "owner");
   for (let newcomer = 1; newcomer <= 5; newcomer += 1) {
     await removePinHash("2");
@@ -261,7 +264,7 @@ test("newcomers whose PINs the backend accepts lock nobody out", async () => {
   expect(await verifyAttendancePin("909090")).toEqual({ ok: true, userId: "u-9" });
 });
 
-test("the terminal's PIN goes along with the request that follows the staff PIN", async () => {
+test("the terminal's PIN is sent again with the request after the staff PIN", async () => {
   backend.answerNext(LOGIN, { body: { credentialOk: true } });
   const form = { username: "bima", password: "tubruk-2", terminalPin: " 246810 " };
   await submitPassword(form, new AbortController().signal);
@@ -272,7 +275,7 @@ test("the terminal's PIN goes along with the request that follows the staff PIN"
   );
 });
 
-test("whoever closes the dialog meanwhile is not signed in", async () => {
+test("a user who closes the PIN dialog meanwhile isn't signed in", async () => {
   await enter("bima", "tubruk-2");
   backend.answerNext(PIN_VERIFY, { body: { data: { verified: true } }, delayMs: 50 });
   const leaving = new AbortController();
@@ -282,7 +285,7 @@ test("whoever closes the dialog meanwhile is not signed in", async () => {
   expect(getSession()).toBeNull();
 });
 
-test("nobody's session ends before the user has agreed", async () => {
+test("another user's session only ends after the user has agreed", async () => {
   const authToken = backend.signIn("bima").accessToken;
   const answer = { userId: 2, authToken, tookOver: { kickedUserId: "3" } };
   backend.answerNext(LOGIN, { body: { credentialOk: true } });
@@ -297,8 +300,8 @@ test("nobody's session ends before the user has agreed", async () => {
 });
 
 test.each([
-  ["waits for the user who needs it", () => {}, "Shift"],
-  ["is not left to the next user", logout, null],
+  ["opens for the user who needs it", () => {}, "Shift"],
+  ["doesn't open for the next user", logout, null],
 ])("the shift screen %s", async (_, onceInside, route) => {
   const needsCash = { body: { data: { needsCash: true } }, delayMs: 50 };
   backend.answerNext("GET api/v1/terminals/{id}/readiness", needsCash);
@@ -309,7 +312,7 @@ test.each([
   expect(peekPostLoginRoute()).toBe(route);
 });
 
-test("wrong PINs at several colleagues' sign-ins are tries at the owner's, too", async () => {
+test("wrong PINs at several colleagues' sign-ins also count as attempts at the owner's PIN", async () => {
   setServerEnv("prod");
   await know("u-9", "sari", "909090", "owner");
   for (const [userId, username] of [

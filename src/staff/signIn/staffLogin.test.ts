@@ -40,13 +40,13 @@ test.each<[ScriptedAnswer, LoginOutcome]>([
   [{ status: 403, body: "<h1>Forbidden</h1>" }, "none"],
   [{ body: { success: false, error: "ACCOUNT_DISABLED" } }, "rejected"],
   [{ body: { success: false, error: "PIN_REQUIRED" } }, "terminalPin"],
-])("the answer %j means: %s", async (answer, outcome) => {
+])('the answer %j to a sign-in means "%s"', async (answer, outcome) => {
   backend.answerNext(ROUTE, answer);
   expect(readLoginOutcome(await callStaffLogin(request))).toBe(outcome);
   expect(backend.requests).toHaveLength(1);
 });
 
-test("a lost connection or a silent server gets one more try", async () => {
+test("after a lost connection or a timeout, the request is sent once more", async () => {
   backend.answerNext(ROUTE, { drop: "before" });
   backend.answerNext(ROUTE, { body: { userId: 12 } });
   expect(await callStaffLogin(request)).toMatchObject({ status: 200 });
@@ -64,7 +64,7 @@ test("a lost connection or a silent server gets one more try", async () => {
   expect(backend.requests).toHaveLength(4);
 });
 
-test("whoever leaves ends it for good", async () => {
+test("a sign-in that the user cancels isn't sent again", async () => {
   backend.answerNext(ROUTE, { body: {}, delayMs: 1000 });
   const leaving = new AbortController();
   const answer = callStaffLogin(request, { signal: leaving.signal });
@@ -80,7 +80,7 @@ test("a device without a server sends no password anywhere", async () => {
   expect(backend.requests).toEqual([]);
 });
 
-test("a device that works on examples sends none either, whichever server it knows", async () => {
+test("a device that works with built-in examples sends no password, even if it has a server address", async () => {
   buildSettings.dummy = "1";
   expect(await callStaffLogin(request)).toMatchObject({ reached: false });
   buildSettings.terminalApiBaseUrl = backend.url;

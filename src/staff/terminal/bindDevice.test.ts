@@ -48,7 +48,7 @@ async function claim(message: string): Promise<BindingStep | undefined> {
   return steps.at(-1);
 }
 
-test("the right PIN makes the device the terminal, a wrong one changes nothing", async () => {
+test("the right PIN binds the device to the terminal, and a wrong one changes nothing", async () => {
   expect(await bind("000000")).toEqual([{ at: "pin" }, { at: "pin", error: "bind_failed" }]);
   expect(getBinding()).toBeNull();
   expect(await bind("246811")).toEqual([{ at: "pin" }, { at: "done", kickedUserId: "" }]);
@@ -65,7 +65,7 @@ test("the right PIN makes the device the terminal, a wrong one changes nothing",
 test.each<ScriptedAnswer>([
   { body: { success: false, error: "PIN_INVALID" } },
   { status: 401, body: { error: "PIN_INVALID" } },
-])("a wrong PIN that is answered with %j is told so, and not tried again", async (answer) => {
+])("a wrong PIN that is answered with %j is shown as wrong and not sent again", async (answer) => {
   const failed = [{ at: "pin" }, { at: "pin", error: "bind_failed" }];
   backend.answerNext(VALIDATE, answer);
   expect(await bind("000000")).toEqual(failed);
@@ -75,13 +75,13 @@ test.each<ScriptedAnswer>([
   expect((await bind("000000")).at(-1)).toEqual(failed.at(-1));
 });
 
-test("a 401 without a word to a binding is about the PIN too", async () => {
+test("a 401 without a reason means that the terminal's PIN is wrong", async () => {
   backend.answerNext(VALIDATE, { drop: "before" });
   backend.answerNext(BIND, { status: 401, body: {} });
   expect((await bind("000000")).at(-1)).toEqual({ at: "pin", error: "bind_failed" });
 });
 
-test("a store that doesn't answer for a moment is named, and the next try works", async () => {
+test("a store that can't be read for a moment has an error of its own, and the next attempt works", async () => {
   unitStore.refuses = true;
   const error = "shift_db_error";
   expect((await bind("246811")).at(-1)).toEqual({ at: "pin", error });
@@ -90,7 +90,7 @@ test("a store that doesn't answer for a moment is named, and the next try works"
   expect((await bind("246811")).at(-1)).toMatchObject({ at: "done" });
 });
 
-test("a terminal that another device holds is taken over once the user agrees", async () => {
+test("a terminal of another device is taken over once the user agrees", async () => {
   backend.answerNext(VALIDATE, { status: 409, body: { error: "TERMINAL_BOUND" } });
   backend.answerNext(BIND, { status: 409, body: { message: "Dipakai Siti" } });
   expect(await bind("246811")).toEqual([
@@ -132,13 +132,13 @@ test.each<[ScriptedAnswer, BindingStep]>([
   ],
   [{ body: { data: { bound: false } } }, { at: "takeover", message: "x", error: "bind_failed" }],
   [{ drop: "before" }, { at: "takeover", message: "x", error: "sup_offline" }],
-])("a claim that is answered with %j", async (answer, step) => {
+])("the next step after a takeover is answered with %j", async (answer, step) => {
   backend.answerNext(CLAIM, answer);
   expect(await claim("x")).toEqual(step);
   expect(getBinding()).toBeNull();
 });
 
-test("what could not be kept here is never bound at the backend", async () => {
+test("a terminal that the device couldn't store isn't bound in the backend", async () => {
   const failed = [{ at: "pin", error: "bind_failed" }];
   expect(await bind("246811", completePickedTerminal({ ...kitchen, terminalCode: " " }))).toEqual(
     failed,
@@ -147,7 +147,7 @@ test("what could not be kept here is never bound at the backend", async () => {
   expect(backend.requests).toEqual([]);
 });
 
-test("only a kind that is named and that the app does not know binds no device", async () => {
+test("a device can't be bound to a terminal of an unknown kind, but to one without a kind", async () => {
   const failed = { at: "pin", error: "bind_failed" };
   expect((await bind("246811", { ...kitchen, tag: "printer" })).at(-1)).toEqual(failed);
   expect(backend.requests).toEqual([]);
@@ -168,12 +168,12 @@ test.each<ScriptedAnswer>([
   { status: 400, body: { error: "VALIDATION_ERROR" } },
   { status: 403, body: { message: "Forbidden" } },
   { status: 422, body: {} },
-])("the question about the PIN, refused with %j, doesn't stop the binding", async (answer) => {
+])("the device is bound although the backend refuses to check the PIN with %j", async (answer) => {
   backend.answerNext(VALIDATE, answer);
   expect((await bind("246811")).at(-1)).toMatchObject({ at: "done" });
 });
 
-test("a device without a server is told so", async () => {
+test("without a server, the user sees that one is needed", async () => {
   setServerEnv("prod");
   expect((await bind("246811")).at(-1)).toEqual({ at: "pin", error: "need_be" });
 });

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { bindDevice, connectDevice } from "../../../tests/unit/device";
+import { bindTestDevice, connectDevice } from "../../../tests/unit/device";
 import { getTerminal } from "../../session/binding";
 import { setServerEnv } from "../../session/server";
 import { exitBranchAll } from "../../session/terminal";
@@ -15,7 +15,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-test("a code that the server knows gives the device its branch, once", async () => {
+test("a known code gives the device its branch, and a second code is refused", async () => {
   expect(await claimTerminal(" kmgksr1 ")).toBeNull();
   expect(getTerminal()).toEqual({
     terminalCode: "KMGKSR1",
@@ -39,7 +39,7 @@ test.each<ScriptedAnswer>([
   { drop: "before" },
   { body: { data: { valid: false, branchId: "B001" } } },
   { body: { data: { valid: true } } },
-])("nothing is kept when the server answers %j", async (answer) => {
+])("nothing is stored if the server answers %j", async (answer) => {
   backend.answerNext(VALIDATE, answer);
   expect(await claimTerminal("KMGKSR1")).toBe("inst_claim_invalid");
   expect(getTerminal()).toEqual(UNBOUND);
@@ -50,11 +50,11 @@ test("without a server no code is valid", async () => {
   expect(await claimTerminal("KMGKSR1")).toBe("inst_claim_invalid");
 });
 
-test("a device that is bound while the server thinks stays what it is", async () => {
+test("a device that is bound while the server checks a code keeps its terminal", async () => {
   backend.answerNext(VALIDATE, { delayMs: 50 });
   const claiming = claimTerminal("FRECTR1");
   while (backend.requests.length === 0) await new Promise((resolve) => setTimeout(resolve, 5));
-  bindDevice(backend);
+  bindTestDevice(backend);
   expect(await claiming).toBe("inst_rebind_btn");
   expect(getTerminal()).toMatchObject({ terminalCode: "KMGKSR1" });
 });

@@ -42,7 +42,7 @@ afterEach(() => backend.close());
 
 const bindRequests = () => backend.requests.filter(({ path }) => path.endsWith("/bind"));
 
-test("a branch, a terminal and its PIN make the device that terminal", async () => {
+test("a branch, a terminal and its PIN bind the device to that terminal", async () => {
   const branches = await listBranches();
   expect(branches).toMatchObject({ at: "branch", branches: [choice.branch, { id: "B004" }] });
   const terminals = await listTerminals(choice.branch);
@@ -75,7 +75,7 @@ test("a branch, a terminal and its PIN make the device that terminal", async () 
   expect(await getItem("tamboru.printer.stations")).toBeNull();
 });
 
-test("what the device could not keep is never bound at the backend", async () => {
+test("a terminal that the device couldn't store isn't bound in the backend", async () => {
   const { branch } = choice;
   const failed = { at: "pin", error: "inst_bind_fail" };
   expect(await bindChosenTerminal(withTerminal({ tag: "" }), "246811")).toMatchObject(failed);
@@ -88,7 +88,7 @@ test("what the device could not keep is never bound at the backend", async () =>
   expect(bindRequests()).toEqual([]);
 });
 
-test("the same terminal keeps its kind when the backend no longer names one", async () => {
+test("the same terminal keeps its kind if the backend no longer sends one", async () => {
   await bindChosenTerminal(choice, "246811");
   setDeviceRole("kasir");
   const answer = { body: { data: { bound: true, kickedUserId: "2" } } };
@@ -100,7 +100,7 @@ test("the same terminal keeps its kind when the backend no longer names one", as
   expect(getDeviceRole()).toBe("dapur");
 });
 
-test("nobody waits while the older server hears of the new terminal", async () => {
+test("the setup doesn't wait until the older server has answered", async () => {
   const answer = { delayMs: 60_000 };
   backend.answerNext("POST qel_apiv9/terminal/verification-notify", answer);
   expect(await bindChosenTerminal(choice, "246811")).toMatchObject({ at: "done" });
@@ -112,12 +112,12 @@ test.each<[ScriptedAnswer, string]>([
   [{ drop: "before" }, "inst_term_fail"],
   [{ body: { data: { terminals: null } } }, "inst_term_fail"],
   [{ body: { data: { terminals: [] } } }, "inst_term_empty"],
-])("terminals that are answered with %j", async (answer, error) => {
+])("the error shown when the terminals are answered with %j", async (answer, error) => {
   backend.answerNext(TERMINALS, answer);
   expect(await listTerminals(choice.branch)).toEqual({ at: "start", error });
 });
 
-test("a terminal that the backend calls KASIR can be installed, and bound without a word", async () => {
+test("a terminal of the kind KASIR can be bound, even if the answer is empty", async () => {
   const terminals = [{ ...choice.terminal, tag: "KASIR" }];
   backend.answerNext(TERMINALS, { body: { data: { terminals } } });
   const step = await listTerminals(choice.branch);
@@ -130,7 +130,7 @@ test("a terminal that the backend calls KASIR can be installed, and bound withou
   });
 });
 
-test("without branches there is nothing to choose from", async () => {
+test("without branches, an error is shown", async () => {
   backend.answerNext("GET api/v1/branches", { body: { data: [] } });
   expect(await listBranches()).toEqual({ at: "start", error: "inst_branch_fail" });
   buildSettings.terminalApiBaseUrl = "";

@@ -1,5 +1,10 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
+import {
+  bindTestDevice,
+  connectDevice,
+  DEVICE_ID,
+  signInOnDevice,
+} from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { getItem, setItem } from "../../base/store";
@@ -20,12 +25,12 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   backend = await connectDevice();
-  bindDevice(backend);
+  bindTestDevice(backend);
   makeApprovalAndResetFailures();
 });
 afterEach(() => backend.close());
 
-test("only somebody who may change the settings lets a device go", async () => {
+test("only a user who may change the settings can approve that the device leaves its branch", async () => {
   expect(await approveLeavingBranch("111222")).toEqual({ ok: true, approvedBy: "owner:1" });
   expect(await approveLeavingBranch("222333")).toEqual({
     ok: false,
@@ -36,8 +41,8 @@ test("only somebody who may change the settings lets a device go", async () => {
   expect(attemptsLeft()).toBe(4);
 });
 
-test("the backend hears of it from the terminal that is left, and the device forgets it", async () => {
-  const session = signIn(backend);
+test("leaving is reported to the backend in the terminal's name, and the device deletes the binding", async () => {
+  const session = signInOnDevice(backend);
   await setItem("tamboru.printer.stations", "[]");
   const binding = getBinding();
   if (!binding) throw new Error("The device is not bound.");

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { getBinding } from "../../session/binding";
 import { setServerEnv } from "../../session/server";
 import { exitBranchAll } from "../../session/terminal";
@@ -30,10 +30,10 @@ function pairWith(kasirId: string | undefined): void {
 
 const till = () => getBinding()?.pairedKasirId;
 
-test("a display follows the till that it was paired with, and another one once that changes", async () => {
+test("a display follows its paired till, and another one once the merchant changes that", async () => {
   await bindDevice(display, PIN, () => {});
   expect(till()).toBe("11");
-  signIn(backend);
+  signInOnDevice(backend);
   pairWith("15");
   await refreshPairing();
   expect(till()).toBe("15");

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { keepOnlyItems } from "../../backend/outbox/outbox";
 import { getWatermark } from "../../backend/outbox/syncState";
 import { exec, initDb, query } from "../../base/db/database";
@@ -11,7 +11,7 @@ import { pullMaster } from "./pullMaster";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await initDb();
   await exec("DELETE FROM ms_menu; DELETE FROM ms_branchmenu; DELETE FROM ms_setting");
 });
@@ -32,7 +32,7 @@ async function pullSettings(merchant: object): Promise<Record<string, unknown>> 
   return Object.fromEntries(rows.map(({ name, value1, value2 }) => [name, [value1, value2]]));
 }
 
-test("menu items with their price and their stock in the branch", async () => {
+test("menu items are stored with their price and their stock in the branch", async () => {
   await exec(`INSERT INTO ms_menu (id, stationId) VALUES ('1', 'bar');
     INSERT INTO ms_branchmenu (branchId, menuId, stationId) VALUES ('B001', '1', 'bar')`);
   const menuItems = [
@@ -73,7 +73,7 @@ test("menu items with their price and their stock in the branch", async () => {
   expect((await getWatermark("menu")).pull).not.toBe("");
 });
 
-test("a dish that was marked as sold out by hand stays so until somebody takes the mark away", async () => {
+test("a dish that staff have marked as sold out stays so until they remove the mark", async () => {
   const pull = async (stockQty: number) => {
     const menuItems = [
       { id: 1, isActive: true },
@@ -92,7 +92,7 @@ test("a dish that was marked as sold out by hand stays so until somebody takes t
   expect(await pull(9)).toEqual([0, 0]);
 });
 
-test("a dish that the merchant has marked as sold out comes back with his next word, sold here or not", async () => {
+test("a dish that the merchant has marked as sold out is available again after the next pull, whether it was sold here or not", async () => {
   const pull = async () => {
     const menuItems = [{ id: 1, isActive: true, trackStock: true, stockQty: 5 }];
     backend.answerNext(ROUTE, answer({ menuItems }));
@@ -109,7 +109,7 @@ test("a dish that the merchant has marked as sold out comes back with his next w
   expect(await pull()).toEqual([{ qty: 5, flagSoldOut: 0 }]);
 });
 
-test("the settings that make the prices", async () => {
+test("the settings for tax, fees, rounding and receipts are stored", async () => {
   expect(await pullSettings({ currency: "USD", enableTax: false })).toEqual({
     "Tax/Enabled": ["0", null],
     "Rounding/Step": ["1", "kr-lane"],
@@ -158,7 +158,7 @@ test("the settings that make the prices", async () => {
   });
 });
 
-test("a merchant takes no tax until he says so, whatever rates he has", async () => {
+test("a merchant charges no tax until it is switched on, even if a tax rate is set", async () => {
   const prices = backend.merchant.branches[0]?.priceSettings;
   for (const [enableTax, rate] of [
     [false, 0],
@@ -173,7 +173,7 @@ test("a merchant takes no tax until he says so, whatever rates he has", async ()
   }
 });
 
-test("a long catalogue comes whole", async () => {
+test("all dishes of a long menu are pulled", async () => {
   const items = Array.from({ length: 800 }, (_, id) => ({ id }));
   backend.answerNext(ROUTE, answer({ menuItems: items.slice(0, 500) }));
   backend.answerNext(ROUTE, answer({ menuItems: items }));
@@ -195,7 +195,7 @@ test.each([
   expect(await query("SELECT * FROM ms_setting")).toEqual([]);
 });
 
-test("a catalogue that is refused holds up none of the other lists", async () => {
+test("other lists are pulled although the menu is refused", async () => {
   backend.answerAlways(ROUTE, { status: 503 });
   await expect(pullMaster(["menu", "member"])).rejects.toThrow("Pull katalog Kr: HTTP 503");
   expect(backend.requests.map(({ path }) => path)).toContain("main/get-member");

@@ -1,6 +1,6 @@
 import { damageTable } from "../../../tests/unit/damage";
 
-test("a damaged file stops a till that can't keep its own orders, and none that can't take in the backend's data", async () => {
+test("damage to the database stops the till if it can't store its own orders, but not if it can't store pulled data", async () => {
   const { initDb, exec } =
     require("../../base/db/database") as typeof import("../../base/db/database");
   await initDb();
@@ -23,8 +23,8 @@ test("a damaged file stops a till that can't keep its own orders, and none that 
     storeBill,
   }: typeof import("../../shop/orders/storeBill") = require("../../shop/orders/storeBill");
   const backend = await device.connectDevice();
-  device.bindDevice(backend);
-  device.signIn(backend);
+  device.bindTestDevice(backend);
+  device.signInOnDevice(backend);
   const alarm = jest.fn();
   onDatabaseDamaged(alarm);
 

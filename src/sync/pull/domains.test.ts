@@ -25,7 +25,7 @@ async function pull(domain: string, route: string, rows: unknown[], sql: string)
   return query(sql);
 }
 
-test("an older backend's menu changes what it says of the branch, and no more", async () => {
+test("the menu of an older backend changes only the columns that it contains", async () => {
   await exec(`INSERT INTO ms_branchmenu (branchId, menuId, stationId, qty, syncDate)
     VALUES ('B001', '7', 'st-1', 5, 'before')`);
   backend.answerNext("GET api/merchant/pos/menu", { status: 404 });
@@ -67,7 +67,7 @@ test.each([
   ["none", "0812", undefined, null],
   ["the first one", null, "0812", "0812"],
   ["the first one, with hidden digits", null, "08•12", null],
-])("a member's phone: %s", async (_, stored, phoneMasked, expected) => {
+])("a member's phone number after a pull: %s", async (_, stored, phoneMasked, expected) => {
   await exec("DELETE FROM ms_member; INSERT INTO ms_member (id, syncDate) VALUES ('1', 'before')");
   if (stored) await exec(`UPDATE ms_member SET phone = '${stored}'`);
   const rows = await pull(
@@ -79,7 +79,7 @@ test.each([
   expect(rows).toEqual([{ phone: expected }]);
 });
 
-test("what is no text where one belongs costs nobody else their name", async () => {
+test("a name that isn't a text doesn't prevent the other names from being stored", async () => {
   const names = await pull(
     "member",
     "main/get-member",
@@ -92,7 +92,7 @@ test("what is no text where one belongs costs nobody else their name", async () 
   expect(names).toEqual([{ memberName: "" }, { memberName: "Budi" }]);
 });
 
-test("what was spent here holds until the backend has heard of it", async () => {
+test("deposits and vouchers that were used here keep their values until the backend has the sale", async () => {
   enqueueSync("other", {
     op: "voucher-use",
     terminalId: "",
@@ -137,7 +137,7 @@ test("what was spent here holds until the backend has heard of it", async () => 
   keepOnlyItems([]);
 });
 
-test("staff lose their old secrets, and a printer keeps its connection", async () => {
+test("a pull removes old PINs and passwords from the user table, and keeps how a printer is connected", async () => {
   await exec(`INSERT INTO ms_posuser (id, username, pinHash, password, authKey)
       VALUES ('u1', 'ani', 'hash', 'word', 'key');
     INSERT INTO ms_station (id, connection, printerPort) VALUES ('s1', 'LAN', '9100')`);
@@ -166,7 +166,7 @@ test("staff lose their old secrets, and a printer keeps its connection", async (
   ]);
 });
 
-test("whoever has left the merchant consents to nothing here, and comes back by name alone", async () => {
+test("staff who have left can't approve anything, and must set a PIN again when they return", async () => {
   await exec(`INSERT INTO ms_posuseraccess (userId, accessKey, flagAllow) VALUES ('u7', '*', 1)`);
   await savePinHash("u7", "778899");
   const ids = { userId: "u7", terminalId: "11", deviceId: DEVICE_ID };
@@ -191,7 +191,7 @@ test("whoever has left the merchant consents to nothing here, and comes back by 
   expect(await findPinOwner("778899")).toEqual({ ok: false });
 });
 
-test("sales of other tills are taken over, with their lines", async () => {
+test("sales of other tills are stored with their lines", async () => {
   await exec(`INSERT INTO tr_saleshead (salesNum, client_id, status, updatedAt)
     VALUES ('TRX-1', 'c1', 'void', '2026-12-24')`);
   const items = [
@@ -224,7 +224,7 @@ test("sales of other tills are taken over, with their lines", async () => {
   ]);
 });
 
-test("a known sale keeps its client id, whichever the backend names", async () => {
+test("a stored sale keeps its client id, even if the backend sends another one", async () => {
   const pullSales = (...sales: object[]) =>
     pull(
       "sales",
@@ -244,7 +244,7 @@ test("a known sale keeps its client id, whichever the backend names", async () =
   ]);
 });
 
-test("another till's sale follows the merchant until it is changed here", async () => {
+test("another till's sale is updated by pulls until it is changed here", async () => {
   const bill = { salesNum: "TRX-F", grandTotal: 84000, items: [{ menuId: 5 }, { menuId: 6 }] };
   const less = { ...bill, grandTotal: 52000, items: [{ menuId: 6, name: "Teh" }] };
   const pullSale = (sale: object) =>

@@ -24,7 +24,7 @@ import { reportPendingTables, waitForTableReports } from "../../shop/tables/tabl
 import { WORDS_OF_GUESTS, WORDS_OF_RESERVATION, WORDS_OF_USE } from "../../shop/tables/tableStates";
 import { removePinHash } from "../../staff/pins/pinRecords";
 import { toColumnFlag, toColumnNumber, toColumnText } from "./columnValues";
-import { clientIdOf, saleStatusOf } from "./pulledSale";
+import { pulledClientIdOf, saleStatusOf } from "./pulledSale";
 import { applyRemoteSaleChanges } from "./remoteSaleChanges";
 import { IS_NEWER_HERE, take, takeUnlessNewerHere } from "./upserts";
 
@@ -339,7 +339,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     key: "sales",
     path: ApiPath.pullSales,
     table: "tr_saleshead",
-    columns: { salesNum: key("salesNum"), client_id: clientIdOf, ...PULLED_SALE },
+    columns: { salesNum: key("salesNum"), client_id: pulledClientIdOf, ...PULLED_SALE },
     requireFirst: true,
     isHistory: true,
     // Updates sales of other tills: a dish that was refunded there must not be refunded here too.
@@ -488,7 +488,7 @@ function saleLinesOf(sale: JsonRecord, syncDate: string) {
       return {
         id: `${salesNum}:i${n}`,
         salesNum,
-        client_id: clientIdOf(sale),
+        client_id: pulledClientIdOf(sale),
         menuId: readText(item.menuId),
         menuName: toColumnText(item.name),
         qty,

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { keepOnlyItems } from "../../backend/outbox/outbox";
 import { initDb, query, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
@@ -14,7 +14,7 @@ const MEMBERS = "GET main/get-member";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   keepOnlyItems([]);
   await initDb();
   for (const table of ["ms_member", "ms_voucher", "tr_memberdeposit", "tr_kvoprocessqueue"]) {
@@ -45,7 +45,7 @@ async function sell(sale: Partial<SaleInput>): Promise<void> {
   await bookSale({ ...input, ...sale });
 }
 
-test("what another till has paid in arrives, although this one has taken a deposit since", async () => {
+test("a top-up of another till is pulled although this till has made one since the last pull", async () => {
   dewiThere().depositBalance += 100_000;
   await topUp();
   await pullMembers();
@@ -53,7 +53,7 @@ test("what another till has paid in arrives, although this one has taken a depos
   expect((await pullMembers()).total).toBe(0);
 });
 
-test("a deposit that a pull has brought before its own answer is credited once", async () => {
+test("a top-up that is in the pulled balance before its own answer arrives is only added once", async () => {
   backend.answerNext("POST member-deposit-withdrawal/topup", { delayMs: 300 });
   const toppedUp = topUp();
   await new Promise((resolve) => setTimeout(resolve, 100));
@@ -65,7 +65,7 @@ test("a deposit that a pull has brought before its own answer is credited once",
   expect(await dewisBalance()).toBe(200_000);
 });
 
-test("an old answer doesn't undo what was paid and pushed meanwhile", async () => {
+test("an old answer doesn't overwrite a balance that was spent and pushed while it was on its way", async () => {
   const answer = [{ memberId: "MC101", name: "Dewi Anggraini", balance: 150_000 }];
   backend.answerNext(MEMBERS, { body: answer, delayMs: 1500 });
   const pulled = pullMembers();
@@ -81,7 +81,7 @@ test("an old answer doesn't undo what was paid and pushed meanwhile", async () =
   expect(await dewisBalance()).toBe(95_000);
 });
 
-test("a till that moves to another country takes no money along", async () => {
+test("a till that moves to a branch in another country takes no deposits or vouchers with it", async () => {
   await run("INSERT INTO ms_promotion (id, promoCode) VALUES ('1', 'NGOPI25')");
   setTerminal({ ...getTerminal(), branchId: "B004" });
   // During an outage, the deposit in rupiah must not pay in dollars either.
@@ -102,24 +102,27 @@ test("a till that moves to another country takes no money along", async () => {
 });
 
 test.each([
-  ["settled", null, 19],
-  ["refused its payment", { status: 422 }, 20],
-])("a voucher that only its sale tells of follows the backend once that is %s", async (...row) => {
-  const [, answer, quota] = row;
-  if (answer) backend.answerAlways("POST api/merchant/orders/pos/payment", answer);
-  // The device isn't bound to a terminal. So the use of the voucher isn't reported separately, only
-  // with the sale.
-  await sell({ voucherCode: "TEMAN15", voucherAmount: 15_000 });
-  await pushAll();
-  await pushAll();
-  const readVoucher = () => query("SELECT quota, status FROM ms_voucher WHERE id = 'TEMAN15'");
-  expect(await readVoucher()).toEqual([{ quota: 19, status: "available" }]);
-  const voucher = backend.merchant.floor.vouchers.find(({ code }) => code === "TEMAN15");
-  expect(voucher?.quota).toBe(quota);
-  if (voucher) voucher.quota = 0;
-  await pullMaster(["voucher"]);
-  expect(await readVoucher()).toEqual([{ quota: 0, status: "used" }]);
-});
+  ["with the payment accepted", null, 19],
+  ["with the payment refused", { status: 422 }, 20],
+])(
+  "a voucher that is reported only with its sale is updated by the next pull, %s",
+  async (...row) => {
+    const [, answer, quota] = row;
+    if (answer) backend.answerAlways("POST api/merchant/orders/pos/payment", answer);
+    // The device isn't bound to a terminal. So the use of the voucher isn't reported separately, only
+    // with the sale.
+    await sell({ voucherCode: "TEMAN15", voucherAmount: 15_000 });
+    await pushAll();
+    await pushAll();
+    const readVoucher = () => query("SELECT quota, status FROM ms_voucher WHERE id = 'TEMAN15'");
+    expect(await readVoucher()).toEqual([{ quota: 19, status: "available" }]);
+    const voucher = backend.merchant.floor.vouchers.find(({ code }) => code === "TEMAN15");
+    expect(voucher?.quota).toBe(quota);
+    if (voucher) voucher.quota = 0;
+    await pullMaster(["voucher"]);
+    expect(await readVoucher()).toEqual([{ quota: 0, status: "used" }]);
+  },
+);
 
 test.each([
   [
@@ -136,7 +139,7 @@ test.each([
     },
   ],
   [
-    "the merchant has refused the withdrawal",
+    "the backend has refused the withdrawal",
     async () => {
       backend.answerNext("POST member-deposit-withdrawal/topup", { status: 422 });
       await spend();
@@ -151,7 +154,7 @@ test.each([
       keepOnlyItems([]);
     },
   ],
-])("a balance follows the merchant although %s", async (_, spendBadly) => {
+])("a balance is updated by the next pull although %s", async (_, spendBadly) => {
   await spendBadly();
   await pullMembers();
   expect(await dewisBalance()).toBe(dewiThere().depositBalance);
@@ -160,7 +163,7 @@ test.each([
 const spend = () =>
   sell({ method: "deposit", payments: [{ method: "deposit", amount: 60_000, memberId: "MC101" }] });
 
-test("nothing is spent of which the merchant could never hear", async () => {
+test("no deposit is spent if the withdrawal can't be queued for the backend", async () => {
   await run(`CREATE TRIGGER full BEFORE INSERT ON tr_kvoprocessqueue
     WHEN NEW.tableName = 'tr_memberdeposit' BEGIN SELECT RAISE(ABORT, 'disk full'); END`);
   await expect(spend()).rejects.toThrow("disk full");

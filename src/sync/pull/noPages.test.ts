@@ -1,12 +1,12 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { initDb, query, run } from "../../base/db/database";
 import { pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await initDb();
   for (const table of ["tr_sync", "ms_member", "ms_menu", "tr_saleshead", "ms_station"])
     await run(`DELETE FROM ${table}`);
@@ -34,7 +34,7 @@ function answerWith(toItems: (limit: number, page: number) => object[], totalRec
 }
 const known = async () => (await query("SELECT id FROM ms_member")).length;
 
-test("a merchant who counts pages, but goes by the limit alone, gives all his rows", async () => {
+test("all rows are pulled from a backend that counts pages but ignores the page number", async () => {
   const all = members(900);
   answerWith((limit) => all.slice(0, limit), 900);
   await pullMaster(["member"]);

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { getLastSyncMs, getWatermark } from "../../backend/outbox/syncState";
 import { initDb, query, run, withTransaction } from "../../base/db/database";
 import { buildSettings } from "../../platform/buildSettings";
@@ -10,7 +10,7 @@ import { loadOnceSalesPulled, pullLatestSales, pullMaster } from "./pullMaster";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await initDb();
   for (const table of ["tr_sync", "ms_member", "ms_voucher", "tr_saleshead", "tr_salesmenu"]) {
     await run(`DELETE FROM ${table}`);
@@ -23,7 +23,7 @@ const numbered = <T>(count: number, make: (n: number) => T) =>
 
 const MEMBERS = "GET main/get-member";
 
-test("an answer that was cut at its limit is asked for again, but not the whole history", async () => {
+test("a list that was cut at its limit is requested again with a higher one, but a long history isn't", async () => {
   const members = numbered(320, (n) => ({ memberId: n, name: `Guest ${n}` }));
   const sales = numbered(200, (n) => ({ salesNum: `TRX-${n}` }));
   backend.answerNext(MEMBERS, { body: { data: { items: members.slice(0, 200) } } });
@@ -50,20 +50,23 @@ test("an answer that was cut at its limit is asked for again, but not the whole 
 test.each<[string, ScriptedAnswer, isDone: boolean]>([
   ["refused", { status: 400 }, true],
   ["cut off", { drop: "before" }, false],
-  ["put off", { status: 503 }, false],
-  ["asked after a sign-out", { status: 401 }, false],
-  ["answered with nothing", { body: { success: true, data: null } }, false],
-])("when a longer question is %s, the answer before it serves", async (_, fault, isDone) => {
-  const members = numbered(200, (n) => ({ memberId: n }));
-  backend.answerNext(MEMBERS, { body: members });
-  backend.answerNext(MEMBERS, fault);
-  // The backend ignores the page number and returns the same rows.
-  backend.answerNext(MEMBERS, { body: members });
-  expect((await pullMaster(["member"])).per).toEqual({ member: 200 });
-  expect((await getWatermark("member")).pull !== "").toBe(isDone);
-});
+  ["answered with 503", { status: 503 }, false],
+  ["refused after a sign-out", { status: 401 }, false],
+  ["answered without data", { body: { success: true, data: null } }, false],
+])(
+  "if the request with a higher limit is %s, the shorter answer is used",
+  async (_, fault, isDone) => {
+    const members = numbered(200, (n) => ({ memberId: n }));
+    backend.answerNext(MEMBERS, { body: members });
+    backend.answerNext(MEMBERS, fault);
+    // The backend ignores the page number and returns the same rows.
+    backend.answerNext(MEMBERS, { body: members });
+    expect((await pullMaster(["member"])).per).toEqual({ member: 200 });
+    expect((await getWatermark("member")).pull !== "").toBe(isDone);
+  },
+);
 
-test("of a backend that hands out 200 at once and counts nothing, every page is asked for", async () => {
+test("every page is requested if the backend returns at most 200 rows and no total", async () => {
   const members = numbered(430, (n) => ({ memberId: n }));
   const cut = (from: number) => ({ body: members.slice(from, from + 200) });
   for (const answer of [cut(0), { status: 400 }, cut(200), cut(400)]) {
@@ -80,13 +83,13 @@ const page = (totalRecords: number, pageCount: number | undefined, ...ids: numbe
 
 test.each([
   ["stays as it is", [page(5, 3, 1, 2), page(5, 3, 3, 4), page(5, 3, 5)], 5, true],
-  ["has no count of pages", [page(3, undefined, 1, 2), page(3, undefined, 3)], 3, true],
-  ["grows meanwhile", [page(4, 2, 1, 2), page(5, 3, 3, 4), page(5, 3, 5)], 5, true],
-  ["ends sooner than it was said", [page(9, 5, 1, 2), page(9, 5)], 2, true],
+  ["has no number of pages", [page(3, undefined, 1, 2), page(3, undefined, 3)], 3, true],
+  ["grows during the pull", [page(4, 2, 1, 2), page(5, 3, 3, 4), page(5, 3, 5)], 5, true],
+  ["ends earlier than announced", [page(9, 5, 1, 2), page(9, 5)], 2, true],
   ["has a row that moves to its end", [page(4, 2, 1, 2), page(4, 2, 4, 1)], 3, false],
   ["loses a row", [page(4, 2, 1, 2), page(3, 2, 4)], 3, false],
-  ["has its last page for ever", [page(9, 5, 1, 2), page(9, 5, 3), page(9, 5, 3)], 3, false],
-])("a list that %s", async (_, pages, known, isDone) => {
+  ["repeats its last page for ever", [page(9, 5, 1, 2), page(9, 5, 3), page(9, 5, 3)], 3, false],
+])("the pull of a list that %s", async (_, pages, known, isDone) => {
   for (const each of pages) backend.answerNext(MEMBERS, each);
   await pullMaster(["member"]);
   expect(await query("SELECT COUNT(*) AS n FROM ms_member")).toEqual([{ n: known }]);
@@ -96,7 +99,7 @@ test.each([
   expect((await getWatermark("member")).pull !== "").toBe(isDone);
 });
 
-test("when a later page fails, so does the pull, and the next one begins where this one did", async () => {
+test("if a later page fails, the pull fails, and the next one starts from the same time", async () => {
   backend.answerNext(MEMBERS, page(4, 2, 1, 2));
   backend.answerNext(MEMBERS, { status: 503 });
   await expect(pullMaster(["member"])).rejects.toThrow("Pull member: HTTP 503");
@@ -104,7 +107,7 @@ test("when a later page fails, so does the pull, and the next one begins where t
   expect((await pullMaster(["member"])).total).toBeGreaterThan(200);
 });
 
-test("a backend that knows no pages is asked for more at once", async () => {
+test("a backend without pages is asked for more rows at once", async () => {
   const ids = numbered(320, (n) => n);
   const cut = page(320, 2, ...ids.slice(0, 200));
   for (const answer of [cut, cut, page(320, 1, ...ids)]) backend.answerNext(MEMBERS, answer);
@@ -112,13 +115,13 @@ test("a backend that knows no pages is asked for more at once", async () => {
   expect((await getWatermark("member")).pull).not.toBe("");
 });
 
-test("an answer without a list brings nothing, and the next pull asks for all again", async () => {
+test("an answer without a list changes nothing, and the next pull requests all rows again", async () => {
   backend.answerNext(MEMBERS, { body: { success: true, data: null } });
   await pullMaster(["member"]);
   expect((await pullMaster(["member"])).total).toBeGreaterThan(200);
 });
 
-test("the next pull asks for what has changed since the question before", async () => {
+test("the next pull requests the changes since the last request", async () => {
   backend.answerNext(MEMBERS, { body: [{ memberId: 1 }], delayMs: 30 });
   const before = Date.now();
   await pullMaster(["member"]);
@@ -135,7 +138,7 @@ test("the next pull asks for what has changed since the question before", async 
   expect(backend.requests.map(({ query }) => query.since)).toEqual([undefined, pull, pull]);
 });
 
-test("a branch that the device has come to is pulled from the start", async () => {
+test("everything is pulled again after the device has moved to another branch", async () => {
   backend.answerAlways(MEMBERS, { body: [] });
   await pullMaster(["member"]);
   setTerminal({ ...getTerminal(), branchId: "B002" });
@@ -151,7 +154,7 @@ test.each<[ScriptedAnswer, string, lists: string[]]>([
   [{ status: 429 }, "Pull user: HTTP 429", []],
   [{ drop: "before" }, "fetch failed", []],
 ])(
-  "a list that is refused holds up no other, and a lost connection or session all: %j",
+  "a refused list doesn't stop the other lists, but a lost connection or session does: %j",
   async (answer, message, lists) => {
     backend.answerAlways("*", { body: [] });
     backend.answerAlways("GET main/get-user", answer);
@@ -164,7 +167,7 @@ test.each<[ScriptedAnswer, string, lists: string[]]>([
   },
 );
 
-test("a row that can't be written ends the pull, and what came before it lasts", async () => {
+test("a row that can't be written ends the pull, and the rows before it stay", async () => {
   await run("DELETE FROM ms_posuseraccess");
   const rules = [{ userId: 1, key: "pay" }, { userId: 2 }, { userId: 3, accessKey: "void" }];
   backend.answerNext("GET main/get-user-access", { body: rules });
@@ -174,7 +177,7 @@ test("a row that can't be written ends the pull, and what came before it lasts",
   ]);
 });
 
-test("who asks what a new branch has sold waits for its sales, or for the failure to get them", async () => {
+test("the sales figures of a new branch wait until its sales were pulled or couldn't be", async () => {
   for (const [branchId, status] of Object.entries({ B010: 200, B011: 500 })) {
     setTerminal({ ...getTerminal(), branchId });
     const load = () => query("SELECT salesNum FROM tr_saleshead WHERE salesNum = ?", [branchId]);
@@ -191,7 +194,7 @@ test("who asks what a new branch has sold waits for its sales, or for the failur
   }
 });
 
-test("a clock that runs ahead misses no change", async () => {
+test("no change is missed if the device's clock is ahead", async () => {
   const now = Date.now();
   jest.spyOn(Date, "now").mockReturnValue(now + 3_600_000);
   await pullMaster(["member"]);
@@ -199,15 +202,15 @@ test("a clock that runs ahead misses no change", async () => {
   expect(Date.parse((await getWatermark("member")).pull)).toBeLessThan(now + 1000);
 });
 
-test("another server's branch of the same number is another branch", async () => {
+test("a branch with the same id on another server is pulled from the start", async () => {
   await pullMaster(["member"]);
   await backend.close();
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   expect((await pullMaster(["member"])).total).toBeGreaterThan(200);
 });
 
-test("without a merchant's backend nothing happens", async () => {
+test("without a backend, a pull does nothing", async () => {
   setServerEnv("prod");
   expect(await pullMaster()).toEqual({ total: 0, per: {}, at: expect.any(String) });
   expect(backend.requests).toEqual([]);
@@ -220,7 +223,7 @@ test("without a merchant's backend nothing happens", async () => {
   builtIn.restore();
 });
 
-test("an answer that doesn't come ends the pull after 30 seconds", async () => {
+test("a pull fails if there is no answer for 30 seconds", async () => {
   backend.answerNext(MEMBERS, { delayMs: Number.POSITIVE_INFINITY });
   jest.useFakeTimers({ doNotFake: ["nextTick", "setImmediate", "queueMicrotask"] });
   const pull = pullMaster(["member"]);
@@ -230,7 +233,7 @@ test("an answer that doesn't come ends the pull after 30 seconds", async () => {
   await expect(pull).rejects.toThrow("timeout");
 });
 
-test("pulls run one after the other, and share one that has not begun", async () => {
+test("pulls run one after the other, and equal ones share a pull that hasn't started yet", async () => {
   backend.answerAlways(MEMBERS, { body: [{ memberId: 1 }], delayMs: 20 });
   const first = [pullMaster(["member"]), pullMaster(["member"])];
   while (backend.requests.length === 0) await new Promise((resolve) => setTimeout(resolve, 1));
@@ -241,7 +244,7 @@ test("pulls run one after the other, and share one that has not begun", async ()
   expect(backend.requests).toHaveLength(2);
 });
 
-test("on a new day the prices come before the latest sales, and don't hold them back when they fail", async () => {
+test("on a new day the menu is pulled before the latest sales; if that fails, the sales are pulled all the same", async () => {
   const pullThrice = async () => {
     await Promise.allSettled([1, 2, 3].map(pullLatestSales));
     return backend.requests.splice(0).map(({ path }) => path.split("/").at(-1));
@@ -257,7 +260,7 @@ test("on a new day the prices come before the latest sales, and don't hold them 
   expect(await pullThrice()).toEqual(["menu", "get-sales"]);
 });
 
-test("a sale gets its turn while many rows are written", async () => {
+test("a sale can be stored while many pulled rows are being written", async () => {
   backend.answerNext(MEMBERS, { body: numbered(3000, (n) => ({ memberId: n })) });
   const pull = pullMaster(["member"]);
   let written = 0;

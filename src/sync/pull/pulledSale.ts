@@ -3,7 +3,7 @@
 import { firstNonNull, type JsonRecord, readText } from "../../base/reading";
 import { toColumnText } from "./columnValues";
 
-export function clientIdOf(row: JsonRecord): string {
+export function pulledClientIdOf(row: JsonRecord): string {
   return readText(firstNonNull(row, "client_id", "clientId")) || readText(row.salesNum);
 }
 

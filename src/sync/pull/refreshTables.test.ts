@@ -46,7 +46,7 @@ async function statesHere(...numbers: string[]) {
   );
 }
 
-test("after an outage everybody sees what happened on both sides", async () => {
+test("after an outage, the device and the backend both have all changes of the tables", async () => {
   tableAt("B1").status = "OCCUPIED";
   await refreshTables();
   expect(await statesHere("A3", "B1", "B2")).toEqual(["kosong", "terisi", "kosong"]);
@@ -70,7 +70,7 @@ test("after an outage everybody sees what happened on both sides", async () => {
   expect(await statesHere("A3")).toEqual(["kosong"]);
 });
 
-test("an old answer doesn't seat guests who have left since the question", async () => {
+test("an old answer doesn't mark a table as occupied whose guests have just left", async () => {
   await occupyTable("A3");
   await waitForTableReports();
   await refreshTables();
@@ -95,17 +95,20 @@ test.each([
   ["dipesan", null, " Occupied ", " Occupied "],
   ["dipesan", "posted", "free", "free"],
   ["terisi", "posted", "free", "free"],
-])("%s with the mark %j, and the backend says %j: %s", async (status, syncDate, told, expected) => {
-  await run("UPDATE ms_table SET status = ?, syncDate = ? WHERE id = '3'", [status, syncDate]);
-  // The backend accepts no table states, so that only the rule for pulled states decides.
-  backend.answerAlways(TRANSITION, { status: 503 });
-  const row = { tableId: 3, tableNo: "A-03", capacity: 6, status: told };
-  backend.answerNext("GET main/get-table", { body: [row] });
-  await refreshTables();
-  expect(await query("SELECT tableNo, capacity, status FROM ms_table WHERE id = '3'")).toEqual([
-    { tableNo: "A-03", capacity: 6, status: expected },
-  ]);
-});
+])(
+  "a table that is %s here (`syncDate` %j) and %j in the backend is stored as %s",
+  async (status, syncDate, told, expected) => {
+    await run("UPDATE ms_table SET status = ?, syncDate = ? WHERE id = '3'", [status, syncDate]);
+    // The backend accepts no table states, so that only the rule for pulled states decides.
+    backend.answerAlways(TRANSITION, { status: 503 });
+    const row = { tableId: 3, tableNo: "A-03", capacity: 6, status: told };
+    backend.answerNext("GET main/get-table", { body: [row] });
+    await refreshTables();
+    expect(await query("SELECT tableNo, capacity, status FROM ms_table WHERE id = '3'")).toEqual([
+      { tableNo: "A-03", capacity: 6, status: expected },
+    ]);
+  },
+);
 
 const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }];
 const order = (salesNum: string, table: string) =>
@@ -119,7 +122,7 @@ async function leave(...tables: string[]): Promise<void> {
   await refreshTables();
 }
 
-test("a table at which this device has an order stays taken when another one frees it", async () => {
+test("a table with an order of this device stays occupied if another device frees it", async () => {
   await order("N1", "A3");
   await refreshTables();
   await changeTimers((timers) => timers.map((timer) => ({ ...timer, elapsed: 30 })));
@@ -141,35 +144,38 @@ test.each([
   ["got lost", { drop: "after" }],
   ["is an error of a proxy", { status: 502, isBooked: true }],
   ["never came", { drop: "before" }],
-] as const)("a table is free after its last order, although an answer %s", async (_, answer) => {
-  // These guests haven't ordered yet, or have ordered at another till.
-  tableAt("B1").status = "OCCUPIED";
-  await refreshTables();
-  const end = backend.answerAlways(TRANSITION, answer);
-  await order("N1", "A3");
-  await refreshTables();
-  await order("N2", "B2");
-  await leave("A3");
-  end();
-  await refreshTables();
-  await refreshTables();
-  expect(["A3", "B1", "B2"].map((number) => tableAt(number).status)).toEqual([
-    "AVAILABLE",
-    "OCCUPIED",
-    "OCCUPIED",
-  ]);
-  expect(await statesHere("A3", "B1", "B2")).toEqual(["kosong", "terisi", "terisi"]);
-});
+] as const)(
+  "a table is free after its last order was paid, although an answer %s",
+  async (_, answer) => {
+    // These guests haven't ordered yet, or have ordered at another till.
+    tableAt("B1").status = "OCCUPIED";
+    await refreshTables();
+    const end = backend.answerAlways(TRANSITION, answer);
+    await order("N1", "A3");
+    await refreshTables();
+    await order("N2", "B2");
+    await leave("A3");
+    end();
+    await refreshTables();
+    await refreshTables();
+    expect(["A3", "B1", "B2"].map((number) => tableAt(number).status)).toEqual([
+      "AVAILABLE",
+      "OCCUPIED",
+      "OCCUPIED",
+    ]);
+    expect(await statesHere("A3", "B1", "B2")).toEqual(["kosong", "terisi", "terisi"]);
+  },
+);
 
 const book = (table: string, time: string, date = "Hari ini") =>
   createBooking("B001", { ...createQuickDraft({ table, time, name: "Budi", guests: "" }), date });
 
 test.each([
-  ["all is heard", undefined],
+  ["all requests arrive", undefined],
   ["an answer gets lost", { drop: "after" }],
-  ["the merchant can't be told", { status: 503 }],
+  ["the backend is down", { status: 503 }],
 ] as const)(
-  "a table is reserved again when others have left before its guests come, and %s",
+  "a table is reserved again if earlier guests leave before the booking, and %s",
   async (_, answer) => {
     setGuestsLeftHandler(reserveForNextGuests);
     // 17:00 in the branch's time zone.
@@ -205,7 +211,7 @@ test.each([
   },
 );
 
-test("everybody hears that joined tables are taken, and that they are free again", async () => {
+test("the backend has merged tables as occupied, and as free once the guests have left", async () => {
   const there = () => ["A3", "B2"].map((number) => tableAt(number).status);
   const end = backend.answerAlways("*", { status: 503 });
   await order("N1", "A3");
@@ -230,7 +236,7 @@ test("everybody hears that joined tables are taken, and that they are free again
   ]);
 });
 
-test("a table that the merchant refuses to free is taken again, and he is asked once", async () => {
+test("a table that the backend refuses to free is occupied again, and isn't reported a second time", async () => {
   tableAt("B1").status = "OCCUPIED";
   await refreshTables();
   backend.answerAlways(TRANSITION, { status: 409, body: { error: "TABLE_IN_USE" } });
@@ -247,7 +253,7 @@ test("a table that the merchant refuses to free is taken again, and he is asked 
   expect(backend.requests.filter(({ path }) => path.endsWith("/transition"))).toHaveLength(2);
 });
 
-test("a table stays reserved when the merchant, who has it for free, refuses to free it", async () => {
+test("a table stays reserved although the backend, where it is free, refuses to free it", async () => {
   await removeItem("tamboru.booking.list.B001");
   const end = backend.answerAlways(TRANSITION, { status: 503 });
   await order("N1", "B2");
@@ -261,7 +267,7 @@ test("a table stays reserved when the merchant, who has it for free, refuses to 
   expect(await statesHere("B2")).toEqual(["dipesan"]);
 });
 
-test("the last state of a table arrives last", async () => {
+test("if a table changes while its state is being sent, the last state is sent last", async () => {
   await run("UPDATE ms_table SET status = 'terisi', syncDate = NULL WHERE id = '3'");
   backend.answerNext(TRANSITION, { delayMs: 100 });
   const refreshed = refreshTables();
@@ -272,14 +278,14 @@ test("the last state of a table arrives last", async () => {
   expect(await statesHere("A3")).toEqual(["kosong"]);
 });
 
-test("whoever has signed in without the backend stays signed in", async () => {
+test("a user who has signed in offline stays signed in", async () => {
   saveSession({ userId: "7", username: "bima", loginAt: "", offline: true });
   await run("UPDATE ms_table SET status = 'terisi', syncDate = NULL WHERE id = '3'");
   await refreshTables();
   expect(isLoggedIn()).toBe(true);
 });
 
-test("in another branch the tables of the former one are gone, and nothing is told of them", async () => {
+test("after a move to another branch, the former tables are deleted and their states aren't sent", async () => {
   await run("INSERT INTO ms_table (id, tableNo) VALUES ('t-1700', 'Bar')");
   await run("UPDATE ms_table SET status = 'terisi', syncDate = NULL WHERE id = '3'");
   setTerminal({ ...getTerminal(), branchId: "B002" });

@@ -30,7 +30,7 @@ async function sell(sale: Partial<SaleInput>): Promise<void> {
   await waitUntilQuiet(backend);
 }
 
-test("a dish follows the merchant although he refuses a sale of it that was taken back", async () => {
+test("a dish's stock is updated by pulls although the backend has refused a voided sale of it", async () => {
   const pull = async (stockQty: number) => {
     const menuItems = [{ id: 1, isActive: true, trackStock: true, stockQty }];
     const data = { merchant: {}, categories: [], menuItems };
@@ -50,7 +50,7 @@ test("a dish follows the merchant although he refuses a sale of it that was take
   expect(dish).toEqual([{ qty: 0, flagSoldOut: 1 }]);
 });
 
-test("a voucher whose use was refused follows the merchant although its sale is settled", async () => {
+test("a voucher whose use was refused is updated by pulls although its sale is paid", async () => {
   await pullMaster(["voucher"]);
   const ends = [
     backend.answerAlways("POST api/v1/terminals/{id}/vouchers/burn", { status: 409 }),
@@ -67,7 +67,7 @@ test("a voucher whose use was refused follows the merchant although its sale is 
   ]);
 });
 
-test("a pull ends although the time of it can't be kept", async () => {
+test("a pull ends although its time can't be stored", async () => {
   await pullMaster(["member"]);
   await run("UPDATE ms_member SET syncDate = NULL WHERE id = 'MC101'");
   await exec(`CREATE TRIGGER full BEFORE UPDATE ON tr_sync

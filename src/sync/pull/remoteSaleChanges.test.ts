@@ -83,14 +83,14 @@ function takeBackThere(id: string, qty: number, amount: number): void {
 
 const payThereWith = (method: string) => changePayment(order, method);
 
-test("what another till has voided counts for nothing here, and its cash stays in this drawer", async () => {
+test("a sale that another till has voided has a total of 0 here, and its cash stays in this drawer", async () => {
   voidThere();
   for (const _pull of [1, 2]) {
     expect(await look()).toEqual(["void", 0, 0, "Tunai", "1,2", 210_400]);
   }
 });
 
-test("dishes that another till has taken back are missing here, and are given back once", async () => {
+test("dishes that another till has refunded are removed from the sale here, and aren't refunded again", async () => {
   takeBackThere("12", 1, 25_200);
   for (const _pull of [1, 2]) {
     expect(await look()).toEqual(["paid", 85_200, 85_200, "Tunai", "1,1", 210_400]);
@@ -99,7 +99,7 @@ test("dishes that another till has taken back are missing here, and are given ba
   expect(await look()).toEqual(["void", 0, 0, "Tunai", "1,1", 125_200]);
 });
 
-test("of one sale, several tills take dishes back, and each piece is given back once", async () => {
+test("if several tills refund dishes of one sale, each piece is refunded only once", async () => {
   await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
   await pushAll();
   takeBackThere("12", 1, 25_200);
@@ -108,7 +108,7 @@ test("of one sale, several tills take dishes back, and each piece is given back 
   }
 });
 
-test("of a till's own dishes, one that was given back takes no other along", async () => {
+test("a refund of one custom dish doesn't remove another one", async () => {
   salesNum = "own";
   const items = [
     { id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 },
@@ -121,7 +121,7 @@ test("of a till's own dishes, one that was given back takes no other along", asy
   expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 270_400]);
 });
 
-test("the kitchen makes nothing of a ticket whose dishes another till has taken back", async () => {
+test("the kitchen's ticket is void if another till has refunded all its dishes", async () => {
   await run("UPDATE tr_salesmenu SET ticketId = 'kt-moved-1' WHERE menuId = 'custom-1'");
   await run(
     "INSERT INTO tr_kitchenticket (id, salesNum, status) VALUES ('kt-moved-1', ?, 'Diproses')",
@@ -133,7 +133,7 @@ test("the kitchen makes nothing of a ticket whose dishes another till has taken 
   expect(await query(tickets, [salesNum])).toEqual([{ status: "Baru" }, { status: "Batal" }]);
 });
 
-test("the drawer holds what another till says that it was paid with, in one part or two", async () => {
+test("the drawer's cash follows a payment method that another till has corrected, for one payment or two", async () => {
   for (const parts of [1, 2]) {
     if (parts === 2) {
       await run("UPDATE tr_salespayment SET amount = 60400 WHERE salesNum = ?", [salesNum]);
@@ -152,7 +152,7 @@ test("the drawer holds what another till says that it was paid with, in one part
   }
 });
 
-test("whoever corrects a payment last is right, also at a till that has sold it or voided a dish", async () => {
+test("the last correction of a payment method counts, even on the till that made the sale or refunded a dish", async () => {
   await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
   await persistPayChangeDb(salesNum, "Transfer");
   await pushAll();
@@ -165,7 +165,7 @@ test("whoever corrects a payment last is right, also at a till that has sold it 
   expect((await look()).at(-1)).toBe(185_200);
 });
 
-test("a sale of another till follows him who corrects it after this one", async () => {
+test("a correction that another till makes later also counts for a sale that was pulled", async () => {
   await run("DELETE FROM tr_salespayment WHERE salesNum = ?", [salesNum]);
   await persistPayChangeDb(salesNum, "QRIS");
   await pushAll();
@@ -174,7 +174,7 @@ test("a sale of another till follows him who corrects it after this one", async 
   expect((await look())[3]).toBe("Tunai");
 });
 
-test("a merchant who doesn't take over what was changed here undoes nothing", async () => {
+test("a backend that ignores the corrections of this till doesn't undo them", async () => {
   const mend = backend.answerAlways("POST order/finish", { body: { success: true } });
   await persistPayChangeDb(salesNum, "QRIS");
   await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
@@ -193,7 +193,7 @@ test("a merchant who doesn't take over what was changed here undoes nothing", as
   expect((await look())[0]).toBe("void");
 });
 
-test("what was corrected before an update of the app stays, and later corrections follow", async () => {
+test("a correction from before an app update stays, and later corrections by other tills are taken over", async () => {
   await run("UPDATE tr_salespayment SET paymentMethod = 'QRIS'");
   await run("UPDATE tr_saleshead SET paymentMethod = 'QRIS', methodThere = ''");
   payThereWith("EDC");
@@ -202,7 +202,7 @@ test("what was corrected before an update of the app stays, and later correction
   expect((await look())[3]).toBe("Transfer");
 });
 
-test("of two own dishes with one name, the merchant has only one left", async () => {
+test("if one of two custom dishes with the same name is refunded elsewhere, one is left", async () => {
   const tumpeng = { name: "Tumpeng", basePrice: 60_000, qty: 1 };
   const items = ["custom-1", "custom-2"].map((id) => ({ id, ...tumpeng }));
   salesNum = "two";
@@ -216,14 +216,14 @@ test("of two own dishes with one name, the merchant has only one left", async ()
   expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 330_400]);
 });
 
-test("dishes are given back also where the merchant leaves what was paid as it was", async () => {
+test("refunded dishes are removed even if the backend doesn't reduce the paid amount", async () => {
   const dish = { menuId: "12", name: "Es Teler", qty: 2, unitPrice: 25_200 };
   const row = { salesNum, client_id: `c${sales}`, grandTotal: 50_400, paidAmount: 110_400 };
   backend.answerNext("GET main/get-sales", { body: [{ ...row, items: [dish] }] });
   expect(await look()).toEqual(["paid", 50_400, 50_400, "Tunai", "0,2", 210_400]);
 });
 
-test("a dish from another table, unknown to the merchant, stays as long as he has its money", async () => {
+test("a dish that was moved from another table stays in the sale as long as the backend has its payment", async () => {
   await run("UPDATE tr_salesmenu SET ticketId = 'kt-moved-1' WHERE menuId = '12'");
   const [dish] = [{ menuId: "custom-1", name: "Tumpeng", qty: 1, unitPrice: 60_000 }];
   const row = { salesNum, client_id: `c${sales}`, grandTotal: 60_000, items: [dish] };
@@ -233,13 +233,13 @@ test("a dish from another table, unknown to the merchant, stays as long as he ha
   }
 });
 
-test("an answer that names no dishes takes none off", async () => {
+test("an answer without dishes removes none", async () => {
   const row = { salesNum, client_id: `c${sales}`, status: "PAID", paymentMethod: "Tunai" };
   backend.answerNext("GET main/get-sales", { body: [{ ...row, grandTotal: 110_000 }] });
   expect(await look()).toEqual(AS_SOLD);
 });
 
-test("of what another till took in several ways, the cash comes out of this drawer and the deposit returns", async () => {
+test("a refund of another till's split payment takes the cash from this drawer and returns the deposit", async () => {
   await pullMaster(["member"]);
   const readBalance = () => queryFirst("SELECT depositBalance FROM ms_member WHERE id = 'MC101'");
   const before = await readBalance();

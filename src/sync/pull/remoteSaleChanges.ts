@@ -22,7 +22,7 @@ import {
   type VoidLine,
 } from "../../shop/voids/voidPlan";
 import { toColumnNumber } from "./columnValues";
-import { clientIdOf, saleStatusOf } from "./pulledSale";
+import { pulledClientIdOf, saleStatusOf } from "./pulledSale";
 
 /**
  * Takes over what another till has changed in a sale of this till: a void, refunded dishes or a
@@ -52,14 +52,14 @@ type Step = { row: JsonRecord; sale: SaleToVoid; tx: Statements; syncDate: strin
 async function findSale(row: JsonRecord, tx: Statements): Promise<string | undefined> {
   const sales = await tx.query<{ salesNum: string; client_id: string | null }>(
     "SELECT salesNum, client_id FROM tr_saleshead WHERE client_id = ?1 OR salesNum = ?2",
-    [clientIdOf(row), readText(row.salesNum)],
+    [pulledClientIdOf(row), readText(row.salesNum)],
   );
   const [sale, other] = sales;
-  const isSame = !other && (sale?.client_id === clientIdOf(row) || !hasClientId(row));
+  const isSame = !other && (sale?.client_id === pulledClientIdOf(row) || !hasClientId(row));
   return isSame ? sale?.salesNum : undefined;
 }
 
-const hasClientId = (row: JsonRecord) => clientIdOf(row) !== readText(row.salesNum);
+const hasClientId = (row: JsonRecord) => pulledClientIdOf(row) !== readText(row.salesNum);
 
 async function applyRemoteVoid({ sale, tx, syncDate }: Step): Promise<void> {
   // The status may already be "void" from a live message that had no amounts.

@@ -41,7 +41,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test("pushes every five minutes while something waits, with one timer", async () => {
+test("pushes every five minutes while entries are queued, with only one timer", async () => {
   await restoreAutoSyncPrefs();
   await restoreAutoSyncPrefs();
   expect(await pushesAfter(5)).toBe(0);
@@ -53,7 +53,7 @@ test("pushes every five minutes while something waits, with one timer", async ()
   expect(await pushesAfter(5)).toBe(0);
 });
 
-test("of the changed rows, only those never tried are a reason to push", async () => {
+test("changed rows only cause a push if they have never been tried", async () => {
   await run("INSERT INTO tr_kvoprocessqueue (id, status) VALUES ('1', 'gagal')");
   await restoreAutoSyncPrefs();
   expect(await pushesAfter(5)).toBe(0);
@@ -61,7 +61,7 @@ test("of the changed rows, only those never tried are a reason to push", async (
   expect(await pushesAfter(5)).toBe(1);
 });
 
-test("leaves the queue to the browser tab that has the database", async () => {
+test("leaves the queue to the browser tab that has the database open", async () => {
   enqueueUntyped("order", {});
   await restoreAutoSyncPrefs();
   jest.spyOn(platform, "isOpenInOtherTab").mockReturnValue(true);
@@ -71,7 +71,7 @@ test("leaves the queue to the browser tab that has the database", async () => {
   expect(await pushesAfter(5)).toBe(1);
 });
 
-test("pushes a second after a sale, and again only while something is sent and more waits", async () => {
+test("pushes a second after a sale, and again only while entries are sent and more are queued", async () => {
   await restoreAutoSyncPrefs();
   enqueueUntyped("attendance", {});
   expect(await pushesAfter(1)).toBe(0);
@@ -92,7 +92,7 @@ test("pushes a second after a sale, and again only while something is sent and m
   expect(await pushesAfter(1)).toBe(1);
 });
 
-test("what has failed goes out a second after the first sign of the backend, and not without end", async () => {
+test("failed entries are sent a second after the backend can be reached again, but not over and over", async () => {
   await run("INSERT INTO tr_kvoprocessqueue (id, status) VALUES ('1', 'gagal')");
   saveSession({ userId: "2" });
   await restoreAutoSyncPrefs();
@@ -113,7 +113,7 @@ test("what has failed goes out a second after the first sign of the backend, and
   expect(await pushesAfter(0.4)).toBe(1);
 });
 
-test("a sale waits for the push by hand where the device may not push by itself", async () => {
+test("a sale stays queued until a manual push if the device may not push automatically", async () => {
   applyAutoSyncPrefs({ auto: true, wifiOnly: true });
   enqueueUntyped("order", {});
   expect(await pushesAfter(1)).toBe(0);
@@ -122,7 +122,7 @@ test("a sale waits for the push by hand where the device may not push by itself"
   expect(await pushesAfter(1)).toBe(0);
 });
 
-test("respects what the user has chosen", async () => {
+test("follows the options that the user has chosen", async () => {
   enqueueUntyped("order", {});
   await setJSON(SYNC_OPTS_KEY, { autoSync: true, syncOnWifi: true });
   await restoreAutoSyncPrefs();
@@ -140,7 +140,7 @@ test.each([
   [{ isConnected: true, type: "UNKNOWN" }, true],
   [{ isConnected: true, type: "NONE" }, false],
   [{}, true],
-])("Wi-Fi only, with %j: %s", async (state, isAllowed) => {
+])('whether a push is allowed with "Wi-Fi only" and %j: %s', async (state, isAllowed) => {
   answer(state);
   expect(await wifiOk(true)).toBe(isAllowed);
 });

@@ -15,11 +15,11 @@ test.each([
   ["unknown", { code: "CLIENT_NOT_EXISTS" }],
   ["unknown", "Unique client tidak ada"],
   ["unknown", null],
-])("%s: %j", (kind, body) => {
+])('the conflict is "%s" for the answer %j', (kind, body) => {
   expect(classify409(body, "c1").kind).toBe(kind);
 });
 
-test("of several codes, the name that is looked for first counts, wherever it stands", () => {
+test("if the answer has several codes, the first field name in the list counts, wherever it is", () => {
   const body = { name: "Conflict", error: { code: "TABLE_TAKEN" } };
   expect(classify409(body, "")).toEqual({ kind: "unknown", code: "TABLE_TAKEN" });
 });

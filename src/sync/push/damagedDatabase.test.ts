@@ -1,4 +1,4 @@
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { pushAll } from "./push";
 import { pushTiming } from "./pushTiming";
@@ -8,10 +8,10 @@ jest.mock("../../platform/database", () => ({
   openDatabase: () => Promise.reject(new Error("damaged")),
 }));
 
-test("with a damaged database, payments and what stands behind them go out all the same", async () => {
+test("payments and receipts are sent although the database is damaged", async () => {
   pushTiming.betweenItemsMs = 0;
   const backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   const at = new Date().toISOString();
   enqueueSync("other", {
     op: "pos-settle",

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { isUnsent, keepOnlyItems, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { dismissAppAlert, subscribeAppAlert } from "../../base/alerts";
 import { initDb } from "../../base/db/database";
@@ -20,7 +20,7 @@ subscribeAppAlert((alert) => {
 beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await Promise.all([initDb(), whenRestored()]);
   keepOnlyItems([]);
   alerts.length = 0;
@@ -28,22 +28,29 @@ beforeEach(async () => {
 afterEach(() => backend.close());
 
 test.each([
-  ["ended elsewhere", "CANCELLED", ["TO-1201 has been cancelled or completed elsewhere."]],
+  [
+    "was cancelled by somebody else",
+    "CANCELLED",
+    ["TO-1201 has been cancelled or completed elsewhere."],
+  ],
   ["is being cooked already", "IN_PROGRESS", []],
-])("an order was accepted during an outage, and %s", async (_, status, said) => {
-  const order = (await pullServerOrders())?.find(({ serverId }) => serverId === 1201);
-  if (!order) throw new Error("There is no order 1201.");
-  backend.answerNext("PUT api/merchant/orders/1201/status", { drop: "before" });
-  await sendOrderDecision(order, "Diproses");
-  const known = backend.merchant.orders.find(({ id }) => id === 1201);
-  if (known) known.status = status;
-  for (const status of [503, undefined, undefined]) {
-    if (status) backend.answerNext("PUT api/merchant/orders/1201/status", { status });
-    await pushAll();
-    await new Promise((resolve) => setTimeout(resolve, 50));
-  }
-  expect(alerts).toEqual(said);
-});
+])(
+  "the cashier is informed if an order that was accepted during an outage %s",
+  async (_, status, said) => {
+    const order = (await pullServerOrders())?.find(({ serverId }) => serverId === 1201);
+    if (!order) throw new Error("There is no order 1201.");
+    backend.answerNext("PUT api/merchant/orders/1201/status", { drop: "before" });
+    await sendOrderDecision(order, "Diproses");
+    const known = backend.merchant.orders.find(({ id }) => id === 1201);
+    if (known) known.status = status;
+    for (const status of [503, undefined, undefined]) {
+      if (status) backend.answerNext("PUT api/merchant/orders/1201/status", { status });
+      await pushAll();
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+    expect(alerts).toEqual(said);
+  },
+);
 
 const CANCEL = "POST api/merchant/orders/{id}/cancel";
 const LIST = "GET api/merchant/orders/active";
@@ -64,21 +71,24 @@ test.each([
   ["READY", "READY", ["TO-1201: Invalid transition: In Progress → Cancelled."]],
   ["CANCELLED", "CANCELLED", []],
   ["COMPLETED", "COMPLETED", ["TO-1201: Server rejected: Order sudah selesai."]],
-])("an order was rejected during an outage, and is %s there", async (status, after, said) => {
-  const { known } = await rejectUnheard();
-  known.status = status;
-  // In the first run, the backend can't say whether the order is still new. In the second one, a
-  // proxy refuses the request, which doesn't count.
-  backend.answerNext(LIST, { status: 503 });
-  await pushAll();
-  backend.answerNext(CANCEL, { status: 403, body: "<html>" });
-  await pushAll();
-  if (status === "PENDING") expect(listOutbox().filter(isUnsent)).toHaveLength(1);
-  await pushAll();
-  expect([known.status, alerts, listOutbox().filter(isUnsent)]).toEqual([after, said, []]);
-});
+])(
+  "an order that was rejected during an outage and is %s in the backend",
+  async (status, after, said) => {
+    const { known } = await rejectUnheard();
+    known.status = status;
+    // In the first run, the backend can't say whether the order is still new. In the second one, a
+    // proxy refuses the request, which doesn't count.
+    backend.answerNext(LIST, { status: 503 });
+    await pushAll();
+    backend.answerNext(CANCEL, { status: 403, body: "<html>" });
+    await pushAll();
+    if (status === "PENDING") expect(listOutbox().filter(isUnsent)).toHaveLength(1);
+    await pushAll();
+    expect([known.status, alerts, listOutbox().filter(isUnsent)]).toEqual([after, said, []]);
+  },
+);
 
-test("an order that its cashier accepts after all isn't cancelled by the rejection that waited", async () => {
+test("an order that the cashier accepts after all isn't cancelled by the queued rejection", async () => {
   const { order, known } = await rejectUnheard();
   backend.answerNext(LIST, { delayMs: 300 });
   const pushed = pushAll();
@@ -91,16 +101,19 @@ test("an order that its cashier accepts after all isn't cancelled by the rejecti
 test.each([
   ["COMPLETED", []],
   ["CANCELLED", []],
-])("a kitchen's steps with an order that is %s there", async (status, left) => {
-  Object.assign(backend.merchant.orders.find(({ id }) => id === 1201) ?? {}, { status });
-  queueOrderStatus({ serverId: 1201, status: "Selesai", salesNum: "S-1" });
-  await pushAll();
-  const waiting = listOutbox().filter((item) => item.status !== "terkirim");
-  expect(waiting.map(({ payload }) => payload.target)).toEqual(left);
-});
+])(
+  "no kitchen status stays queued for an order that is %s in the backend",
+  async (status, left) => {
+    Object.assign(backend.merchant.orders.find(({ id }) => id === 1201) ?? {}, { status });
+    queueOrderStatus({ serverId: 1201, status: "Selesai", salesNum: "S-1" });
+    await pushAll();
+    const waiting = listOutbox().filter((item) => item.status !== "terkirim");
+    expect(waiting.map(({ payload }) => payload.target)).toEqual(left);
+  },
+);
 
 test.each(["PENDING", "IN_PROGRESS", "READY"])(
-  "an order was cooked during an outage, and is %s there: nothing is left to tell",
+  "the status of an order that was cooked during an outage is sent, if the backend has it as %s",
   async (status) => {
     const order = backend.merchant.orders.find(({ id }) => id === 1201);
     Object.assign(order ?? {}, { status });
@@ -111,7 +124,7 @@ test.each(["PENDING", "IN_PROGRESS", "READY"])(
   },
 );
 
-test("a step waits as long as the merchant refuses the one before it", async () => {
+test("a status stays queued while the backend refuses the one before it", async () => {
   queueOrderStatus({ serverId: 1201, status: "Selesai", salesNum: "S-1" });
   const unpaid = { status: 409, body: { error: "PAYMENT_NOT_COMPLETED" } };
   const tooEarly = { status: 409, body: { error: "INVALID_TRANSITION" } };

@@ -1,6 +1,6 @@
 import { type DemoBackend, type ScriptedAnswer, startDemoBackend } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { setCachedMerchantType } from "../../backend/merchant/cachedMerchant";
 import {
@@ -72,7 +72,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   keepOnlyItems([]);
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await initDb();
   for (const table of TABLES) await run(`DELETE FROM tr_${table}`);
   await clearCashSessionId();
@@ -82,7 +82,7 @@ afterEach(async () => {
   await backend.close();
 });
 
-test("whatever waits is kept, however much it is", () => {
+test("all unsent entries are kept, however many there are", () => {
   for (let index = 0; index <= 500; index += 1) enqueueUntyped("other", { index });
   deleteOldSentEntries();
   expect(listOutbox()).toHaveLength(501);
@@ -129,7 +129,7 @@ const bodies = () => backend.requests.map(({ body }) => readRecord(body));
 const waiting = () => listOutbox().filter(isUnsent);
 const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
 
-test("a backend that comes back in the middle of a push gets what that could not send", async () => {
+test("a backend that comes back during a push gets the entries that this push couldn't send", async () => {
   const item = await sell("c1");
   const works = backend.answerAlways(SALE, { status: 503 });
   const inVain = pushAll().finally(works);
@@ -137,7 +137,7 @@ test("a backend that comes back in the middle of a push gets what that could not
   expect([await inVain, isUnsent(item)]).toEqual([{ sent: 0, failed: 1 }, false]);
 });
 
-test("guests have moved since the backend's answer was lost", async () => {
+test("the backend gets the guests' new table if they moved after its answer was lost", async () => {
   const sale = await sell("c1", { tableId: "A3", status: "open", payments: [{ amount: 1 }] });
   backend.answerNext(SALE, { drop: "after" });
   await pushAll();
@@ -147,7 +147,7 @@ test("guests have moved since the backend's answer was lost", async () => {
   expect(sold()).toMatchObject([{ tableNumber: "B2" }]);
 });
 
-test("a sale becomes an order of the backend, and is paid there in the next run", async () => {
+test("a sale is sent as an order, and its payment in the next run", async () => {
   const pushed = jest.fn();
   onPushed(pushed);
   const sale = await sell("c1", { tableId: " 5 ", customer: "Ani" });
@@ -198,13 +198,13 @@ test.each([
   ["paid", { method: "Deposit" }, []],
   ["paid", { grandTotal: 0 }, ["pos-settle"]],
   ["paid", { action: "void" }, []],
-])("what the backend hears of next when the sale is %s: %j", async (status, fields, operations) => {
+])("what is queued next for a sale that is %s: %j", async (status, fields, operations) => {
   await sell("c1", { ...fields, status });
   await pushAll();
   expect(waiting().map(({ payload }) => payload.op)).toEqual(operations);
 });
 
-test("a payment doesn't wait for what else the backend refuses, nor for shares that it can't book", async () => {
+test("a payment is sent although other entries are refused, and guests' single payments stay on the device", async () => {
   cash("pos-void", { serverId: 1203 });
   const refusal = { status: 403, body: { error: "SUPERVISOR_PIN_REQUIRED" } };
   backend.answerAlways("POST api/merchant/orders/{id}/void", refusal);
@@ -215,7 +215,7 @@ test("a payment doesn't wait for what else the backend refuses, nor for shares t
   expect(later).toMatchObject({ status: "terkirim", local: true });
 });
 
-test("each order is told with what the kitchen has done of it, and of no other", async () => {
+test("each order is sent with the status of its own kitchen ticket", async () => {
   for (const [salesNum, status] of Object.entries({ S1: "Selesai", S2: "Baru", S3: "Diproses" })) {
     await sell(salesNum, { salesNum });
     await run("INSERT INTO tr_kitchenticket (id, salesNum, status) VALUES (?, ?, ?)", [
@@ -233,7 +233,7 @@ test("each order is told with what the kitchen has done of it, and of no other",
   expect(told).toEqual([["ACCEPTED", "IN_PROGRESS", "READY"], [], ["ACCEPTED", "IN_PROGRESS"]]);
 });
 
-test("what later shares brought along is paid too", async () => {
+test("the payment of a split bill includes the tip of a later guest", async () => {
   await sell("c1", { payments: share, status: "paid", method: "Deposit" });
   await run("UPDATE tr_saleshead SET grandTotal = 70500, tip = 2000, paymentMethod = 'QRIS'");
   await pushAll();
@@ -241,7 +241,7 @@ test("what later shares brought along is paid too", async () => {
   expect(waiting()).toMatchObject([{ payload }]);
 });
 
-test("a sale that was voided after it was told is not paid there", async () => {
+test("no payment is sent for a sale that was voided after it had been sent", async () => {
   await sell("c1");
   await pushAll();
   const [payment] = waiting();
@@ -254,7 +254,7 @@ test("a sale that was voided after it was told is not paid there", async () => {
 test.each<[string, ScriptedAnswer]>([
   ["the answer gets lost", { drop: "after" }],
   ["the answer never comes", { delayMs: Number.POSITIVE_INFINITY }],
-  ["nobody is reached", { drop: "before" }],
+  ["the backend can't be reached", { drop: "before" }],
   ["a guest network asks for a login", LOGIN_PAGE],
   ["a proxy answers with nothing", { body: "" }],
   ["another service answers", { body: "OK" }],
@@ -263,7 +263,7 @@ test.each<[string, ScriptedAnswer]>([
   ["the backend is down", { status: 503 }],
   ["the answer says no", { status: 200, body: { success: false, message: "Busy" } }],
   ["the order is there by another key", { status: 409, body: { message: "Order already exists" } }],
-])("%s: the sale is booked and paid once all the same", async (_, fault) => {
+])("the sale is booked and paid only once if %s", async (_, fault) => {
   await sell("c1");
   backend.answerNext(SALE, fault);
   const isKnown = fault.status === 409;
@@ -276,7 +276,7 @@ test.each<[string, ScriptedAnswer]>([
   expect(listOutbox().map(({ status }) => status)).toEqual(["terkirim", "terkirim"]);
 });
 
-test("the id of a known order comes from the refusal, else from the sale", async () => {
+test("the id of an existing order is read from the refusal, else from the stored sale", async () => {
   await sell("c1");
   await sell("c2", { salesNum: "S2" });
   await run("UPDATE tr_saleshead SET onlineOrderId = '58' WHERE salesNum = 'S2'");
@@ -287,7 +287,7 @@ test("the id of a known order comes from the refusal, else from the sale", async
   expect(waiting().map(({ payload }) => payload.serverId)).toEqual([57, 58]);
 });
 
-test("an order that is taken without its id is asked for again, three times at most", async () => {
+test("an order that is accepted without an id is sent again, three times at most", async () => {
   await sell("c1");
   const nameless = { body: { success: true, data: {} } };
   backend.answerNext(SALE, nameless);
@@ -303,7 +303,7 @@ test("an order that is taken without its id is asked for again, three times at m
   expect(late).toMatchObject({ status: "terkirim", note: expect.stringContaining("by hand") });
 });
 
-test("what the backend has been told meanwhile by another way is passed over", async () => {
+test("entries that were sent in another way during the push are skipped", async () => {
   const sale = await sell("c1");
   sale.createdAt = "2026-03-01T00:00:00.000Z";
   const clockOut = cash("be-clock-out");
@@ -317,7 +317,7 @@ test("what the backend has been told meanwhile by another way is passed over", a
   expect(requests().map(({ to }) => to)).toEqual([SALE]);
 });
 
-test("a number that is taken is replaced twice, for the backend alone", async () => {
+test("a sale number that is taken is replaced twice, but only for the backend", async () => {
   await run("INSERT INTO tr_sales_seq (terminalCode, ymd, lastN) VALUES ('KMGKSR1', ?, 7)", [
     new Date().toISOString().slice(0, 10).replaceAll("-", ""),
   ]);
@@ -340,7 +340,7 @@ test("a later change of a sale keeps the sale's number when the backend says tha
   expect(bodies()).toMatchObject([{ salesNum: NUMBER, no: NUMBER }]);
 });
 
-test("a sale whose answer got lost after its number was replaced is told by that number again", async () => {
+test("a sale whose answer got lost after its number was replaced is sent again with that number", async () => {
   await sell("c1");
   backend.answerNext(SALE, { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } });
   backend.answerNext(SALE, { drop: "after" });
@@ -350,7 +350,7 @@ test("a sale whose answer got lost after its number was replaced is told by that
   expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
 });
 
-test("three failures of the network end a run, refusals don't", async () => {
+test("three network failures end a run, but refusals don't", async () => {
   for (const id of ["1", "2", "3", "4", "5"]) await sell(id, { salesNum: `S${id}` });
   for (const status of [422, 404, 422, 409]) backend.answerNext(SALE, { status });
   expect(await pushAll()).toEqual({ sent: 1, failed: 4 });
@@ -361,7 +361,7 @@ test("three failures of the network end a run, refusals don't", async () => {
   expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
 });
 
-test("three neighbours that fail each time hold up nothing that is newer", async () => {
+test("three sales that fail each time don't hold up newer ones", async () => {
   for (const id of ["1", "2", "3", "4", "5"]) await sell(id, { salesNum: `S${id}` });
   const endOutage = backend.answerAlways("*", { drop: "before" });
   expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
@@ -375,7 +375,7 @@ test("three neighbours that fail each time hold up nothing that is newer", async
   expect(sold().filter(({ payments }) => payments.length > 0)).toHaveLength(2);
 });
 
-test("a run that fails leaves one line in the log, and the next one none for the same", async () => {
+test("a failed run leaves one line in the log, and the next run adds none for the same failures", async () => {
   await pushAll();
   await clearAppLog();
   await sell("c1", { customer: "Ani" });
@@ -397,7 +397,7 @@ test("a run that fails leaves one line in the log, and the next one none for the
   ]);
 });
 
-test("after three in a row one of another kind is tried, and master data stays here", async () => {
+test("after three failures in a row another kind of entry is tried, and master data isn't sent", async () => {
   for (const id of ["1", "2", "3"]) await enqueueOutboxPhysical("tr_kitchenticket", id, "insert");
   const master = enqueueUntyped("other", { table: "ms_menu" });
   const receipts = [1, 2].map((no) => enqueueUntyped("receipt", { no }));
@@ -410,7 +410,7 @@ test("after three in a row one of another kind is tried, and master data stays h
   expect(receipts.map(({ status }) => status)).toEqual(["gagal", "antre"]);
 });
 
-test("a backend that leaves every row without an answer doesn't hold the run up for long", async () => {
+test("a backend that answers no row doesn't hold up the run for long", async () => {
   for (let id = 0; id < 20; id += 1) await enqueueOutboxPhysical("tr_voidtrail", `${id}`, "insert");
   const stop = backend.answerAlways(FINISH, { delayMs: Number.POSITIVE_INFINITY });
   expect(await pushAll()).toEqual({ sent: 0, failed: 3 });
@@ -418,7 +418,7 @@ test("a backend that leaves every row without an answer doesn't hold the run up 
   expect(await pushAll()).toEqual({ sent: 20, failed: 0 });
 });
 
-test("a row that was refused keeps why, and is sent again without it", async () => {
+test("a refused row stores the reason, which isn't sent with the next attempt", async () => {
   await enqueueOutboxPhysical("tr_kitchenticket", "k1", "insert");
   await enqueueOutboxPhysical("ms_menu", "m1", "update");
   backend.answerNext(FINISH, { status: 409, body: { code: "LOCKED" } });
@@ -439,7 +439,7 @@ test("a row that was refused keeps why, and is sent again without it", async () 
   expect(await countPhysicalQueue()).toBe(0);
 });
 
-test("money that moved goes out once, with its amount", async () => {
+test("deposits and expenses are sent once, with their amounts", async () => {
   await run("INSERT OR REPLACE INTO ms_member (id, syncDate) VALUES ('M1', NULL)");
   await run(
     "INSERT INTO tr_memberdeposit (id, memberId, trxType, amount) VALUES ('R', 'M1', 'withdraw', 50000)",
@@ -472,7 +472,7 @@ test("money that moved goes out once, with its amount", async () => {
   expect(member).toEqual({ syncDate: expect.any(String) });
 });
 
-test("a deposit gets through between hundreds of rows that are always refused", async () => {
+test("a deposit is sent although hundreds of other rows are always refused", async () => {
   for (let id = 0; id < 210; id += 1) {
     await enqueueOutboxPhysical("tr_voidtrail", `${id}`, "insert");
   }
@@ -485,7 +485,7 @@ test("a deposit gets through between hundreds of rows that are always refused", 
   expect(await pushAll()).toEqual({ sent: 1, failed: 200 });
 });
 
-test("money that can't be read for a moment waits for the next run", async () => {
+test("an expense that can't be read for a moment is sent with the next run", async () => {
   await run("INSERT INTO tr_branchexpense (id, amount) VALUES ('E', -25000)");
   await enqueueOutboxPhysical("tr_branchexpense", "E", "insert");
   await run("ALTER TABLE tr_branchexpense RENAME TO elsewhere");
@@ -498,7 +498,7 @@ test("money that can't be read for a moment waits for the next run", async () =>
 
 const cash = (op: string, fields: JsonRecord = {}) => enqueueUntyped("other", { op, ...fields });
 
-test("a drawer that was opened without its id gets its count all the same", async () => {
+test("the count of a drawer is sent although the backend has opened the drawer without an id", async () => {
   await run(`INSERT OR REPLACE INTO tr_shiftlog (id, branchId, terminalId, status)
     VALUES ('s1', 'B001', 'KMGKSR1', 'open')`);
   const counted = { shiftId: "s1", cash: 300_000, note: "" };
@@ -512,22 +512,22 @@ test("a drawer that was opened without its id gets its count all the same", asyn
   expect(backend.merchant.cashRegister.sessions).toMatchObject([drawer]);
 });
 
-test("who clocked out without a network is clocked out once they are back, and nobody else is", async () => {
+test("a user who clocked out offline is clocked out in the backend after their next sign-in, and nobody else is", async () => {
   const working = () => backend.merchant.cashRegister.shifts.filter(({ clockOut }) => !clockOut);
-  const { userId } = signIn(backend);
+  const { userId } = signInOnDevice(backend);
   cash("be-clock-in", { userId });
   await pushAll();
   cash("be-clock-out", { userId });
-  const colleague = signIn(backend, "sekar");
+  const colleague = signInOnDevice(backend, "sekar");
   cash("be-clock-in", { userId: colleague.userId });
   await pushAll();
   expect(working()).toMatchObject([{ userId }, { userId: colleague.userId }]);
-  signIn(backend);
+  signInOnDevice(backend);
   await pushAll();
   expect(working()).toMatchObject([{ userId: colleague.userId }]);
 });
 
-test("cash goes into the drawer that was open when it moved", async () => {
+test("cash is booked in the drawer that was open when it moved", async () => {
   const open = "POST api/merchant/cash-registers/sessions";
   cash("be-cash-open", { openingCash: 100000 });
   const move = cash("be-cash-move", { type: "PAID_OUT", amount: 5000, reason: "ice" });
@@ -565,7 +565,7 @@ test("a drawer with unpaid orders is closed later", async () => {
   expect(await loadPendingCashCloses()).toMatchObject([close]);
 });
 
-test("a manager's PIN goes with the payment, and is forgotten with it", async () => {
+test("a supervisor's PIN is sent with the payment and then deleted", async () => {
   const order = backend.merchant.orders.find(({ id }) => id === 1202);
   const payment = { op: "pos-settle", serverId: "1202", method: "qris", amountPaid: 25000 };
   enqueueUntyped("other", { ...payment, pin: "000000" }, "s1");
@@ -581,7 +581,7 @@ test("a manager's PIN goes with the payment, and is forgotten with it", async ()
   expect(unitStore.values.get("tamboru.sync.outbox")).not.toContain("000000");
 });
 
-test("an online order that was rejected too late stays, and nobody refunds it", async () => {
+test("an online order that was rejected too late isn't refunded", async () => {
   cash("pos-cancel", { serverId: 1202 });
   const refusal = { status: 409, body: { code: "ORDER_ALREADY_PAID" } };
   backend.answerNext("POST api/merchant/orders/{id}/cancel", refusal);
@@ -591,7 +591,7 @@ test("an online order that was rejected too late stays, and nobody refunds it", 
 
 const EXPIRED = { status: 401, body: { error: "TOKEN_EXPIRED" } };
 
-test("an expired token is renewed, and the sale sent again", async () => {
+test("an expired token is renewed, and the sale is sent again", async () => {
   await sell("c1");
   backend.answerNext(SALE, EXPIRED);
   expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
@@ -600,10 +600,10 @@ test("an expired token is renewed, and the sale sent again", async () => {
 });
 
 test.each<[string, Partial<Session>]>([
-  ["came back by PIN alone", { offline: true }],
-  ["has lost the tokens with the browser's page", {}],
-])("who %s has to sign in before anything is taken, and then all of it is", async (_, fields) => {
-  const { authToken, refreshToken, ...record } = signIn(backend);
+  ["has signed in offline", { offline: true }],
+  ["has lost the tokens because the browser page was reloaded", {}],
+])("a user who %s must sign in again, and then everything is sent", async (_, fields) => {
+  const { authToken, refreshToken, ...record } = signInOnDevice(backend);
   saveSession({ ...record, ...fields });
   await sell("c1");
   const move = cash("pos-void", { serverId: 1203 });
@@ -612,11 +612,11 @@ test.each<[string, Partial<Session>]>([
   expect(await pushAll()).toEqual({ sent: 0, failed: 2 });
   expect(getSession()).toBeNull();
   expect(move.isRefused).toBeFalsy();
-  signIn(backend);
+  signInOnDevice(backend);
   expect(await pushUntilEmpty()).toEqual({ sent: 3, failed: 0 });
 });
 
-test("what was sold at another terminal is told in that terminal's name", async () => {
+test("sales of the former terminal are sent in its name", async () => {
   const here = getTerminal();
   await sell("c1");
   await enqueueOutboxPhysical("tr_kitchenticket", "k1", "insert");
@@ -637,7 +637,7 @@ test("what was sold at another terminal is told in that terminal's name", async 
   expect(sold()[0]?.orderNumber).toMatch(/^TRX-B001-KMGKSR1-/);
 });
 
-test("what waits for one merchant never reaches another, and follows the first to a new address", async () => {
+test("entries for one merchant are never sent to another, and are sent if the first one's address changes", async () => {
   const here = getTerminal();
   const leave = () => {
     markFormerTerminal(getTerminal());
@@ -660,11 +660,11 @@ test("what waits for one merchant never reaches another, and follows the first t
 
   setCustomBaseUrl(backend.url);
   setTerminal(here);
-  signIn(backend);
+  signInOnDevice(backend);
   expect(waiting()).toHaveLength(1);
   const moved = await startDemoBackend();
   setCustomBaseUrl(moved.url);
-  signIn(moved);
+  signInOnDevice(moved);
   expect(await loadPendingCashCloses()).toContainEqual(close);
   await pushUntilEmpty();
   const booked = ({ merchant }: DemoBackend) =>
@@ -676,7 +676,7 @@ test("what waits for one merchant never reaches another, and follows the first t
   await moved.close();
 });
 
-test("what can't be sent is counted once, and stops nothing", async () => {
+test("entries that can't be sent are counted only once, and don't stop the run", async () => {
   setCachedMerchantType("SERVICE");
   const items = [
     await sell("c1"),
@@ -695,7 +695,7 @@ test("what can't be sent is counted once, and stops nothing", async () => {
   expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
 });
 
-test("everything that waits is kept, and the newest of the rest", async () => {
+test("all unsent entries are kept, and the newest of the sent ones", async () => {
   const make = (count: number, fields: Partial<OutboxItem>): OutboxItem[] =>
     Array.from({ length: count }, (_, index) => {
       const id = `${fields.payload?.op}-${index}`;
@@ -708,7 +708,7 @@ test("everything that waits is kept, and the newest of the rest", async () => {
   expect(listOutbox()).toEqual([...refunds, ...done.slice(50)]);
 });
 
-test("a long list is not stored anew for every sale", async () => {
+test("a long queue isn't stored again after every sale", async () => {
   for (let id = 0; id < 60; id += 1) await sell(`c${id}`, { salesNum: `S${id}` });
   await persistOutbox();
   const storing = jest.spyOn(keyValue, "setItem");
@@ -717,7 +717,7 @@ test("a long list is not stored anew for every sale", async () => {
   expect(lists.length).toBeLessThan(5);
 });
 
-test("a second push joins the first; without a server of its own a device pushes nothing", async () => {
+test("a second push joins the first, and a device without a server can't push", async () => {
   const run = pushAll();
   expect(pushAll()).toBe(run);
   await run;

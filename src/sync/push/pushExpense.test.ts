@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { expectedCash } from "../../../demo/cashRegister";
+import { calculateExpectedCash } from "../../../demo/cashRegister";
 import { connectTill } from "../../../tests/unit/device";
 import { countDirtyRows, countPhysicalQueue } from "../../backend/outbox/changedRows";
 import {
@@ -61,7 +61,7 @@ async function withPhoto(): Promise<NewExpenseEntry> {
   return { ...GAS, photo: pathToFileURL(path).href };
 }
 
-test("a push sends no entry that is on its way by itself", async () => {
+test("a push doesn't send an entry that is just being sent directly", async () => {
   backend.answerNext(EXPENSES, { delayMs: 300 });
   const { told } = await saveExpenseEntry(GAS);
   await pushAll();
@@ -80,7 +80,7 @@ test.each<[string, ScriptedAnswer | null]>([
   ["online", null],
   ["when the answer gets lost", { drop: "after" }],
   ["when nothing arrives", { drop: "before" }],
-])("an expense that is approved reaches the merchant once: %s", async (_what, answer) => {
+])("an approved expense is booked only once: %s", async (_what, answer) => {
   if (answer) backend.answerNext(EXPENSES, answer);
   const { id, told } = await saveExpenseEntry(GAS);
   expect(await countPhysicalQueue()).toBe(1);
@@ -96,7 +96,7 @@ test.each<[string, ScriptedAnswer | null]>([
   expect([await countPhysicalQueue(), pendingCount(), await dirty()]).toEqual([0, 0, 0]);
 });
 
-test("a photo follows its expense, also when the app has ended meanwhile", async () => {
+test("a photo is sent after its expense, even if the app ended in between", async () => {
   const entry = await withPhoto();
   const restore = backend.answerAlways("*", { drop: "before" });
   const { id, photo, told } = await saveExpenseEntry(entry);
@@ -118,7 +118,7 @@ test("a photo follows its expense, also when the app has ended meanwhile", async
   expect([await countPhysicalQueue(), pendingCount(), await dirty()]).toEqual([0, 0, 0]);
 });
 
-test("a photo that a browser has lost with its page holds up nothing", async () => {
+test("a photo that was lost when the browser page was closed holds up nothing", async () => {
   const restore = backend.answerAlways("*", { drop: "before" });
   const { photo, told } = await saveExpenseEntry(await withPhoto());
   await told;
@@ -130,7 +130,7 @@ test("a photo that a browser has lost with its page holds up nothing", async () 
   expect(await queryFirst("SELECT photoPath FROM tr_branchexpense")).toEqual({ photoPath: null });
 });
 
-test("what can't be stored is neither sent nor queued", async () => {
+test("an expense that can't be stored is neither sent nor queued", async () => {
   await exec("ALTER TABLE tr_branchexpensedocument RENAME TO elsewhere");
   const saving = saveExpenseEntry(await withPhoto());
   await expect(saving).rejects.toThrow();
@@ -159,27 +159,30 @@ async function openDrawer(): Promise<void> {
   await exec(`${OPEN} VALUES ('shift', 'B001', '2026-12-23T01:00:00Z', 'open', '12')`);
 }
 
-test.each([true, false])("petty cash moves the drawer's cash once (online: %s)", async (online) => {
-  await openDrawer();
-  const restore = online ? () => {} : backend.answerAlways("*", { drop: "before" });
-  await (await saveExpenseEntry(PETTY)).told;
-  if (!online) {
-    expect(await countPhysicalQueue()).toBe(1);
-    expect(listOutbox()).toMatchObject([{ payload: { op: "be-cash-move" } }]);
-    // The app may end before it has stored the queue.
+test.each([true, false])(
+  "petty cash is taken from the drawer only once (online: %s)",
+  async (online) => {
+    await openDrawer();
+    const restore = online ? () => {} : backend.answerAlways("*", { drop: "before" });
+    await (await saveExpenseEntry(PETTY)).told;
+    if (!online) {
+      expect(await countPhysicalQueue()).toBe(1);
+      expect(listOutbox()).toMatchObject([{ payload: { op: "be-cash-move" } }]);
+      // The app may end before it has stored the queue.
+      keepOnlyItems([]);
+      await queueStoredEntries();
+    }
+    restore();
+    while (listOutbox().some(({ status }) => status !== "terkirim")) await pushAll();
     keepOnlyItems([]);
     await queueStoredEntries();
-  }
-  restore();
-  while (listOutbox().some(({ status }) => status !== "terkirim")) await pushAll();
-  keepOnlyItems([]);
-  await queueStoredEntries();
-  expect(listOutbox()).toEqual([]);
-  expect(movements()).toMatchObject([{ type: "PAID_OUT", amount: 45000, reason: "Gas | LPG" }]);
-  expect(booked()).toMatchObject([{ kind: "PETTY_CASH", amount: -45000, note: "Gas | LPG" }]);
-});
+    expect(listOutbox()).toEqual([]);
+    expect(movements()).toMatchObject([{ type: "PAID_OUT", amount: 45000, reason: "Gas | LPG" }]);
+    expect(booked()).toMatchObject([{ kind: "PETTY_CASH", amount: -45000, note: "Gas | LPG" }]);
+  },
+);
 
-test("a drawer is counted only once the merchant knows what was taken out of it", async () => {
+test("a drawer's count is sent only after the expenses that were paid from it", async () => {
   await openDrawer();
   await (await saveExpenseEntry(PETTY)).told;
   const restore = backend.answerAlways("*", { drop: "before" });
@@ -192,17 +195,17 @@ test("a drawer is counted only once the merchant knows what was taken out of it"
   expect(await flushPendingCashCloses()).toMatchObject({ flushed: 1, remaining: 0 });
   const [drawer] = backend.merchant.cashRegister.sessions;
   expect(drawer?.status).toBe("CLOSED");
-  expect(drawer && expectedCash(drawer, backend.merchant)).toBe(230_000);
+  expect(drawer && calculateExpectedCash(drawer, backend.merchant)).toBe(230_000);
 });
 
-test("without an open shift no cash moves in a drawer", async () => {
+test("without an open shift, petty cash isn't taken from a drawer", async () => {
   await (await saveExpenseEntry(PETTY)).told;
   await pushAll();
   expect(booked()).toHaveLength(1);
   expect(listOutbox()).toEqual([]);
 });
 
-test("the accounts are the merchant's once they have been pulled", async () => {
+test("the merchant's expense accounts replace the built-in ones after a pull", async () => {
   await seedIfEmpty();
   expect(await loadExpenseAccounts()).toContain("Gaji");
   await pullMaster(["expensecoa"]);
@@ -217,7 +220,7 @@ test("the accounts are the merchant's once they have been pulled", async () => {
   ]);
 });
 
-test("approvals at the same moment all last, and need somebody who is signed in", async () => {
+test("approvals that are made at the same moment are all stored", async () => {
   await Promise.all([markApproved("EX-1", "1"), markApproved(" EX-2 ", "1")]);
   expect(await getApprovals()).toMatchObject({ "EX-1": true, "EX-2": true });
 });

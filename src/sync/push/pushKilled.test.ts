@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import {
   interruptAtEachStep,
   restoreRealFunctions,
@@ -9,10 +9,10 @@ import type { EnqueueUntyped } from "../../../tests/unit/queue";
 import type { SalePayload } from "../../backend/outbox/entries";
 
 let backend: DemoBackend;
-let session: ReturnType<typeof signIn>;
+let session: ReturnType<typeof signInOnDevice>;
 beforeAll(async () => {
   backend = await connectDevice();
-  session = signIn(backend);
+  session = signInOnDevice(backend);
 });
 afterAll(async () => {
   restoreRealFunctions();
@@ -50,7 +50,7 @@ async function saveSale(app: App, id: string): Promise<SalePayload> {
   return payload;
 }
 
-test("wherever a push is cut off by the app's end, the backend books everything once", async () => {
+test("wherever a push is interrupted by the end of the app, the backend books everything once", async () => {
   const { merchant } = backend;
   let count = 0;
   let id = "";

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { type DemoCashSession, expectedCash } from "../../../demo/cashRegister";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { calculateExpectedCash, type DemoCashSession } from "../../../demo/cashRegister";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { waitUntilQuiet } from "../../../tests/unit/waitUntilQuiet";
 import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, queryFirst, run } from "../../base/db/database";
@@ -32,7 +32,7 @@ let backend: DemoBackend;
 
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   backend.merchant.cashRegister.sessions.push(drawer);
   keepOnlyItems([]);
   await Promise.all([initDb(), setCashSessionId("9")]);
@@ -60,7 +60,7 @@ async function pushTwice(): Promise<void> {
 
 const order = () => backend.merchant.orders.find(({ clientId }) => clientId === "c1");
 
-test("a sale brings its drawer, its photo and its member's points", async () => {
+test("the payment of a sale includes the drawer, the photo and the member", async () => {
   await sell({ customerId: 101, proofUrl: photo("1") });
   await pushTwice();
   expect(order()?.payments).toMatchObject([
@@ -93,18 +93,18 @@ test.each<[string, () => Promise<unknown>]>([
       await appendGroupPayment("S1", { method: "qris", payments: [qris], customerId: friend });
     },
   ],
-])("paid in two ways %s, only the cash is looked for in the drawer", async (_, pay) => {
+])("only the cash of a payment in two ways is counted in the drawer: %s", async (_, pay) => {
   await pay();
   await pushTwice();
   expect(order()).toMatchObject({
     total: 100_000,
     payments: [{ method: "SPLIT", amount: 100_000, proofUrl: photo("2") }],
   });
-  expect(expectedCash(drawer, backend.merchant)).toBe(240_000);
+  expect(calculateExpectedCash(drawer, backend.merchant)).toBe(240_000);
   expect(await getSettleMemberView("S1")).toMatchObject({ points: 350 });
 });
 
-test("cash that is taken before the merchant can open the drawer lies in it all the same", async () => {
+test("cash that is taken before the backend could open the drawer is booked in that drawer", async () => {
   await sell({ method: "qris", payments: [qris] });
   const mend = backend.answerAlways("POST api/merchant/cash-registers/sessions", { status: 503 });
   await run("UPDATE tr_shiftlog SET status = 'closed'");
@@ -116,16 +116,18 @@ test("cash that is taken before the merchant can open the drawer lies in it all 
   mend();
   while (listOutbox().some(isUnsent)) await pushAll();
   const drawers = backend.merchant.cashRegister.sessions;
-  expect(drawers.map((each) => expectedCash(each, backend.merchant))).toEqual([200_000, 90_000]);
+  expect(drawers.map((each) => calculateExpectedCash(each, backend.merchant))).toEqual([
+    200_000, 90_000,
+  ]);
 });
 
-test("cash that was QRIS after all isn't looked for in the drawer", async () => {
+test("cash that is corrected to QRIS isn't counted in the drawer any more", async () => {
   await sell({});
   await pushTwice();
-  expect(expectedCash(drawer, backend.merchant)).toBe(300_000);
+  expect(calculateExpectedCash(drawer, backend.merchant)).toBe(300_000);
   expect(await persistPayChangeDb("S1", "QRIS")).toEqual({ ok: true });
   while (listOutbox().some(isUnsent)) await pushAll();
-  expect(expectedCash(drawer, backend.merchant)).toBe(200_000);
+  expect(calculateExpectedCash(drawer, backend.merchant)).toBe(200_000);
 });
 
 test.each<[string, () => Promise<unknown>]>([
@@ -138,7 +140,7 @@ test.each<[string, () => Promise<unknown>]>([
     },
   ],
 ])(
-  "without a network, cash goes back to %s before the rest was QRIS after all: the drawer lacks it there too",
+  "after an outage, the drawer lacks a cash refund to %s although the rest was corrected to QRIS",
   async (_, pay) => {
     const mend = backend.answerAlways("*", { drop: "before" });
     await pay();
@@ -148,17 +150,17 @@ test.each<[string, () => Promise<unknown>]>([
     mend();
     while (listOutbox().some(isUnsent)) await pushAll();
     expect(order()?.payments).toMatchObject([{ method: "QRIS" }]);
-    expect(expectedCash(drawer, backend.merchant)).toBe(150_000);
+    expect(calculateExpectedCash(drawer, backend.merchant)).toBe(150_000);
   },
 );
 
-test("an order that cost nothing is over for the merchant too, and the kitchen has it", async () => {
+test("an order that costs nothing counts as paid in the backend, and the kitchen gets it", async () => {
   const items = [{ id: "custom-1", name: "Kopi", basePrice: 25_000, qty: 1, discount: 25_000 }];
   await sell({ method: "", grandTotal: 0, discountTotal: 25_000, items });
   await pushTwice();
   expect(order()).toMatchObject({ paymentStatus: "PAID", payments: [{ amount: 0 }] });
   expect(listOutbox().filter(isUnsent)).toEqual([]);
-  expect(expectedCash(drawer, backend.merchant)).toBe(200_000);
+  expect(calculateExpectedCash(drawer, backend.merchant)).toBe(200_000);
   expect(await queryFirst("SELECT status FROM tr_kitchenticket WHERE salesNum = 'S1'")).toEqual({
     status: "Baru",
   });
@@ -171,17 +173,20 @@ test.each<[string, Partial<SaleInput>, string, number]>([
   ["beside a dish's own discount", { items: [discounted], discountTotal: 5000 }, "MAKANBERDUA", 0],
   ["that has lowered the bill", { discountTotal: 25_000 }, "MAKANBERDUA", 1],
   ["that has paid the delivery", { ongkir: 9000, ongkirCut: 9000 }, "GRATISONGKIR", 1],
-])("the merchant counts a promotion as used: one %s", async (_, sale, voucherCode, uses) => {
-  const quotaOf = () =>
-    backend.merchant.floor.vouchers.find(({ code }) => code === voucherCode)?.quota ?? 0;
-  const before = quotaOf();
-  await sell({ ...sale, voucherCode });
-  await pushTwice();
-  expect(order()).toMatchObject({ paymentStatus: "PAID" });
-  expect(before - quotaOf()).toBe(uses);
-});
+])(
+  "a promotion is counted as used only if it has reduced the bill: one %s",
+  async (_, sale, voucherCode, uses) => {
+    const quotaOf = () =>
+      backend.merchant.floor.vouchers.find(({ code }) => code === voucherCode)?.quota ?? 0;
+    const before = quotaOf();
+    await sell({ ...sale, voucherCode });
+    await pushTwice();
+    expect(order()).toMatchObject({ paymentStatus: "PAID" });
+    expect(before - quotaOf()).toBe(uses);
+  },
+);
 
-test("what was cooked before the backend knew of it is reported with the sale", async () => {
+test("the status of a dish that was cooked before the backend had its order is sent with the sale", async () => {
   await sell({});
   await run("UPDATE tr_kitchenticket SET status = 'Selesai' WHERE salesNum = 'S1'");
   await pushTwice();

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { keepOnlyItems, whenRestored } from "../../backend/outbox/outbox";
 import { listRefusedPayments } from "../../backend/outbox/unsentItems";
@@ -14,13 +14,13 @@ Object.assign(pushTiming, { betweenItemsMs: 0, answerMs: 1000 });
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await Promise.all([initDb(), whenRestored()]);
   keepOnlyItems([]);
 });
 afterEach(() => backend.close());
 
-test("money for an order that the merchant has cancelled is told until it is given back", async () => {
+test("a payment for an order that the merchant has cancelled is listed until it is refunded", async () => {
   const order = backend.merchant.orders.find(({ id }) => id === 1201);
   if (!order) throw new Error("There is no order 1201.");
   order.status = "CANCELLED";
@@ -43,7 +43,7 @@ test("money for an order that the merchant has cancelled is told until it is giv
   expect(listRefusedPayments()).toEqual([]);
 });
 
-test("of a sale that the merchant refuses itself, what the guests have paid so far", async () => {
+test("if the backend refuses a sale, the amount that its guests have paid is listed", async () => {
   backend.answerNext("POST api/merchant/orders/pos", { status: 422 });
   enqueueUntyped("order", {
     salesNum: "S2",

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import type { ScriptedRoute } from "../../../demo/faults";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { retryTiming } from "../../backend/outbox/failedTries";
 import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
@@ -26,7 +26,7 @@ const FINISH = "POST order/finish";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   keepOnlyItems([]);
   await initDb();
   const tables = ["saleshead", "salesmenu", "salespayment", "kvoprocessqueue", "shiftlog"];
@@ -73,22 +73,25 @@ async function fail(route: ScriptedRoute, runs = 1): Promise<void> {
 
 test.each<[string, () => Promise<unknown>, string]>([
   ["a dish is voided", voidKopi, "CASH_ON_COUNTER 45000"],
-  ["it was QRIS after all", () => persistPayChangeDb("S1", "QRIS"), "QRIS 73000"],
-])("while the payment waits, %s: the merchant hears of it afterwards", async (_, change, paid) => {
-  await sell();
-  await pushAll();
-  await change();
-  // The backend answers other requests in between, so these attempts count as failures of the
-  // payment.
-  for (const salesNum of ["S2", "S3", "S4", "S5"]) {
-    await sell({ salesNum, clientId: salesNum });
-    await fail(PAYMENT);
-  }
-  await pushOut();
-  expect(there()).toEqual([paid]);
-});
+  ["the payment is corrected to QRIS", () => persistPayChangeDb("S1", "QRIS"), "QRIS 73000"],
+])(
+  "if %s before the payment could be sent, the backend gets the change after it",
+  async (_, change, paid) => {
+    await sell();
+    await pushAll();
+    await change();
+    // The backend answers other requests in between, so these attempts count as failures of the
+    // payment.
+    for (const salesNum of ["S2", "S3", "S4", "S5"]) {
+      await sell({ salesNum, clientId: salesNum });
+      await fail(PAYMENT);
+    }
+    await pushOut();
+    expect(there()).toEqual([paid]);
+  },
+);
 
-test("of a sale that was voided without a network, the payment comes before the void", async () => {
+test("the payment of a sale that was voided offline is sent before the void", async () => {
   await sell();
   await voidKopi();
   await fail(FINISH, 3);
@@ -97,7 +100,7 @@ test("of a sale that was voided without a network, the payment comes before the 
 });
 
 test.each([503, 422])(
-  "of two corrections the later one holds, also after a %i to the first",
+  "the later of two corrections counts, even if the first one got the answer %i",
   async (status) => {
     await sell();
     await pushOut();
@@ -115,7 +118,7 @@ test.each([503, 422])(
   },
 );
 
-test("what was paid from a deposit, and was cash after all, is paid at the merchant's too", async () => {
+test("a payment that the backend can't book is sent once it is corrected to cash", async () => {
   await sell({ method: "Transfer" });
   await pushOut();
   expect(there()).toEqual([]);
@@ -124,7 +127,7 @@ test("what was paid from a deposit, and was cash after all, is paid at the merch
   expect(there()).toEqual(["CASH_ON_COUNTER 73000"]);
 });
 
-test("the last guest's payment brings the tip and the voucher of the bill, whenever it is told", async () => {
+test("the last guest's payment is sent with the tip and the voucher of the whole bill", async () => {
   const payments = [{ method: "Tunai", amount: 30_000 }];
   const voucher = { voucherCode: "TEMAN15", voucherAmount: 15_000, discountTotal: 15_000 };
   await sell({ grandTotal: 60_000, tipTotal: 2000, payments, ...voucher });
@@ -141,7 +144,7 @@ test("the last guest's payment brings the tip and the voucher of the bill, whene
   });
 });
 
-test("dishes that are voided before the last guest pays leave an order that is paid", async () => {
+test("an order is paid if the unpaid dishes are voided before the last guest pays", async () => {
   await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
   await pushOut();
   await voidKopi();
@@ -149,7 +152,7 @@ test("dishes that are voided before the last guest pays leave an order that is p
   expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
 });
 
-test("a dish was voided, and guests take all that is unpaid along: nothing goes back of what was paid", async () => {
+test("if a dish is voided and all other unpaid dishes are moved, nothing is refunded", async () => {
   const teh = { ...soto, id: "custom-2", name: "Teh", basePrice: 28_000 };
   const payments = [{ method: "Tunai", amount: 45_000 }];
   await sell({ grandTotal: 101_000, items: [soto, kopi(), teh], payments });
@@ -168,7 +171,7 @@ test("a dish was voided, and guests take all that is unpaid along: nothing goes 
   expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
 });
 
-test("with its last dish, an order that guests were still paying is over at the merchant's too", async () => {
+test("an order is cancelled in the backend when its last dish is voided while guests are still paying", async () => {
   await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
   await pushOut();
   const dishes = [soto.id, kopi().id].map((id) => ({ id, qty: 1 }));
@@ -178,7 +181,7 @@ test("with its last dish, an order that guests were still paying is over at the 
   expect(order?.status).toBe("CANCELLED");
 });
 
-test("a bill that is voided in the next shift is told with what was paid of it, and once if that is refused", async () => {
+test("a bill that is voided in the next shift is sent with its payments, but only once if they are refused", async () => {
   await run("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('s', 'B001', 'open')");
   await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
   await run("UPDATE tr_shiftlog SET id = 't'");
@@ -189,7 +192,7 @@ test("a bill that is voided in the next shift is told with what was paid of it, 
   expect(told).toMatchObject([{ body: { amountPaid: 45_000 } }]);
 });
 
-test("a void names its order, whatever number the merchant has given it", async () => {
+test("a void names the backend's order, even if the sale has another number there", async () => {
   await sell();
   await pushOut();
   const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
@@ -199,7 +202,7 @@ test("a void names its order, whatever number the merchant has given it", async 
   expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
 });
 
-test("today's orders go before what an outage has left, also those that come during the push", async () => {
+test("today's orders are sent before older ones, even if they are queued during the push", async () => {
   const yesterday = new Date(Date.now() - 86_400_000).toISOString();
   for (let n = 0; n < 5; n += 1) {
     const id = `old${n}`;
@@ -217,7 +220,7 @@ test("today's orders go before what an outage has left, also those that come dur
   expect(told.slice(0, 3)).toEqual(["c1", "c2", "old0"]);
 });
 
-test("of two corrections that are both refused for a while, the later one holds", async () => {
+test("the later of two corrections counts, even if both were refused for a while", async () => {
   await sell();
   await pushOut();
   const mend = backend.answerAlways(FINISH, { status: 422 });
@@ -232,7 +235,7 @@ test("of two corrections that are both refused for a while, the later one holds"
   expect(there()).toEqual(["CASH_ON_COUNTER 73000"]);
 });
 
-test("a payment that was refused once is told with what is left of the sale by then", async () => {
+test("a refused payment is sent again with the amount that is left after a void", async () => {
   await sell();
   await voidKopi();
   backend.answerNext(PAYMENT, { status: 422 });
@@ -240,7 +243,7 @@ test("a payment that was refused once is told with what is left of the sale by t
   expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
 });
 
-test("what waits falls with each order that goes out, and ends with the last payment", async () => {
+test("the number of unsent sales decreases with each order, and is 0 after the last payment", async () => {
   for (const id of ["1", "2", "3", "4"]) await sell({ salesNum: id, clientId: id });
   const seen = [countUnsentForDisplay()];
   for (let run = 0; run < 2; run += 1) {

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
+import { connectDevice, DEVICE_ID, signInOnDevice } from "../../../tests/unit/device";
 import { setItem, setJSON } from "../../base/store";
 import { getPendingRevoke, markPendingRevoke } from "../../session/pendingRevoke";
 import { callStaffLogin } from "../../staff/signIn/staffLogin";
@@ -18,7 +18,7 @@ afterEach(() => backend.close());
 const askedToEnd = () =>
   backend.requests.filter(({ path }) => path === LOGOUT).map(({ body }) => body);
 
-test("a refused revoke waits for the next time, an accepted one is forgotten in both places", async () => {
+test("a refused sign-out stays queued, and an accepted one is deleted in both places", async () => {
   await setJSON("tamboru.sync.pendingRevoke", ["s1", "s2"]);
   markPendingRevoke({ sessionId: "s2", userId: "u1" });
   backend.answerNext(`POST ${LOGOUT}`, { status: 500 });
@@ -28,18 +28,18 @@ test("a refused revoke waits for the next time, an accepted one is forgotten in 
   expect(getPendingRevoke()).toBeNull();
 });
 
-test("a sign-out from before this sign-in is forgotten unsent", async () => {
+test("a sign-out from before the present sign-in is deleted without being sent", async () => {
   jest.useFakeTimers({ now: Date.now() - 60_000, doNotFake: ["setTimeout", "nextTick"] });
   markPendingRevoke({ userId: "7" });
   jest.useRealTimers();
   await setJSON("tamboru.sync.pendingRevoke", []);
-  signIn(backend);
+  signInOnDevice(backend);
   await revokes.flushPendingRevokes();
   expect(askedToEnd()).toEqual([]);
   expect(getPendingRevoke()).toBeNull();
 });
 
-test("a sign-out that still waits ends nobody who has signed in again, only their colleague", async () => {
+test("an unsent sign-out isn't sent if its user has signed in again, but it is if a colleague has", async () => {
   const bima = {
     username: "bima",
     password: "tubruk-2",

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { changeUnsentItems } from "../../backend/outbox/unsentItems";
@@ -21,7 +21,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   keepOnlyItems([]);
   backend = await connectDevice();
-  signIn(backend);
+  signInOnDevice(backend);
   await initDb();
   for (const table of ["kvoprocessqueue", "saleshead", "sales_seq"])
     await run(`DELETE FROM tr_${table}`);
@@ -61,7 +61,7 @@ const payment = (): JsonRecord => ({
 const isMoneyKept = () =>
   sold().some(({ paymentStatus }) => paymentStatus === "PAID") || listOutbox().some(isUnsent);
 
-test("guests move twice, and only the second of three attempts has arrived: the sale is paid there", async () => {
+test("if guests move twice and only the second of three attempts has arrived, the sale is paid in the backend", async () => {
   const sale = await sell({ tableId: "A3" });
   backend.answerNext(SALE, { drop: "before" });
   await pushAll();
@@ -73,7 +73,7 @@ test("guests move twice, and only the second of three attempts has arrived: the 
   expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
 });
 
-test("an earlier version has told the sale, and changed it since: its money isn't forgotten", async () => {
+test("a sale that an older app version has sent and then changed still gets its payment", async () => {
   const sale = await sell({ tableId: "A3" });
   backend.answerNext(SALE, { drop: "after" });
   await pushAll();
@@ -83,7 +83,7 @@ test("an earlier version has told the sale, and changed it since: its money isn'
   expect(isMoneyKept()).toBe(true);
 });
 
-test("the app ends before a replaced number is stored: the sale's money isn't forgotten", async () => {
+test("a sale still gets its payment if the app ends before its replaced number is stored", async () => {
   const sale = await sell();
   const stored = structuredClone(sale);
   backend.answerNext(SALE, { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } });
@@ -95,7 +95,7 @@ test("the app ends before a replaced number is stored: the sale's money isn't fo
   expect(isMoneyKept()).toBe(true);
 });
 
-test("a merchant who keeps the keys of what he refused has no sale after a replaced number", async () => {
+test("a sale isn't marked as sent if the backend reuses the key of its refusal", async () => {
   const sale = await sell();
   backend.answerNext(SALE, { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } });
   backend.answerNext(SALE, REUSED);
@@ -103,7 +103,7 @@ test("a merchant who keeps the keys of what he refused has no sale after a repla
   expect([sold().length, isUnsent(sale)]).toEqual([0, true]);
 });
 
-test("a void that was refused before its order was known waits on when its key is used", async () => {
+test("a void that was refused before its order was known stays queued when its key is already used", async () => {
   await sell();
   keepOnlyItems([]);
   const change = { action: "void", no: NUMBER, salesNum: NUMBER, client_id: "v1" };
@@ -117,7 +117,7 @@ test("a void that was refused before its order was known waits on when its key i
   expect([backend.requests.length, isUnsent(item)]).toEqual([2, true]);
 });
 
-test("a payment in parts, refused with them and, as the key is used, without them, waits on", async () => {
+test("a split payment stays queued if it is refused with its parts and its key is used without them", async () => {
   const item = enqueueUntyped("other", payment(), "p1");
   backend.answerNext(PAYMENT, { status: 422, body: { error: "VALIDATION_ERROR" } });
   backend.answerNext(PAYMENT, REUSED);
@@ -125,7 +125,7 @@ test("a payment in parts, refused with them and, as the key is used, without the
   expect(isUnsent(item)).toBe(true);
 });
 
-test("a wrong PIN is tried once", async () => {
+test("a wrong PIN is sent only once", async () => {
   enqueueUntyped("other", payment(), "p1");
   backend.answerAlways(PAYMENT, { status: 422, body: { error: "SUPERVISOR_PIN_INVALID" } });
   await pushAll();
@@ -135,7 +135,7 @@ test("a wrong PIN is tried once", async () => {
 test.each([
   [422, "VALIDATION_ERROR", "status must be one of ACCEPTED, IN_PROGRESS, READY, COMPLETED"],
   [409, "PAYMENT_NOT_COMPLETED", "The guest has not paid yet"],
-])("a step that is refused with %d %s is not done", async (status, error, message) => {
+])("a kitchen status that is refused with %d %s stays queued", async (status, error, message) => {
   backend.answerAlways(STATUS, { status, body: { error, message } });
   queueOrderStatus({ serverId: 1201, status: "Diproses", salesNum: "S-1" });
   await pushAll();

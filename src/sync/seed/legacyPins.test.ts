@@ -9,7 +9,7 @@ import { loadSeedMarks } from "./seedMarks";
 const leftInTable = () =>
   query("SELECT id FROM ms_posuser WHERE pinHash IS NOT NULL OR password IS NOT NULL");
 
-test("a PIN leaves the user table once it is safe elsewhere", async () => {
+test("a PIN is removed from the user table once its hash is stored elsewhere", async () => {
   jest.spyOn(console, "warn").mockImplementation();
   await initDb();
   await savePinHash("has-one", "1111");

@@ -52,7 +52,7 @@ const usersOf = ({ query }: App) =>
 beforeAll(() => void start(), 60_000);
 beforeEach(wipeDevice);
 
-test("a new device knows its owner and a cashier; what people change later stays", async () => {
+test("a new device has an owner and a cashier, and later changes by users stay", async () => {
   const first = start();
   const ready = first.whenSeedReady();
   expect([await first.whenSeedReady(-1), first.isSeedReady()]).toEqual([false, false]);
@@ -99,7 +99,7 @@ test("a new device knows its owner and a cashier; what people change later stays
   expect(await listOf(third, "SELECT total_changes()")).toEqual([0]);
 });
 
-test("a start that can't write its first data doesn't keep the sign-in waiting", async () => {
+test("the sign-in doesn't wait if the built-in data can't be written", async () => {
   const { exec, initDb, seedIfEmpty, whenSeedReady } = start();
   await initDb();
   await exec("DROP TABLE ms_station");
@@ -108,7 +108,7 @@ test("a start that can't write its first data doesn't keep the sign-in waiting",
   expect(await start().seedIfEmpty()).toEqual({ seeded: true });
 });
 
-test("a safe place that can't be read for a moment costs nobody their PIN", async () => {
+test("no PIN is replaced if the secure storage can't be read for a moment", async () => {
   await seededStart();
   const adminPin = unitSecrets.values.get("tamboru.pin.u-admin");
   const app = start();
@@ -123,90 +123,93 @@ const SALES = `SELECT salesNum, subtotal, discount, tax, serviceCharge, platform
   grandTotal, changeAmount, paymentMethod, salesMode, voucherAmount, branchId, shiftId, status
   FROM tr_saleshead ORDER BY salesNum`;
 
-test.each([false, true])("the demo sales add up (on a terminal: %p)", async (isTerminal) => {
-  const app = start("", "1");
-  if (isTerminal) bind(app, "B001");
-  await app.seedIfEmpty();
-  const sold = { branchId: "B001", shiftId: "seed-shift-pagi", status: "paid" };
-  const free = {
-    discount: 0,
-    voucherAmount: 0,
-    platformFee: 0,
-    ongkir: 0,
-    changeAmount: 0,
-    ...sold,
-  };
-  expect(await app.query(SALES)).toEqual([
-    {
-      ...free,
-      salesNum: "SEED-001",
-      subtotal: 35_000,
-      tax: 3_468,
-      serviceCharge: 1_750,
-      rounding: 50,
-      grandTotal: 36_800,
-      changeAmount: 3_200,
-      paymentMethod: "Tunai",
-      salesMode: "DINE_IN",
-    },
-    {
-      ...free,
-      salesNum: "SEED-002",
-      subtotal: 26_000,
-      discount: 10_000,
-      voucherAmount: 10_000,
-      tax: 1_586,
-      serviceCharge: 800,
-      rounding: 0,
-      grandTotal: 16_800,
-      paymentMethod: "QRIS",
-      salesMode: "TAKEAWAY",
-    },
-    {
-      ...free,
-      salesNum: "SEED-003",
-      subtotal: 51_000,
-      discount: 10_000,
-      voucherAmount: 10_000,
-      tax: 4_063,
-      serviceCharge: 2_050,
-      rounding: 50,
-      grandTotal: 43_100,
-      paymentMethod: "QRIS",
-      salesMode: "TAKEAWAY",
-    },
-    {
-      ...free,
-      salesNum: "SEED-004",
-      subtotal: 21_000,
-      tax: 2_081,
-      serviceCharge: 1_050,
-      platformFee: 1_050,
-      rounding: 0,
-      grandTotal: 23_100,
-      changeAmount: 1_900,
-      paymentMethod: "Tunai",
-      salesMode: "GOFOOD",
-    },
-  ]);
-  expect(await listOf(app, "SELECT infoValue FROM tr_salesinfo")).toEqual(["8000"]);
-  expect(await listOf(app, "SELECT quota FROM ms_voucher ORDER BY id")).toEqual([49, 100]);
-  expect(await listOf(app, "SELECT COUNT(*) FROM tr_salesmenu")).toEqual([8]);
-  expect(await listOf(app, "SELECT id FROM tr_kitchenticket ORDER BY id LIMIT 1")).toEqual([
-    "kt-SEED-001",
-  ]);
-  const yesterday = new Date(Date.now() - 86_400_000).toISOString().slice(0, 10);
-  for (const table of ["tr_saleshead", "tr_salespayment", "tr_kitchenticket"]) {
-    expect(await listOf(app, `SELECT createdAt FROM ${table} WHERE salesNum = 'SEED-001'`)).toEqual(
-      [`${yesterday} 12:30:00`],
-    );
-  }
-  expect(
-    await app.query("SELECT qty, stationId FROM ms_branchmenu WHERE menuId = 'm-jus-alpukat'"),
-  ).toEqual(Array(4).fill({ qty: 3, stationId: "st-kasir" }));
-});
+test.each([false, true])(
+  "the totals of the demo sales are right (on a terminal: %p)",
+  async (isTerminal) => {
+    const app = start("", "1");
+    if (isTerminal) bind(app, "B001");
+    await app.seedIfEmpty();
+    const sold = { branchId: "B001", shiftId: "seed-shift-pagi", status: "paid" };
+    const free = {
+      discount: 0,
+      voucherAmount: 0,
+      platformFee: 0,
+      ongkir: 0,
+      changeAmount: 0,
+      ...sold,
+    };
+    expect(await app.query(SALES)).toEqual([
+      {
+        ...free,
+        salesNum: "SEED-001",
+        subtotal: 35_000,
+        tax: 3_468,
+        serviceCharge: 1_750,
+        rounding: 50,
+        grandTotal: 36_800,
+        changeAmount: 3_200,
+        paymentMethod: "Tunai",
+        salesMode: "DINE_IN",
+      },
+      {
+        ...free,
+        salesNum: "SEED-002",
+        subtotal: 26_000,
+        discount: 10_000,
+        voucherAmount: 10_000,
+        tax: 1_586,
+        serviceCharge: 800,
+        rounding: 0,
+        grandTotal: 16_800,
+        paymentMethod: "QRIS",
+        salesMode: "TAKEAWAY",
+      },
+      {
+        ...free,
+        salesNum: "SEED-003",
+        subtotal: 51_000,
+        discount: 10_000,
+        voucherAmount: 10_000,
+        tax: 4_063,
+        serviceCharge: 2_050,
+        rounding: 50,
+        grandTotal: 43_100,
+        paymentMethod: "QRIS",
+        salesMode: "TAKEAWAY",
+      },
+      {
+        ...free,
+        salesNum: "SEED-004",
+        subtotal: 21_000,
+        tax: 2_081,
+        serviceCharge: 1_050,
+        platformFee: 1_050,
+        rounding: 0,
+        grandTotal: 23_100,
+        changeAmount: 1_900,
+        paymentMethod: "Tunai",
+        salesMode: "GOFOOD",
+      },
+    ]);
+    expect(await listOf(app, "SELECT infoValue FROM tr_salesinfo")).toEqual(["8000"]);
+    expect(await listOf(app, "SELECT quota FROM ms_voucher ORDER BY id")).toEqual([49, 100]);
+    expect(await listOf(app, "SELECT COUNT(*) FROM tr_salesmenu")).toEqual([8]);
+    expect(await listOf(app, "SELECT id FROM tr_kitchenticket ORDER BY id LIMIT 1")).toEqual([
+      "kt-SEED-001",
+    ]);
+    const yesterday = new Date(Date.now() - 86_400_000).toISOString().slice(0, 10);
+    for (const table of ["tr_saleshead", "tr_salespayment", "tr_kitchenticket"]) {
+      expect(
+        await listOf(app, `SELECT createdAt FROM ${table} WHERE salesNum = 'SEED-001'`),
+      ).toEqual([`${yesterday} 12:30:00`]);
+    }
+    expect(
+      await app.query("SELECT qty, stationId FROM ms_branchmenu WHERE menuId = 'm-jus-alpukat'"),
+    ).toEqual(Array(4).fill({ qty: 3, stationId: "st-kasir" }));
+  },
+);
 
-test("the demo shift serves the demo branch, and stands in no other's way", async () => {
+test("the demo shift is open in the demo branch, and closed in any other", async () => {
   const first = await seededStart("", "1");
   bind(first, "B001");
   expect(await first.ensureShiftOpen(undefined, "")).toBe(true);
@@ -238,7 +241,7 @@ test.each([
     },
   ],
   ["a terminal is bound", (app: App) => bind(app, "B001")],
-])("once %s, no demo data are left, used or not, and none ever come again", async (_, meet) => {
+])("once %s, all demo data are deleted and never written again", async (_, meet) => {
   const demo = await seededStart();
   await demo.exec(`
     INSERT INTO tr_saleshead (salesNum, memberId, tableNo, voucherCode, shiftId)
@@ -261,7 +264,7 @@ test.each([
   expect(await countDemo(await seededStart())).toEqual(none);
 });
 
-test("what a merchant has sent under a demo id stays, and a drawer in use is still to be counted", async () => {
+test("a merchant's row with a demo id stays, and so does a demo shift with sales", async () => {
   const mixed = await seededStart();
   await mixed.exec(`
     UPDATE ms_member SET memberName = 'Ani' WHERE id = 'M001';
@@ -277,7 +280,7 @@ test("what a merchant has sent under a demo id stays, and a drawer in use is sti
   ]);
 });
 
-test("a device whose store is silent at the start may have a merchant", async () => {
+test("no demo data are written if the store can't be read at the start", async () => {
   const app = start();
   await app.initDb();
   unitStore.refuses = true;
@@ -287,7 +290,7 @@ test("a device whose store is silent at the start may have a merchant", async ()
   expect(await countDemo(app)).toEqual(DEMO_TABLES.map(() => 0));
 });
 
-test("the demo data of older versions goes once: later, the ids may be the backend's", async () => {
+test("the demo data of older versions are deleted only once, because the backend may use their ids later", async () => {
   const app = start();
   await app.initDb();
   const add = ({ exec }: App) =>

@@ -4,7 +4,7 @@ import { getCachedCurrency } from "../../base/money/currency";
 import { getCachedTimezone } from "../../base/time/zone";
 import { switchSeedBranchForTest } from "./switchSeedBranch";
 
-test("the demo branch becomes an Australian one, and Indonesian again", async () => {
+test("the demo branch can be switched to Australia and back to Indonesia", async () => {
   await initDb();
   const settings = async () =>
     (

@@ -3,7 +3,7 @@ import { type TextEntry, textAreas } from "./index";
 
 const entries: [string, TextEntry][] = textAreas.flatMap((area) => Object.entries<TextEntry>(area));
 
-test("every key stands in one file only", () => {
+test("each key is defined in one file only", () => {
   const areas = readdirSync(__dirname).filter((file) => !/^(index|.*\.test)\.ts$/.test(file));
   const keys = areas.flatMap((file) =>
     Object.values<object>(require(`./${file}`)).flatMap((area) => Object.keys(area)),
@@ -12,7 +12,7 @@ test("every key stands in one file only", () => {
   expect(entries).toHaveLength(keys.length);
 });
 
-test("both texts of an entry carry the same placeholders", () => {
+test("both texts of an entry have the same placeholders", () => {
   const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort().join();
   const uneven = entries.filter(([, { id, en }]) => placeholders(id) !== placeholders(en));
   expect(uneven).toEqual([]);
@@ -22,7 +22,7 @@ test("every text fits on one line", () => {
   expect(entries.filter(([, { id, en }]) => /[\r\n]/.test(id + en))).toEqual([]);
 });
 
-test("only pieces of sentences that one language does without are empty", () => {
+test("a text is only empty if its language doesn't need that part of a sentence", () => {
   const emptyIn = (lang: keyof TextEntry) =>
     entries.filter(([, entry]) => entry[lang] === "").map(([key]) => key);
   expect(emptyIn("id")).toEqual(["disp_promo_post"]);

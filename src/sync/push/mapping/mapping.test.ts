@@ -13,11 +13,14 @@ test.each([
   ["PRODUCT", "DELIVERY", "UNSUPPORTED"],
   ["jasa", "in  store service", "IN_STORE_SERVICE"],
   ["SERVICE", "TAKE AWAY", "UNSUPPORTED"],
-])("%s sells %j as %s", (merchantType, mode, orderType) => {
-  expect(krPosOrderType(mode, merchantType)).toBe(orderType);
-});
+])(
+  "a %s merchant's sale with the mode %j has the order type %s",
+  (merchantType, mode, orderType) => {
+    expect(krPosOrderType(mode, merchantType)).toBe(orderType);
+  },
+);
 
-test("lines of the menu tell their changes in words, others carry their price", () => {
+test("dishes of the menu have their changes as a note, and custom dishes have a price", () => {
   const lines = [
     { menuId: " 0012 ", qty: "2", discount: 2000, modifiers: [{ name: "Oat" }, {}], note: " hot " },
     { menuId: "custom-1", qty: 3, price: 10000, discount: 1000, modifiers: [{ price: 500 }] },
@@ -31,7 +34,7 @@ test("lines of the menu tell their changes in words, others carry their price", 
   ]);
 });
 
-test("one share of a bill is sent when the backend knows the bill", () => {
+test("a guest's payment is sent if the backend has the split bill", () => {
   const payments = [{ method: "Non Tunai", amount: 30000, approvalCode: "A1" }];
   const payload = { op: "group-payment", orderId: "57", payments };
   expect(toKrPosRequest("order", payload, "i1")).toBeNull();
@@ -84,7 +87,7 @@ test.each<[JsonRecord, string]>([
   [{ op: "pos-settle", method: "QRIS" }, "settle butuh method enum BE + nominal > 0"],
   [{ op: "pos-status", target: "Cancelled" }, "target status invalid (CANCELLED)"],
   [{ op: "pos-void", serverId: "019b8a45-1" }, "tanpa id order server (BLOCKED, bukan kirim buta)"],
-])("%j is sent as %s", (payload, expected) => {
+])("the operation %j is sent as %s", (payload, expected) => {
   const item = { id: "m1", kind: "other", createdAt: "", status: "antre" } as const;
   const request = krMerchantOp({ ...item, payload: { serverId: " 88 ", ...payload } });
   if (!request || "blocked" in request) {
@@ -105,6 +108,6 @@ test.each<[OutboxKind, JsonRecord, string | undefined]>([
   ["other", { op: "insert", table: "tr_saleshead" }, "order/finish"],
   ["other", { kind: "deposit-topup" }, "member-deposit-withdrawal/topup"],
   ["other", { kind: "deposit-withdraw" }, undefined],
-])("%s %j goes to %s", (kind, payload, path) => {
+])("the entry %s %j is sent to %s", (kind, payload, path) => {
   expect(pathFor(kind, payload)).toBe(path);
 });

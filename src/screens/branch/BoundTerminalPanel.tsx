@@ -8,7 +8,7 @@ import { useLang } from "../../ui/useLang";
 import { LeaveBranchDialog } from "./LeaveBranchDialog";
 
 /** Shows to which terminal the device is bound, and a link to unbind it. */
-export function BoundTerminal({ binding }: { binding: TerminalBinding }) {
+export function BoundTerminalPanel({ binding }: { binding: TerminalBinding }) {
   const { t } = useLang();
   const [leaves, setLeaves] = useState(false);
   const { branchName, branchId, terminalCode, tag } = binding;

@@ -1,4 +1,4 @@
-import type { OpenInBrowser } from "./openAddress.types";
+import type { OpenInBrowser } from "./openInBrowser.types";
 
 export const unitOpened: string[] = [];
 

@@ -1,4 +1,4 @@
-import type { OpenInBrowser } from "./openAddress.types";
+import type { OpenInBrowser } from "./openInBrowser.types";
 
 export const openInBrowser: OpenInBrowser = (url) => {
   window.open(url, "_blank", "noopener");

@@ -6,7 +6,7 @@ import { colors, radius } from "../../ui/theme";
 
 type MemberCardProps = { member: MemberWithDeposit; isChosen: boolean; onPress: () => void };
 
-export function MemberCard({ member, isChosen, onPress }: MemberCardProps) {
+export function MemberOption({ member, isChosen, onPress }: MemberCardProps) {
   const { id, name, balance } = member;
   return (
     <TouchableOpacity
