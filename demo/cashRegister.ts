@@ -65,7 +65,7 @@ type Booked = {
  * The cash that a drawer should hold: its float, movements, expenses, and cash payments minus cash
  * refunds. Petty cash and members' cash top-ups are among the movements.
  */
-export function calculateExpectedCash(
+export function expectedCash(
   session: DemoCashSession,
   { orders: today, books, floor }: Booked,
 ): number {

@@ -1,5 +1,5 @@
 import type { Branch } from "./branches";
-import { calculateExpectedCash } from "./cashRegister";
+import { expectedCash } from "./cashRegister";
 import { drawExpenses, drawStockCounts, EXPENSES_STYLE } from "./expensesView";
 import { FAULTS, type Faults } from "./faults";
 import { formatMoney, formatTime } from "./format";
@@ -114,7 +114,7 @@ function drawDrawers(merchant: Merchant): Html {
     if (!branch) return html``;
     const { id, openingCash, actualCash, status, terminalId, approvedBy } = session;
     const terminal = branch.terminals.find((each) => each.id === terminalId);
-    const expected = calculateExpectedCash(session, merchant);
+    const expected = expectedCash(session, merchant);
     const difference = actualCash === undefined ? undefined : actualCash - expected;
     return html`<tr><td>${id}<small>${terminal?.code ?? ""}</small><td>${formatMoney(openingCash, branch)}<td>${formatMoney(expected, branch)}<td>${actualCash === undefined ? "–" : formatMoney(actualCash, branch)}<td>${difference === undefined ? "–" : formatMoney(difference, branch)}<td><mark class="${status}">${DRAWER_STATES[status]}</mark>${approvedBy ? html`<small>${approvedBy}</small>` : ""}</tr>`;
   });

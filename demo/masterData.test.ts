@@ -1,12 +1,12 @@
 import { initDb, query } from "../src/base/db/database";
 import { pullMaster } from "../src/sync/pull/pullMaster";
-import { connectDevice, signInOnDevice } from "../tests/unit/device";
+import { connectDevice, signIn } from "../tests/unit/device";
 import type { DemoBackend } from "./backend";
 
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await initDb();
 });
 afterEach(() => backend.close());

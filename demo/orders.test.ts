@@ -1,5 +1,5 @@
 import { type DemoBackend, startDemoBackend } from "./backend";
-import { calculateExpectedCash, type DemoCashSession } from "./cashRegister";
+import { type DemoCashSession, expectedCash } from "./cashRegister";
 import type { DemoOrder } from "./orders";
 import { refundedOf } from "./refunds";
 
@@ -114,9 +114,7 @@ test("a voided sale's cash comes out of the drawer of the till that voids it", a
   const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: front.id };
   await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 76_000 });
   await post("1201/void", "k2", { reason: "Cold", pin: "111222" }, "KMGBAR1");
-  expect([front, bar].map((each) => calculateExpectedCash(each, merchant))).toEqual([
-    376_000, 224_000,
-  ]);
+  expect([front, bar].map((each) => expectedCash(each, merchant))).toEqual([376_000, 224_000]);
 });
 
 test("a drawer can't be closed while a till may still report payments for its orders", async () => {
@@ -170,7 +168,7 @@ test("a voided dish is refunded once, and only what was paid in cash comes out o
   await tell({ ...voidSoto, client_id: "till A" });
   await tell({ ...voidSoto, client_id: "till B" });
   await tell({ action: "void", voidLines: [{ id: "custom-1", qty: 1 }], client_id: "cake" });
-  expect(calculateExpectedCash(front, merchant)).toBe(53_000);
+  expect(expectedCash(front, merchant)).toBe(53_000);
   const response = await fetch(`${backend.url}/main/get-sales?branchId=B001&limit=1`);
   const [sold] = (await response.json()).data.items;
   expect(sold).toMatchObject({
@@ -182,7 +180,7 @@ test("a voided dish is refunded once, and only what was paid in cash comes out o
   expect(sold).not.toHaveProperty("status");
   // A refund that was paid in cash stays so when the payment's method is corrected.
   await tell({ action: "change-payment", method: "QRIS", client_id: "c1" });
-  expect(calculateExpectedCash(front, merchant)).toBe(-52_000);
+  expect(expectedCash(front, merchant)).toBe(-52_000);
 });
 
 test("a dish that isn't on the menu is refunded once, whichever till does it first", async () => {
@@ -255,11 +253,11 @@ test("a refund for an earlier sale comes out of the open drawer, never out of a 
   };
   await takeBack(first);
   const left = 900_000 - (first?.total ?? 0);
-  expect(calculateExpectedCash(front, merchant)).toBe(left);
+  expect(expectedCash(front, merchant)).toBe(left);
   front.status = "CLOSED";
   await takeBack(second);
   expect(second?.paymentStatus).toBe("VOIDED");
-  expect(calculateExpectedCash(front, merchant)).toBe(left);
+  expect(expectedCash(front, merchant)).toBe(left);
 
   // A payment into a drawer isn't refunded from it either, once it is counted.
   front.status = "OPEN";
@@ -267,7 +265,7 @@ test("a refund for an earlier sale comes out of the open drawer, never out of a 
   await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 76_000 });
   front.status = "CLOSED";
   await post("1201/void", "k2", { reason: "Cold", pin: "111222" }, "KMGKSR1");
-  expect(calculateExpectedCash(front, merchant)).toBe(left + 76_000);
+  expect(expectedCash(front, merchant)).toBe(left + 76_000);
 });
 
 test("a QRIS payment is confirmed at the third request for its own sale", async () => {

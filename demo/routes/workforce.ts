@@ -1,8 +1,8 @@
 import { readText, readWhole } from "../../src/base/reading";
 import {
   businessDateOf,
-  calculateExpectedCash,
   type DemoCashSession,
+  expectedCash,
   findDayCloseBlockers,
   isPaymentExpected,
   MOVEMENT_TYPES,
@@ -88,7 +88,7 @@ const routes: Route[] = [
       if (sold.some((order) => isPaymentExpected(order, merchant.floor))) {
         return refuse(409, "OPEN_POS_ORDERS", "Masih ada order belum bayar di sesi kas ini.");
       }
-      const expected = calculateExpectedCash(session, merchant);
+      const expected = expectedCash(session, merchant);
       const variance = actualCash - expected;
       const pendingManagerReview = Math.abs(variance) > reviewAbove(branch);
       session.status = pendingManagerReview ? "PENDING_REVIEW" : "CLOSED";

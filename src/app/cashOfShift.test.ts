@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
-import { calculateExpectedCash as expectedThere } from "../../demo/cashRegister";
-import { connectDevice, signInOnDevice } from "../../tests/unit/device";
+import { expectedCash as expectedThere } from "../../demo/cashRegister";
+import { connectDevice, signIn } from "../../tests/unit/device";
 import { waitUntilQuiet } from "../../tests/unit/waitUntilQuiet";
 import { keepOnlyItems } from "../backend/outbox/outbox";
 import { exec, initDb } from "../base/db/database";
@@ -12,7 +12,7 @@ import { clockWithPin } from "../shop/shifts/attendance";
 import { closeShift } from "../shop/shifts/closeShift";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { openShift } from "../shop/shifts/openShift";
-import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
+import { calculateExpectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
 import { persistPayChangeDb } from "../shop/voids/changePayment";
 import { savePinHash } from "../staff/pins/pinRecords";
 import { pushTiming } from "../sync/push/pushTiming";
@@ -30,7 +30,7 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await exec("DELETE FROM tr_shiftlog; DELETE FROM tr_branchexpense; DELETE FROM tr_memberdeposit");
   keepOnlyItems([]);
   await clockWithPin("222333", "in");
@@ -45,7 +45,7 @@ async function open(): Promise<void> {
 
 async function close(): Promise<number> {
   const cash = await loadShiftCash();
-  const countedCash = expectedCash(cash);
+  const countedCash = calculateExpectedCash(cash);
   expect(await closeShift({ pin, cash, countedCash, note: "" })).toEqual({ ok: true });
   await waitUntilQuiet(backend);
   return countedCash;

@@ -1,8 +1,8 @@
 /** The drawers of a whole day at the till, while the backend can be reached only now and then. */
 
 import type { DemoBackend } from "../../demo/backend";
-import { calculateExpectedCash as expectedThere } from "../../demo/cashRegister";
-import { connectDevice, signInOnDevice } from "../../tests/unit/device";
+import { expectedCash as expectedThere } from "../../demo/cashRegister";
+import { connectDevice, signIn } from "../../tests/unit/device";
 import { waitUntilQuiet } from "../../tests/unit/waitUntilQuiet";
 import { enqueueOutboxPhysical } from "../backend/outbox/changedRows";
 import { isUnsent, keepOnlyItems, listOutbox, queueStoredEntries } from "../backend/outbox/outbox";
@@ -32,7 +32,7 @@ import {
   createClosingEntries,
   sendCashMove,
 } from "../shop/shifts/sendShiftChanges";
-import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
+import { calculateExpectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
 import { clockInBe } from "../shop/shifts/workforce";
 import { retryVoid } from "../shop/voids/queuedVoids";
 import { persistVoidDb } from "../shop/voids/voidSale";
@@ -51,7 +51,7 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await exec("DELETE FROM tr_shiftlog; DELETE FROM tr_saleshead; DELETE FROM tr_salespayment");
   await clearPendingReviewSid();
   keepOnlyItems([]);
@@ -179,7 +179,7 @@ test("after one count was approved offline the next is offered, and none once th
     await open(0);
     await close(counted);
   }
-  signInOnDevice(backend, "ratna");
+  signIn(backend, "ratna");
   const mend = cutNetwork();
   await approveCount("501", "Ya");
   expect(await getPendingReviewSid()).toBe("502");
@@ -267,7 +267,7 @@ test.each([
     await pushAll();
     await waitUntilQuiet(backend);
   }
-  const expected = async () => expectedCash(await loadShiftCash());
+  const expected = async () => calculateExpectedCash(await loadShiftCash());
   expect(await expected()).toBe(412_700);
   const [, drawer] = backend.merchant.cashRegister.sessions;
   expect(drawer && expectedThere(drawer, backend.merchant)).toBe(412_700);
@@ -282,7 +282,7 @@ test("cash moved during an outage is counted at once, and reaches the backend be
   await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -20_000 };
   await saveExpenseEntry({ ...expense, kind: "EXPENSE" });
-  expect(expectedCash(await loadShiftCash())).toBe(130_000);
+  expect(calculateExpectedCash(await loadShiftCash())).toBe(130_000);
   await close(130_000);
   mend();
   await pushAll();
@@ -432,9 +432,9 @@ test("a bill that was paid in parts and refunded in the next shift is taken from
 test("closing a colleague's shift clocks nobody out; closing their own clocks the user out", async () => {
   const atWork = () =>
     backend.merchant.cashRegister.shifts.flatMap((each) => (each.clockOut ? [] : each.userId));
-  const bima = signInOnDevice(backend).userId;
+  const bima = signIn(backend).userId;
   await open(100_000);
-  const sekar = signInOnDevice(backend, "sekar").userId;
+  const sekar = signIn(backend, "sekar").userId;
   await clockInBe();
   await exec(`INSERT INTO tr_shiftlog (id, userId, status, clockIn)
     VALUES ('in', '${sekar}', 'absen', '${new Date().toISOString()}')`);

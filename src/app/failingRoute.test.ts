@@ -4,9 +4,9 @@
  */
 
 import type { DemoBackend } from "../../demo/backend";
-import { calculateExpectedCash as expectedThere } from "../../demo/cashRegister";
+import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import type { ScriptedRoute } from "../../demo/faults";
-import { connectDevice, signInOnDevice } from "../../tests/unit/device";
+import { connectDevice, signIn } from "../../tests/unit/device";
 import { retryTiming } from "../backend/outbox/failedTries";
 import { enqueueOutbox, keepOnlyItems, listOutbox } from "../backend/outbox/outbox";
 import { findUnsentItems } from "../backend/outbox/unsentItems";
@@ -40,7 +40,7 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   for (const table of ["shiftlog", "saleshead", "salespayment", "kvoprocessqueue"])
     await exec(`DELETE FROM tr_${table}`);
   await clockWithPin(PIN, "in");
@@ -158,9 +158,9 @@ test("when the session is refused while an order is open, the drawers are sent a
   await workShift(50_000);
   mend();
   const letGo = holdSession();
-  saveSession({ ...signInOnDevice(backend), authToken: "expired", refreshToken: "expired" });
+  saveSession({ ...signIn(backend), authToken: "expired", refreshToken: "expired" });
   await pushes(5);
-  signInOnDevice(backend);
+  signIn(backend);
   letGo();
   await pushes(4);
   expect(cashThere()).toEqual([220_000, 170_000]);

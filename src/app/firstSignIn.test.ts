@@ -1,4 +1,4 @@
-import { bindTestDevice, connectDevice } from "../../tests/unit/device";
+import { bindDevice, connectDevice } from "../../tests/unit/device";
 import { waitUntil } from "../../tests/unit/stoppedTime";
 import { apiFetchInTime } from "../backend/api/apiFetch";
 import { initDb, query } from "../base/db/database";
@@ -14,7 +14,7 @@ import "./wiring";
 test("what couldn't be read at the first sign-in is read after the backend's next answer", async () => {
   await initDb();
   const backend = await connectDevice();
-  bindTestDevice(backend);
+  bindDevice(backend);
   const [branch] = backend.merchant.branches;
   if (branch) branch.currency = "AUD";
   const busy = { status: 503, body: {} };

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../tests/unit/device";
+import { connectDevice, signIn } from "../../tests/unit/device";
 import { keepOnlyItems, whenRestored } from "../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../base/db/database";
 import { advanceTicketStatus } from "../shop/kitchen/advanceTicket";
@@ -8,7 +8,7 @@ import { pullServerOrders } from "../shop/onlineOrders/pullOrders";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await Promise.all([initDb(), whenRestored()]);
   await exec("DELETE FROM tr_saleshead; DELETE FROM tr_kitchenticket");
   keepOnlyItems([]);

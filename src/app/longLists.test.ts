@@ -4,7 +4,7 @@
  */
 
 import type { DemoBackend } from "../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../tests/unit/device";
+import { connectDevice, signIn } from "../../tests/unit/device";
 import { exec, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { removeItem, setJSON } from "../base/store";
@@ -22,7 +22,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await initDb();
   await removeItem(ACCOUNTS);
   await exec("DELETE FROM ms_voucher; DELETE FROM tr_saleshead; DELETE FROM ms_coa");

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
 import { newOrder, nextOrderId } from "../../demo/orders";
-import { connectDevice, signInOnDevice } from "../../tests/unit/device";
+import { connectDevice, signIn } from "../../tests/unit/device";
 import { getWsConnected, startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
@@ -16,7 +16,7 @@ beforeAll(async () => {
   setDeviceRole("kasir");
   await initDb();
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
 });
 afterAll(async () => {
   stopRealtime();

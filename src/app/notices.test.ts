@@ -1,4 +1,4 @@
-import { connectDevice, signInOnDevice } from "../../tests/unit/device";
+import { connectDevice, signIn } from "../../tests/unit/device";
 import { exec, initDb, queryFirst } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { resetUnitNotifications, unitNotifications } from "../platform/notifications.unit";
@@ -55,7 +55,7 @@ test.each([
 
 test("a forced pull fetches only the domains in the message, and a notification shows the result", async () => {
   const backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   handleNotice({ type: "FORCE_PULL", payload: { domains: ["table", 7] } });
   while (bodies().length === 0) await settled();
   expect(backend.requests).toHaveLength(1);

@@ -11,7 +11,7 @@ import { homeRouteFor } from "../session/device/terminalTag";
 import type { PettyCashEntry } from "../shop/expenses/expenseEntries";
 import { canReplaceOpenBill } from "../shop/orders/openBill";
 import type * as order from "../shop/orders/params";
-import type { PickedTerminal } from "../staff/terminal/bindDevice";
+import type { PickedTerminal } from "../staff/terminal/bindToTerminal";
 
 /**
  * All routes with their parameters. Parameters may hold names and bills, so they never appear in

@@ -1,7 +1,7 @@
 import { initDb, run } from "../../src/base/db/database";
 import { openDatabase } from "../../src/platform/database";
 import { pullMaster } from "../../src/sync/pull/pullMaster";
-import { connectDevice, signInOnDevice } from "../unit/device";
+import { connectDevice, signIn } from "../unit/device";
 import { reportTimeRatio } from "./measure";
 
 const members = Array.from({ length: 10_000 }, (_, n) => ({
@@ -17,7 +17,7 @@ const UPSERT = `INSERT INTO ms_member (id, memberName, phone, depositBalance, sy
 
 test("measures how much longer a pull takes than storing its rows", async () => {
   const backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   // Prepares the backend's answer in advance, so that the time to make it isn't counted.
   backend.answerAlways("GET main/get-member", { body: JSON.stringify(members) });
   await initDb();

@@ -26,7 +26,7 @@ export async function connectDevice(): Promise<DemoBackend> {
 }
 
 /** Binds the device to its terminal, on the device and in the backend. */
-export function bindTestDevice(backend: DemoBackend): void {
+export function bindDevice(backend: DemoBackend): void {
   const [branch] = backend.merchant.branches;
   const terminal = branch?.terminals.find(({ id }) => id === "11");
   if (!branch || !terminal) throw new Error("The merchant has no terminal 11.");
@@ -44,7 +44,7 @@ export function bindTestDevice(backend: DemoBackend): void {
 }
 
 /** Signs a staff member in on the device, with tokens that the backend accepts. */
-export function signInOnDevice(backend: DemoBackend, username = "bima"): Session {
+export function signIn(backend: DemoBackend, username = "bima"): Session {
   const { userId, loginAt, accessToken, refreshToken } = backend.signIn(username);
   return saveSession({ userId, username, loginAt, authToken: accessToken, refreshToken });
 }
@@ -52,7 +52,7 @@ export function signInOnDevice(backend: DemoBackend, username = "bima"): Session
 /** Starts a merchant's backend, binds the device to its till, and signs a cashier in. */
 export async function connectTill(username?: string): Promise<DemoBackend> {
   const backend = await connectDevice();
-  bindTestDevice(backend);
-  signInOnDevice(backend, username);
+  bindDevice(backend);
+  signIn(backend, username);
   return backend;
 }

@@ -1,10 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import {
-  bindTestDevice,
-  connectDevice,
-  DEVICE_ID,
-  signInOnDevice,
-} from "../../../tests/unit/device";
+import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/stoppedTime";
 import { DAY_MS } from "../../base/time/days";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
@@ -30,7 +25,7 @@ const refreshes = () =>
   backend.requests.filter(({ path }) => path === "api/v1/auth/terminal-refresh").length;
 
 test("an expired token is renewed once for all requests that need it, and these are repeated", async () => {
-  const before = signInOnDevice(backend).authToken;
+  const before = signIn(backend).authToken;
   refuse("TOKEN_EXPIRED");
   refuse("TOKEN_EXPIRED");
   answer();
@@ -50,8 +45,8 @@ test.each([
   "after a backend that %s with %i, offline sign-in stays allowed for %i days",
   async (_, status, days) => {
     const ids = { userId: "2", terminalId: "11", deviceId: DEVICE_ID };
-    bindTestDevice(backend);
-    signInOnDevice(backend);
+    bindDevice(backend);
+    signIn(backend);
     const grantedAt = new Date(Date.now() - 6 * DAY_MS).toISOString();
     saveGrant(buildGrant({ ...ids, staffPin: "222333", grantedAt }));
     backend.answerNext(`GET ${ACTIVE}`, { status });
@@ -62,7 +57,7 @@ test.each([
 );
 
 test("the user is signed out if the backend refuses the renewed token too", async () => {
-  signInOnDevice(backend);
+  signIn(backend);
   refuse("TOKEN_EXPIRED");
   refuse("TOKEN_EXPIRED");
   expect(await askForOrders()).toMatchObject({ ok: false, status: 401, fromDummy: false });
@@ -81,7 +76,7 @@ test.each([
 ] as const)(
   "nobody is signed out if the token expires while the backend is %s",
   async (_what, script) => {
-    signInOnDevice(backend);
+    signIn(backend);
     refuse("TOKEN_EXPIRED");
     backend.answerNext(REFRESH, script);
     expect(await askForOrders()).toMatchObject({ fromDummy: true });
@@ -98,7 +93,7 @@ test.each([
 );
 
 test("requests stop waiting for a slow token renewal, but no second renewal starts before it ends", async () => {
-  signInOnDevice(backend);
+  signIn(backend);
   stopTime();
   backend.answerNext(REFRESH, { delayMs: Number.POSITIVE_INFINITY });
   for (const waitedMs of [8000, 8000, 14_000]) {
@@ -135,7 +130,7 @@ test("a request is cancelled after the timeout, so that it holds no connection",
 test("a refused request that was sent without a session doesn't end a later session", async () => {
   refuse("TOKEN_EXPIRED", 50);
   const report = askForOrders();
-  signInOnDevice(backend);
+  signIn(backend);
   expect((await report).status).toBe(401);
   expect(backend.requests).toHaveLength(1);
   expect(getSession()).not.toBeNull();
@@ -146,7 +141,7 @@ test.each([
   ["PIN_INVALID", { error: "PIN_INVALID" }, 0],
   ["X_USER_PIN_BAD", { error: "X_USER_PIN_BAD" }, 1],
 ])("a 401 with %s renews the token only if it isn't about a PIN", async (_code, body, expected) => {
-  signInOnDevice(backend);
+  signIn(backend);
   backend.answerNext(`GET ${ACTIVE}`, { status: 401, body });
   answer();
   expect((await askForOrders()).status).toBe(expected === 0 ? 401 : 200);
@@ -155,19 +150,19 @@ test.each([
 });
 
 test("a late refusal doesn't end the session of the next user", async () => {
-  signInOnDevice(backend, "bima");
+  signIn(backend, "bima");
   refuse("TOKEN_EXPIRED", 100);
   const late = askForOrders();
   await new Promise((resolve) => setTimeout(resolve, 50));
   logout();
-  signInOnDevice(backend, "ratna");
+  signIn(backend, "ratna");
   expect((await late).status).toBe(401);
   expect(getSession()?.username).toBe("ratna");
   expect(refreshes()).toBe(0);
 });
 
 test("renewed tokens that arrive after a sign-out aren't used for the user's next session", async () => {
-  signInOnDevice(backend);
+  signIn(backend);
   refuse("TOKEN_EXPIRED");
   backend.answerNext("POST api/v1/auth/terminal-refresh", {
     body: { data: { accessToken: "late", refreshToken: "late" } },
@@ -176,7 +171,7 @@ test("renewed tokens that arrive after a sign-out aren't used for the user's nex
   const late = askForOrders();
   while (refreshes() === 0) await new Promise((resolve) => setTimeout(resolve, 5));
   logout();
-  signInOnDevice(backend);
+  signIn(backend);
   refuse("TOKEN_EXPIRED");
   answer();
   expect((await askForOrders()).status).toBe(200);

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import {
   bindTerminal,
   claimTerminalPin,
@@ -36,7 +36,7 @@ test("a device binds to a terminal, and another device takes it over", async () 
 });
 
 test("a QR code can be used for one sign-in only", async () => {
-  signInOnDevice(backend);
+  signIn(backend);
   const issued = await issueTerminalQr("11");
   const ticket = issued.ok ? issued.data : { qrToken: "", ttlSeconds: 0 };
   expect(ticket.ttlSeconds).toBe(60);

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { buildSettings } from "../../platform/buildSettings";
 import { buildGrant, saveGrant } from "../../session/grants";
@@ -88,7 +88,7 @@ test.each([
   ["0190C9A8-5b1e-7c3d-8f00-aabbccddeeff", "userId"],
   ["bima2", "username"],
 ])("a new PIN for %p is sent with the user's %s", async (user, field) => {
-  const session = signInOnDevice(backend);
+  const session = signIn(backend);
   const request = { userIdOrUsername: ` ${user} `, merchantId: " B001 ", newPin: "4321" };
   await contract.requestPinReset(request);
   const [sent] = backend.requests;
@@ -113,7 +113,7 @@ test("returns the offline grant of the signed-in user", async () => {
     deviceId: "d1",
     tag: "kasir",
   });
-  signInOnDevice(backend);
+  signIn(backend);
   const ids = { userId: "2", terminalId: "11", deviceId: "d1" };
   saveGrant(buildGrant({ ...ids, staffPin: "222333" }));
   expect(await contract.readGrant()).toMatchObject({

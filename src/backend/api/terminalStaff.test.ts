@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { fetchOccupant } from "../../shop/posConfig/terminalSetup";
 import { bindTerminal } from "./terminalBinding";
 import {
@@ -29,7 +29,7 @@ test("staff sign in at a terminal, have their PIN checked and sign out", async (
     status: 401,
     errorCode: "USER_PIN_INVALID",
   });
-  signInOnDevice(backend, "ratna");
+  signIn(backend, "ratna");
   expect(await fetchOccupant("11")).toMatchObject({ data: { occupant: { username: "bima" } } });
   expect(await fetchTerminalReadiness("11", { deviceId: " d1 " })).toMatchObject({
     data: { needsShift: false, needsCash: false, grantValid: true },

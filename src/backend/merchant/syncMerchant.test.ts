@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindTestDevice, connectDevice } from "../../../tests/unit/device";
+import { bindDevice, connectDevice } from "../../../tests/unit/device";
 import { exec, initDb, query } from "../../base/db/database";
 import { clearBinding, getBinding, saveBinding } from "../../session/binding";
 import {
@@ -22,7 +22,7 @@ afterAll(() => backend.close());
 beforeEach(async () => {
   await exec("DELETE FROM ms_setting");
   clearBinding();
-  bindTestDevice(backend);
+  bindDevice(backend);
 });
 
 const answerProfile = (data: unknown) =>

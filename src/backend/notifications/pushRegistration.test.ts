@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/stoppedTime";
 import { resetUnitNotifications, unitNotifications } from "../../platform/notifications.unit";
 import { setServerEnv } from "../../session/server";
@@ -28,7 +28,7 @@ const register = () => registerPushToken("bima", "KMGKSR1");
 const sent = () => backend.requests.filter(({ path }) => ROUTE.endsWith(path));
 
 test("the device is registered for push messages as soon as the network allows it", async () => {
-  signInOnDevice(backend);
+  signIn(backend);
   backend.answerNext(ROUTE, { drop: "before" });
   await register();
   jest.advanceTimersByTime(2000);
@@ -49,7 +49,7 @@ test("the user is asked for the permission once; later tries only check it", asy
   setServerEnv("prod");
   await register();
   setServerEnv("custom");
-  signInOnDevice(backend);
+  signIn(backend);
   await register();
   for (const seconds of [2, 4, 8, 16, 30]) {
     jest.advanceTimersByTime(seconds * 1000);
@@ -71,13 +71,13 @@ test("an offline session isn't registered, because a refusal would end it", asyn
   expect(sent()).toEqual([]);
   expect(getSession()).toBe(session);
 
-  signInOnDevice(backend);
+  signIn(backend);
   jest.advanceTimersByTime(4000);
   await waitUntil(() => sent()[0]?.status === 200);
 });
 
 test("a sign-out cancels a registration that hasn't been sent", async () => {
-  signInOnDevice(backend);
+  signIn(backend);
   const registered = register();
   logout();
   await registered;

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/stoppedTime";
 import { unitHttp } from "../../platform/httpStream.unit";
 import { getTerminal, setTerminal } from "../../session/binding";
@@ -23,7 +23,7 @@ beforeEach(async () => {
   events = [];
   unitHttp.streams = true;
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
 });
 afterEach(async () => {
   // Waits for the backend's timers too. They end when it notices that the stream is closed.

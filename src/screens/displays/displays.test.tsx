@@ -1,7 +1,7 @@
 import { act, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import "../../app/wiring";
 import { startRealtime, stopRealtime } from "../../backend/realtime/channels";
@@ -36,7 +36,7 @@ function startTerminal(terminalId: string, tag: string, paired = {}): void {
   const terminal = { terminalId, terminalCode: `KMG${terminalId}`, tag };
   saveBinding({ ...branch, ...terminal, ...paired, boundAt: "2026-01-01T00:00:00Z" });
   setDeviceRoleForTag(tag);
-  signInOnDevice(backend);
+  signIn(backend);
   startRealtime();
   render(
     <DeviceScreen>

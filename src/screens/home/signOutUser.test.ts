@@ -1,4 +1,4 @@
-import { connectDevice, connectTill, DEVICE_ID, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, connectTill, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { isLoggedIn } from "../../session/session";
 import {
@@ -13,7 +13,7 @@ import { signOutUser } from "./signOutUser";
 
 test("if a cashier signs out right after counting the drawer, the backend still gets the count", async () => {
   const backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await initDb();
   await exec(`INSERT INTO tr_shiftlog (id, branchId, terminalId, status)
     VALUES ('s1', 'B001', 'KMGKSR1', 'open')`);

@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { newOrder, nextOrderId } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import "../../app/wiring";
 import { setNotif } from "../../backend/notifications/preferences";
@@ -16,7 +16,7 @@ let backend: DemoBackend;
 
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   setLang("en");
   setDeviceRole("dapur");
   setNotif({ autoPrintKitchen: false });

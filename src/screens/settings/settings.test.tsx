@@ -1,12 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import {
-  bindTestDevice,
-  connectDevice,
-  DEVICE_ID,
-  signInOnDevice,
-} from "../../../tests/unit/device";
+import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -42,14 +37,14 @@ beforeEach(async () => {
 afterEach(() => backend.close());
 
 test("only an owner can change the server's address, and an invalid address isn't saved", async () => {
-  bindTestDevice(backend);
+  bindDevice(backend);
   setDeviceRole("kasir");
   const tapVersion = async () => {
     for (let tap = 0; tap < 5; tap++) fireEvent.press(screen.getByText(/^v1\.0\.0 - /));
     await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
   };
   const signInHere = (username: string) => {
-    const { userId } = signInOnDevice(backend, username) as { userId: string };
+    const { userId } = signIn(backend, username) as { userId: string };
     saveGrant(buildGrant({ userId, terminalId: "11", deviceId: DEVICE_ID, staffPin: "111222" }));
     return userId;
   };

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
 import { onDirectSendEnd } from "../../backend/outbox/directSends";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
-import { expectedCash, type ShiftCash } from "../../shop/shifts/shiftCash";
+import { calculateExpectedCash, type ShiftCash } from "../../shop/shifts/shiftCash";
 import { listSalesWithQueuedVoids } from "../../shop/voids/queuedVoids";
 import { onEntryTried } from "../../sync/push/pushOutcome";
 import { AppText } from "../../ui/AppText";
@@ -34,7 +34,7 @@ export function CashSummary({ cash }: { cash: ShiftCash | null }) {
           ) : null}
           <TotalRow isLess label={t("title_expense")} amount={`- ${rp(cash.expenses)}`} />
           <View style={styles.divider} />
-          <TotalRow strong label={t("end_cash_due")} amount={expectedCash(cash)} />
+          <TotalRow strong label={t("end_cash_due")} amount={calculateExpectedCash(cash)} />
         </>
       ) : (
         <>

@@ -5,7 +5,7 @@ import { formatTypedAmount, readTypedAmount } from "../../base/money/typedAmount
 import { getSessionUser } from "../../session/session";
 import { hasEverClockedIn } from "../../shop/drawer/shiftLog";
 import { closeShift } from "../../shop/shifts/closeShift";
-import { expectedCash, loadShiftCash, type ShiftCash } from "../../shop/shifts/shiftCash";
+import { calculateExpectedCash, loadShiftCash, type ShiftCash } from "../../shop/shifts/shiftCash";
 import { onPulled, pullMaster } from "../../sync/pull/pullMaster";
 import { AmountField } from "../../ui/AmountField";
 import { AppText } from "../../ui/AppText";
@@ -66,7 +66,7 @@ export function EndShiftScreen() {
 
   const isCounted = typed !== "";
   const countedCash = readTypedAmount(typed);
-  const expected = cash ? expectedCash(cash) : undefined;
+  const expected = cash ? calculateExpectedCash(cash) : undefined;
   const difference = countedCash - (expected ?? 0);
 
   const type = (next: (before: string) => string) => {
@@ -206,7 +206,7 @@ export function EndShiftScreen() {
       )}
       {step === "confirm" && cash ? (
         <ConfirmShiftCloseDialog
-          expected={expectedCash(cash)}
+          expected={calculateExpectedCash(cash)}
           counted={countedCash}
           onCancel={() => setStep("count")}
           onContinue={() => setStep("pin")}
@@ -230,7 +230,7 @@ export function EndShiftScreen() {
 }
 
 const drawerKey = (cash: ShiftCash) =>
-  [getSessionUser(), cash.openShift?.id, expectedCash(cash)].join(" ");
+  [getSessionUser(), cash.openShift?.id, calculateExpectedCash(cash)].join(" ");
 
 const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: "row" },

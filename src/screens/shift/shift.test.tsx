@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-
 import { DeviceEventEmitter, Keyboard } from "react-native";
 import { changePayment } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { bindTestDevice, connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -33,10 +33,10 @@ let backend: Awaited<ReturnType<typeof connectDevice>>;
 beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
-  bindTestDevice(backend);
+  bindDevice(backend);
   // `bindDevice` signs out the former user. That must have an earlier time than the sign-in below.
   await new Promise((resolve) => setTimeout(resolve, 5));
-  signInOnDevice(backend);
+  signIn(backend);
   await initDb();
   await exec("DELETE FROM tr_shiftlog");
 });
@@ -212,7 +212,7 @@ test("on a phone, closing a shift without a count hides the keyboard, so that th
 const Review = () => useCountReviewCard();
 
 test("a manager approves one count after the other, each with its own note", async () => {
-  signInOnDevice(backend, "ratna");
+  signIn(backend, "ratna");
   for (const id of ["501", "502"]) {
     await cashOpenBe(0);
     await cashCloseBe(id, 90_000);

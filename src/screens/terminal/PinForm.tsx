@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { MIN_PIN_DIGITS } from "../../staff/pins/digits";
-import type { BindingError } from "../../staff/terminal/bindDevice";
+import type { BindingError } from "../../staff/terminal/bindToTerminal";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { PinInput } from "../../ui/PinInput";

@@ -1,10 +1,10 @@
 import { useState } from "react";
 import {
   type BindingStep,
-  bindDevice,
+  bindToTerminal,
   completePickedTerminal,
   takeTerminalOver,
-} from "../../staff/terminal/bindDevice";
+} from "../../staff/terminal/bindToTerminal";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
@@ -39,7 +39,7 @@ export function TerminalPinScreen() {
           }}
           error={step.error}
           busy={busy}
-          onSubmit={() => run(() => bindDevice(pick, pin, setStep))}
+          onSubmit={() => run(() => bindToTerminal(pick, pin, setStep))}
         />
       ) : null}
       {step.at === "takeover" ? (

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import type { BindingError } from "../../staff/terminal/bindDevice";
+import type { BindingError } from "../../staff/terminal/bindToTerminal";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";

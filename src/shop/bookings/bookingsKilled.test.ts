@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindTestDevice, connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import {
   interruptAtEachStep,
   restoreRealFunctions,
@@ -9,11 +9,11 @@ import { unitStore } from "../../platform/keyValue.unit";
 import type { BookingRecord } from "./bookingRecord";
 
 let backend: DemoBackend;
-let session: ReturnType<typeof signInOnDevice>;
+let session: ReturnType<typeof signIn>;
 beforeAll(async () => {
   backend = await connectDevice();
-  bindTestDevice(backend);
-  session = signInOnDevice(backend);
+  bindDevice(backend);
+  session = signIn(backend);
 });
 afterAll(async () => {
   restoreRealFunctions();

@@ -1,4 +1,4 @@
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { createScriptedSockets } from "../../../tests/unit/scriptedSockets";
 import { getSseFeedStatus } from "../../backend/realtime/sseFeeds";
 import { builtInSettings } from "../../platform/builtInSettings";
@@ -31,7 +31,7 @@ async function until(isSo: () => boolean): Promise<void> {
 test("a customer display shows the orders of its cashier, also after it is paired with another one", async () => {
   builtInSettings.terminalApiBaseUrl = "http://backend.test";
   const backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   saveBinding(display);
   let isLive = false;
   const stopLive = subscribeDisplayLive((now) => {

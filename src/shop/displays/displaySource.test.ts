@@ -1,4 +1,4 @@
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { setServerEnv } from "../../session/server";
 import { isBackendConfigured, resolvePairedKasirCode } from "./displaySource";
 
@@ -12,7 +12,7 @@ test("a display uses the server that was chosen on the device", async () => {
 
 test("a display shows the code of its cashier terminal, and requests it only once", async () => {
   const backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   backend.answerNext("GET api/v1/branches/{id}/terminals", { status: 500 });
   expect(await resolvePairedKasirCode("B001", "11")).toBe("11");
   expect(await resolvePairedKasirCode("B001", " 11 ")).toBe("KMGKSR1");

@@ -1,11 +1,11 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { createTerminalExpense } from "./terminalExpenses";
 
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
 });
 afterEach(() => backend.close());
 

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { newOrder, nextOrderId } from "../../../demo/orders";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { watchStatements } from "../../../tests/unit/statements";
 import { setNotif } from "../../backend/notifications/preferences";
 import { subscribeAppAlert } from "../../base/alerts";
@@ -91,7 +91,7 @@ describe("after the kitchen was offline", () => {
   let backend: DemoBackend;
   beforeEach(async () => {
     backend = await connectDevice();
-    signInOnDevice(backend);
+    signIn(backend);
   });
   afterEach(async () => {
     jest.restoreAllMocks();

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { ticketReceipt } from "../history/ticketReceipt";
@@ -15,7 +15,7 @@ let backend: DemoBackend;
 beforeAll(initDb);
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   keepOnlyItems([]);
   for (const table of ["kitchenticket", "saleshead", "salesmenu", "salesmenuextra"]) {
     await exec(`DELETE FROM tr_${table}`);

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { setUpShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { query, run } from "../../base/db/database";
@@ -47,7 +47,7 @@ beforeEach(async () => {
   await setUpShop();
   jest.useRealTimers();
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await sell("S1", [rice, tea]);
   await sell("S2", [tea]);
   await run("UPDATE tr_saleshead SET onlineOrderId = 1201 WHERE salesNum = 'S2'");

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -15,7 +15,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   keepOnlyItems([]);
   await initDb();
   await exec(`

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, query, run } from "../../base/db/database";
 import { pushAll } from "../../sync/push/push";
@@ -14,7 +14,7 @@ const deposit = { memberId: "MC101", amount: 50_000, method: "Tunai" };
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   keepOnlyItems([]);
   await initDb();
   for (const table of ["ms_member", "tr_memberdeposit", "tr_kvoprocessqueue"]) {

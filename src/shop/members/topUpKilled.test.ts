@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import {
   interruptAtEachStep,
   restoreRealFunctions,
@@ -11,10 +11,10 @@ const TOPUP = "POST member-deposit-withdrawal/topup";
 const pause = () => new Promise((resolve) => setTimeout(resolve, 10));
 
 let backend: DemoBackend;
-let session: ReturnType<typeof signInOnDevice>;
+let session: ReturnType<typeof signIn>;
 beforeAll(async () => {
   backend = await connectDevice();
-  session = signInOnDevice(backend);
+  session = signIn(backend);
 });
 afterAll(async () => {
   restoreRealFunctions();

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnlyItems, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -21,7 +21,7 @@ beforeEach(async () => {
   setLang("en");
   setCachedCurrency("IDR");
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await Promise.all([initDb(), whenRestored()]);
   await exec("DELETE FROM tr_kvoprocessqueue");
   keepOnlyItems([]);

@@ -1,4 +1,4 @@
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { isQrisPaid, qrisAcquirerKey, qrisPattern, qrisReference } from "./qrisCode";
@@ -25,7 +25,7 @@ test("the picture has three finder squares and a pattern that depends on the amo
 test("a bill only counts as paid if the backend says so of this very bill", async () => {
   await initDb();
   const backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   const salesNum = "TRX-B001-KSR1-20261222-0001-3FA2";
   const sale = { amount: 50_000, clientId: "c-1", salesNum };
   const isPaidBy = (body: unknown, status = 200) => {

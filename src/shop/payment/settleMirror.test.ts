@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
@@ -18,7 +18,7 @@ let backend: DemoBackend;
 
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   keepOnlyItems([]);
   await Promise.all([initDb(), setCashSessionId("9")]);
   await run(

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { setServerEnv } from "../../session/server";
 import { getSession } from "../../session/session";
@@ -15,7 +15,7 @@ let backend: DemoBackend;
 let folder: string;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   folder = await mkdtemp(join(tmpdir(), "upload-"));
 });
 afterEach(async () => {

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { removeItem } from "../../base/store";
 import { keyValue } from "../../platform/keyValue";
 import { unitStore } from "../../platform/keyValue.unit";
@@ -11,7 +11,7 @@ import { syncPosConfigFromServer } from "./syncPosConfig";
 let backend: DemoBackend;
 beforeAll(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
 });
 afterAll(() => backend.close());
 beforeEach(async () => {

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import {
   createTerminal,
   deleteTerminal,
@@ -13,7 +13,7 @@ import {
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend, "ratna");
+  signIn(backend, "ratna");
 });
 afterEach(() => backend.close());
 

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectTill, signInOnDevice } from "../../../tests/unit/device";
+import { connectTill, signIn } from "../../../tests/unit/device";
 import { setUpShop } from "../../../tests/unit/shop";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { isSentDirectly } from "../../backend/outbox/directSends";
@@ -85,7 +85,7 @@ test.each([
     // Only `bookSale` queues the sale itself, and this test uses `saveSale`.
     expect((await listStoredEntries()).map(({ id }) => id)).toEqual(["order-c1"]);
     // A voucher that the backend has counted can be released.
-    signInOnDevice(backend);
+    signIn(backend);
     await releaseVoucherAtTerminal({ code: "TEMAN15", orderClientId: "c1" });
     expect(quotaOf("TEMAN15")).toBe(20);
   },

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import {
   burnTerminalVoucher,
   releaseTerminalVoucher,
@@ -11,7 +11,7 @@ const TRANSITION = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
 });
 afterEach(() => backend.close());
 

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { listOutbox, removeOutboxItem } from "../../backend/outbox/outbox";
@@ -34,7 +34,7 @@ let backend: DemoBackend;
 
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await Promise.all([clearCashSessionId(), clearPendingReviewSid(), removeItem(PENDING)]);
 });
 afterEach(() => backend.close());
@@ -81,7 +81,7 @@ test("a cash session is opened, closed and approved by a manager", async () => {
   setPendingReviewSid(501);
   expect(await cashApproveBe("501", "Ya")).toMatchObject({ ok: false, code: "OWNER_ONLY" });
   expect(await getPendingReviewSid()).toBe("501");
-  signInOnDevice(backend, "ratna");
+  signIn(backend, "ratna");
   const approved = { sessionId: 501, status: "CLOSED", approvedBy: "Ratna Wijaya" };
   expect(await cashApproveBe("501", "Ya")).toEqual({
     ok: true,
@@ -99,7 +99,7 @@ test("an approval of a count is queued only if the backend can't be reached", as
   expect(await approveCount("501", " Ya ")).toMatchObject({ state: "refused" });
   expect(said()).toEqual([]);
 
-  signInOnDevice(backend, "ratna");
+  signIn(backend, "ratna");
   backend.answerNext(APPROVE, { drop: "before" });
   expect(await approveCount("501", " Ya ")).toEqual({ state: "queued" });
   expect(said()).toMatchObject([{ payload: { serverSessionId: "501", note: "Ya" } }]);
@@ -277,7 +277,7 @@ describe("queued counts", () => {
     // The cash that the till itself expected doesn't change.
     expect(await findDrawerCount("501")).toEqual({ expected: 30_000, counted: 30_000 });
 
-    signInOnDevice(backend, "ratna");
+    signIn(backend, "ratna");
     await approveCount("501", "Ya");
     expect(await loadCountReview()).toMatchObject({ sessionId: "502" });
     await approveCount("502", "Ya");

@@ -12,7 +12,7 @@ import { getSession } from "../../session/session";
 import { hasEverClockedIn, type Shift } from "../drawer/shiftLog";
 import type { ShiftOutcome } from "./openShift";
 import { createClosingEntries, sendShiftClosing } from "./sendShiftChanges";
-import { expectedCash, loadPaymentTotals, type ShiftCash } from "./shiftCash";
+import { calculateExpectedCash, loadPaymentTotals, type ShiftCash } from "./shiftCash";
 import { notifyShiftChanged } from "./shiftChanges";
 import { findActingUser, type PinEntry, type ShiftRefusal } from "./shiftPin";
 
@@ -84,7 +84,7 @@ async function writeClose(
   tx: Statements,
 ): Promise<TransactionOutbox | null> {
   const at = new Date().toISOString();
-  const cashExpected = expectedCash(cash);
+  const cashExpected = calculateExpectedCash(cash);
   const diff = countedCash - cashExpected;
   const { changes } = await tx.run(
     `UPDATE tr_shiftlog SET clockOut = ?, totalSales = ?, cashActual = ?, cashDiff = ?,

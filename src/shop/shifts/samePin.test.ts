@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import type { PinHolder } from "../../../demo/pins";
-import { bindTestDevice, connectDevice } from "../../../tests/unit/device";
+import { bindDevice, connectDevice } from "../../../tests/unit/device";
 import { exec } from "../../base/db/database";
 import { ADMIN_ID } from "../../base/seedIds";
 import { verifyGrantPin } from "../../session/grants";
@@ -31,7 +31,7 @@ beforeAll(() => seedIfEmpty());
 beforeEach(async () => {
   backend = await connectDevice();
   exitBranchAll();
-  bindTestDevice(backend);
+  bindDevice(backend);
   for (const user of backend.merchant.staff) user.pin = PIN;
   await exec("DELETE FROM tr_shiftlog; DELETE FROM ms_posuser WHERE id <> 'u-admin'");
   for (const { id } of [OWNER, CASHIER]) await removePinHash(id);
@@ -129,7 +129,7 @@ test.each<[string, (user: PinHolder) => unknown]>([
       await signIn(CASHIER);
       await changePin(NEW);
       await signIn(CASHIER, NEW.next);
-      bindTestDevice(backend);
+      bindDevice(backend);
       Object.assign(user, { pin: PIN, pinVersion: 3 });
     },
   ],
@@ -147,11 +147,11 @@ const passwordFirst = () =>
 test.each<[string, () => unknown]>([
   ["", () => {}],
   [" if the backend checks the password first", passwordFirst],
-  [" after another device has taken the terminal over", () => bindTestDevice(backend)],
+  [" after another device has taken the terminal over", () => bindDevice(backend)],
   [
     " after another device took over the terminal, if the backend checks the password first",
     () => {
-      bindTestDevice(backend);
+      bindDevice(backend);
       passwordFirst();
     },
   ],
@@ -159,7 +159,7 @@ test.each<[string, () => unknown]>([
     " after an update and a new binding",
     async () => {
       await savePinHash(CASHIER.id, NEW.next);
-      bindTestDevice(backend);
+      bindDevice(backend);
     },
   ],
 ])(

@@ -29,7 +29,7 @@ export type ShiftCash = {
   expenses: number;
 };
 
-export const expectedCash = ({
+export const calculateExpectedCash = ({
   openingCash,
   cashSales,
   cashIn,

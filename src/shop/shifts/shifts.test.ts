@@ -13,7 +13,7 @@ import { clockWithPin, loadAttendance } from "./attendance";
 import { closeShift } from "./closeShift";
 import { openShift } from "./openShift";
 import { whenClosingSent } from "./sendShiftChanges";
-import { expectedCash, loadShiftCash, type ShiftCash } from "./shiftCash";
+import { calculateExpectedCash, loadShiftCash, type ShiftCash } from "./shiftCash";
 
 /** A till without a server, at which Bima is signed in; Sekar has signed in here before. */
 beforeAll(async () => {
@@ -168,7 +168,7 @@ test("the expected cash is the float with the shift's cash payments and cash mov
     { sale: "S2", method: "Tunai", amount: 99_000, at },
     { sale: "S3", method: "Tunai", amount: 7_000, at },
   );
-  expect(expectedCash(await loadShiftCash())).toBe(295_500);
+  expect(calculateExpectedCash(await loadShiftCash())).toBe(295_500);
   expect(await close(295_000)).toEqual({ ok: true });
   expect(
     await queryFirst(
@@ -208,12 +208,12 @@ test("each share of a bill counts in the shift in which it was paid", async () =
   await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate)
     VALUES ('S1', 'B001', 'open', '2026-12-23T05:00:00.000Z')`);
   await addTenders({ sale: "S1", method: "Tunai", amount: 30_000, at: "2026-12-23T05:00:00.000Z" });
-  expect(expectedCash(await loadShiftCash())).toBe(230_000);
+  expect(calculateExpectedCash(await loadShiftCash())).toBe(230_000);
   expect(await close(230_000)).toEqual({ ok: true });
   await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('shift-2', 'B001', 'open', '2026-12-23T09:00:00.000Z', 200000)`);
   await addTenders({ sale: "S1", method: "Tunai", amount: 70_000, at: "2026-12-23T10:00:00.000Z" });
-  expect(expectedCash(await loadShiftCash())).toBe(270_000);
+  expect(calculateExpectedCash(await loadShiftCash())).toBe(270_000);
 });
 
 test("cash refunds lower the expected cash, also for sales of an earlier shift", async () => {
@@ -229,9 +229,9 @@ test("cash refunds lower the expected cash, also for sales of an earlier shift",
     { sale: "S3", method: "QRIS", amount: 50_000, at },
     { sale: "S3", method: "Refund", amount: -20_000, at },
   );
-  expect(expectedCash(await loadShiftCash())).toBe(152_190);
+  expect(calculateExpectedCash(await loadShiftCash())).toBe(152_190);
   await exec("UPDATE tr_saleshead SET status = 'void' WHERE salesNum = 'S2'");
-  expect(expectedCash(await loadShiftCash())).toBe(100_000);
+  expect(calculateExpectedCash(await loadShiftCash())).toBe(100_000);
 });
 
 test.each([
@@ -265,7 +265,7 @@ test.each([
       { sale: "S1", method: "EDC", amount: 40_000, at },
       ...refunds.map((refund) => ({ sale: "S1", method: "Refund", at, ...refund })),
     );
-    expect(expectedCash(await loadShiftCash())).toBe(200_000 + left);
+    expect(calculateExpectedCash(await loadShiftCash())).toBe(200_000 + left);
   },
 );
 

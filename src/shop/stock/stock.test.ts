@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, query, queryFirst, run } from "../../base/db/database";
 import { getJSON, setJSON } from "../../base/store";
 import { setTerminal } from "../../session/binding";
@@ -130,7 +130,7 @@ describe("the stock count", () => {
   let backend: DemoBackend;
   beforeEach(async () => {
     backend = await connectDevice();
-    signInOnDevice(backend);
+    signIn(backend);
   });
   afterEach(() => backend.close());
 

@@ -1,4 +1,4 @@
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { initDb, run } from "../../base/db/database";
 import { setServerEnv } from "../../session/server";
 import { parseServerCancelReasonNames, resolveCancelReasonPresets } from "./cancelReasons";
@@ -24,7 +24,7 @@ test("without an answer from the backend, its last reasons are used, even if the
   await initDb();
   await run("DELETE FROM ms_setting");
   const backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   const [branch] = backend.merchant.branches;
   if (!branch) throw new Error("no branch");
   try {

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { bindTestDevice, connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { countDirtyRows, staysOnDevice } from "../../backend/outbox/changedRows";
 import { isSentDirectly } from "../../backend/outbox/directSends";
 import {
@@ -43,7 +43,7 @@ const REFUND = "POST api/merchant/orders/pos/refund";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   keepOnlyItems([]);
   await initDb();
   const tables = ["saleshead", "salesmenu", "salespayment", "salesvoucherusage", "kvoprocessqueue"];
@@ -316,8 +316,8 @@ describe("a voucher of a void sale", () => {
     });
 
   beforeEach(async () => {
-    bindTestDevice(backend);
-    signInOnDevice(backend);
+    bindDevice(backend);
+    signIn(backend);
     await run("DELETE FROM ms_voucher");
     await pullMaster(["voucher"]);
     await run(

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { checkPromotionForBill } from "./checkPromotionForBill";
@@ -9,7 +9,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await initDb();
   await exec("DELETE FROM ms_voucher; DELETE FROM ms_promotion");
 });

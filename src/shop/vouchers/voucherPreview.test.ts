@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import {
   mapAppModeToKrOrderType,
   mapSaleItemsToPreviewItems,
@@ -11,7 +11,7 @@ const PREVIEW = "POST api/merchant/orders/pos/validate-voucher-preview";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
 });
 afterEach(() => backend.close());
 

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindTestDevice, connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { waitForRequests } from "../../../tests/unit/stoppedTime";
 import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
@@ -27,7 +27,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   setLang("id");
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   keepOnlyItems([]);
   await initDb();
   await exec("DELETE FROM ms_voucher; DELETE FROM tr_kvoprocessqueue");
@@ -243,8 +243,8 @@ describe("a voucher that an earlier run of the app used up for an order", () => 
 });
 
 test("a sale replaces the queued use of its voucher", async () => {
-  bindTestDevice(backend);
-  signInOnDevice(backend);
+  bindDevice(backend);
+  signIn(backend);
   const end = backend.answerAlways("*", { status: 503 });
   await persistVoucherOp("lock", teman);
   await persistVoucherOp("burn", teman);
@@ -264,8 +264,8 @@ test("a sale replaces the queued use of its voucher", async () => {
 });
 
 test("the last use of a voucher counts for its bill, even after a pull", async () => {
-  bindTestDevice(backend);
-  signInOnDevice(backend);
+  bindDevice(backend);
+  signIn(backend);
   await exec("DELETE FROM tr_saleshead; DELETE FROM tr_salesvoucherusage");
   const code = "ULTAH50";
   const sell = () =>

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { bindTestDevice, connectDevice } from "../../../tests/unit/device";
+import { bindDevice, connectDevice } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { unitStore } from "../../platform/keyValue.unit";
@@ -189,7 +189,7 @@ test("without the backend, the device decides by PIN and access rules", async ()
 });
 
 test("the backend approves the PIN of an owner who has never signed in here", async () => {
-  bindTestDevice(backend);
+  bindDevice(backend);
   expect(await approveByPin("111222", "sale.refund")).toMatchObject({ ok: true, userId: "1" });
   expect((await approveByPin("482913", "sale.refund")).code).toBe("denied");
   expect((await approveByPin("121212", "sale.refund")).code).toBe("denied");
@@ -203,7 +203,7 @@ test("the backend approves the PIN of an owner who has never signed in here", as
 });
 
 test("without the backend only supervisors who have signed in here can approve, and a message says if there are none", async () => {
-  bindTestDevice(backend);
+  bindDevice(backend);
   backend.answerAlways("POST auth/supervisor-approve", { status: 503, body: {} });
   expect(await approveByPin("909090", "sale.refund")).toMatchObject({
     ok: true,

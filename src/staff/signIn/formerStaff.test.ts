@@ -1,4 +1,4 @@
-import { bindTestDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
+import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
 import { exec, initDb, query } from "../../base/db/database";
 import { getBinding } from "../../session/binding";
 import { adoptTerminalBinding } from "../../session/terminal";
@@ -10,7 +10,7 @@ import { completeOnline } from "./completeSignIn";
 
 test("staff, rights, PINs and queued prints are deleted when the device moves to another branch, but not by another binding to the same one", async () => {
   const backend = await connectDevice();
-  bindTestDevice(backend);
+  bindDevice(backend);
   await initDb();
   await exec(`INSERT INTO ms_posuser (id, username, role) VALUES ('1', 'ratna', 'owner'), ('2', 'bima', 'staff');
     INSERT INTO ms_posuseraccess (userId, accessKey, flagAllow) VALUES
@@ -26,7 +26,7 @@ test("staff, rights, PINs and queued prints are deleted when the device moves to
     const answer = { userId, token: "t", role: "staff" };
     await completeOnline({ answer, pin, context, deviceId: DEVICE_ID, username: `user${userId}` });
   };
-  bindTestDevice(backend);
+  bindDevice(backend);
   await signIn("3", "808080");
   expect(await pendingPrintCount()).toBe(1);
   expect(await verifyAttendancePin("222333")).toEqual({ ok: true, userId: "2" });

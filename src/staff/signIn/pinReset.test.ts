@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
-import { bindTestDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
+import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { buildSettings } from "../../platform/buildSettings";
 import { unitStore } from "../../platform/keyValue.unit";
@@ -21,7 +21,7 @@ beforeEach(async () => {
   buildSettings.terminalApiBaseUrl = backend.url;
   await initDb();
   await exec("DELETE FROM ms_posuser");
-  bindTestDevice(backend);
+  bindDevice(backend);
   for (const userId of users) {
     await exec(`INSERT INTO ms_posuser (id, username) VALUES ('${userId}', 'kasir')`);
     await savePinHash(userId, "482913");

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindTestDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
+import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -30,7 +30,7 @@ beforeAll(() => seedIfEmpty());
 beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
-  bindTestDevice(backend);
+  bindDevice(backend);
   clearGrant();
 });
 afterEach(() => backend.close());

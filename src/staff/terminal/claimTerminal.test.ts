@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { bindTestDevice, connectDevice } from "../../../tests/unit/device";
+import { bindDevice, connectDevice } from "../../../tests/unit/device";
 import { getTerminal } from "../../session/binding";
 import { setServerEnv } from "../../session/server";
 import { exitBranchAll } from "../../session/terminal";
@@ -54,7 +54,7 @@ test("a device that is bound while the server checks a code keeps its terminal",
   backend.answerNext(VALIDATE, { delayMs: 50 });
   const claiming = claimTerminal("FRECTR1");
   while (backend.requests.length === 0) await new Promise((resolve) => setTimeout(resolve, 5));
-  bindTestDevice(backend);
+  bindDevice(backend);
   expect(await claiming).toBe("inst_rebind_btn");
   expect(getTerminal()).toMatchObject({ terminalCode: "KMGKSR1" });
 });

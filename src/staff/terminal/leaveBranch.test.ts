@@ -1,10 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import {
-  bindTestDevice,
-  connectDevice,
-  DEVICE_ID,
-  signInOnDevice,
-} from "../../../tests/unit/device";
+import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { getItem, setItem } from "../../base/store";
@@ -25,7 +20,7 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   backend = await connectDevice();
-  bindTestDevice(backend);
+  bindDevice(backend);
   makeApprovalAndResetFailures();
 });
 afterEach(() => backend.close());
@@ -42,7 +37,7 @@ test("only a user who may change the settings can approve that the device leaves
 });
 
 test("leaving is reported to the backend in the terminal's name, and the device deletes the binding", async () => {
-  const session = signInOnDevice(backend);
+  const session = signIn(backend);
   await setItem("tamboru.printer.stations", "[]");
   const binding = getBinding();
   if (!binding) throw new Error("The device is not bound.");

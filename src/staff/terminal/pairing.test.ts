@@ -1,9 +1,9 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { getBinding } from "../../session/binding";
 import { setServerEnv } from "../../session/server";
 import { exitBranchAll } from "../../session/terminal";
-import { bindDevice, takeTerminalOver } from "./bindDevice";
+import { bindToTerminal, takeTerminalOver } from "./bindToTerminal";
 import { refreshPairing } from "./pairing";
 
 const display = {
@@ -31,9 +31,9 @@ function pairWith(kasirId: string | undefined): void {
 const till = () => getBinding()?.pairedKasirId;
 
 test("a display follows its paired till, and another one once the merchant changes that", async () => {
-  await bindDevice(display, PIN, () => {});
+  await bindToTerminal(display, PIN, () => {});
   expect(till()).toBe("11");
-  signInOnDevice(backend);
+  signIn(backend);
   pairWith("15");
   await refreshPairing();
   expect(till()).toBe("15");
@@ -59,7 +59,7 @@ test("a display that takes over the terminal of another device is paired too", a
 });
 
 test("an answer that comes after the device has left its branch changes nothing", async () => {
-  await bindDevice(display, PIN, () => {});
+  await bindToTerminal(display, PIN, () => {});
   pairWith("15");
   const asking = refreshPairing();
   exitBranchAll();

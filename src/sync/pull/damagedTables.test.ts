@@ -23,8 +23,8 @@ test("damage to the database stops the till if it can't store its own orders, bu
     storeBill,
   }: typeof import("../../shop/orders/storeBill") = require("../../shop/orders/storeBill");
   const backend = await device.connectDevice();
-  device.bindTestDevice(backend);
-  device.signInOnDevice(backend);
+  device.bindDevice(backend);
+  device.signIn(backend);
   const alarm = jest.fn();
   onDatabaseDamaged(alarm);
 

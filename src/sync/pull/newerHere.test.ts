@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnlyItems } from "../../backend/outbox/outbox";
 import { initDb, query, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
@@ -14,7 +14,7 @@ const MEMBERS = "GET main/get-member";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   keepOnlyItems([]);
   await initDb();
   for (const table of ["ms_member", "ms_voucher", "tr_memberdeposit", "tr_kvoprocessqueue"]) {

@@ -1,12 +1,12 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { initDb, query, run } from "../../base/db/database";
 import { pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await initDb();
   for (const table of ["tr_sync", "ms_member", "ms_menu", "tr_saleshead", "ms_station"])
     await run(`DELETE FROM ${table}`);

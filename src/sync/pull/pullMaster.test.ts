@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { getLastSyncMs, getWatermark } from "../../backend/outbox/syncState";
 import { initDb, query, run, withTransaction } from "../../base/db/database";
 import { buildSettings } from "../../platform/buildSettings";
@@ -10,7 +10,7 @@ import { loadOnceSalesPulled, pullLatestSales, pullMaster } from "./pullMaster";
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await initDb();
   for (const table of ["tr_sync", "ms_member", "ms_voucher", "tr_saleshead", "tr_salesmenu"]) {
     await run(`DELETE FROM ${table}`);
@@ -206,7 +206,7 @@ test("a branch with the same id on another server is pulled from the start", asy
   await pullMaster(["member"]);
   await backend.close();
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   expect((await pullMaster(["member"])).total).toBeGreaterThan(200);
 });
 

@@ -7,7 +7,7 @@ import { exec, initDb, query, queryFirst, run } from "../../base/db/database";
 import { loadPaymentsAndRefunds } from "../../shop/history/paymentsAndRefunds";
 import { bookSale } from "../../shop/sales/saleWriter";
 import { fetchSplitPayments } from "../../shop/sales/splitPayments";
-import { expectedCash, loadShiftCash } from "../../shop/shifts/shiftCash";
+import { calculateExpectedCash, loadShiftCash } from "../../shop/shifts/shiftCash";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { PAY_CORRECTIONS } from "../../shop/voids/correctPayment";
 import { planRefunds } from "../../shop/voids/refunds";
@@ -66,7 +66,7 @@ async function look() {
   );
   const lines = await query("SELECT qty FROM tr_salesmenu WHERE salesNum = ?", [salesNum]);
   const dishes = lines.map(({ qty }) => qty).join();
-  return [...Object.values(head), dishes, expectedCash(await loadShiftCash())];
+  return [...Object.values(head), dishes, calculateExpectedCash(await loadShiftCash())];
 }
 
 /** Refunds an amount at another till, from that till's drawer. */
@@ -274,5 +274,5 @@ test("a refund of another till's split payment takes the cash from this drawer a
   ]);
   await persistVoidDb("split", "x");
   expect(await readBalance()).toEqual(before);
-  expect(expectedCash(await loadShiftCash())).toBe(85_500);
+  expect(calculateExpectedCash(await loadShiftCash())).toBe(85_500);
 });

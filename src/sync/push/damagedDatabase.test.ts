@@ -1,4 +1,4 @@
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { pushAll } from "./push";
 import { pushTiming } from "./pushTiming";
@@ -11,7 +11,7 @@ jest.mock("../../platform/database", () => ({
 test("payments and receipts are sent although the database is damaged", async () => {
   pushTiming.betweenItemsMs = 0;
   const backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   const at = new Date().toISOString();
   enqueueSync("other", {
     op: "pos-settle",

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { isUnsent, keepOnlyItems, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { dismissAppAlert, subscribeAppAlert } from "../../base/alerts";
 import { initDb } from "../../base/db/database";
@@ -20,7 +20,7 @@ subscribeAppAlert((alert) => {
 beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await Promise.all([initDb(), whenRestored()]);
   keepOnlyItems([]);
   alerts.length = 0;

@@ -1,6 +1,6 @@
 import { type DemoBackend, type ScriptedAnswer, startDemoBackend } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { setCachedMerchantType } from "../../backend/merchant/cachedMerchant";
 import {
@@ -72,7 +72,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   keepOnlyItems([]);
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await initDb();
   for (const table of TABLES) await run(`DELETE FROM tr_${table}`);
   await clearCashSessionId();
@@ -514,15 +514,15 @@ test("the count of a drawer is sent although the backend has opened the drawer w
 
 test("a user who clocked out offline is clocked out in the backend after their next sign-in, and nobody else is", async () => {
   const working = () => backend.merchant.cashRegister.shifts.filter(({ clockOut }) => !clockOut);
-  const { userId } = signInOnDevice(backend);
+  const { userId } = signIn(backend);
   cash("be-clock-in", { userId });
   await pushAll();
   cash("be-clock-out", { userId });
-  const colleague = signInOnDevice(backend, "sekar");
+  const colleague = signIn(backend, "sekar");
   cash("be-clock-in", { userId: colleague.userId });
   await pushAll();
   expect(working()).toMatchObject([{ userId }, { userId: colleague.userId }]);
-  signInOnDevice(backend);
+  signIn(backend);
   await pushAll();
   expect(working()).toMatchObject([{ userId: colleague.userId }]);
 });
@@ -603,7 +603,7 @@ test.each<[string, Partial<Session>]>([
   ["has signed in offline", { offline: true }],
   ["has lost the tokens because the browser page was reloaded", {}],
 ])("a user who %s must sign in again, and then everything is sent", async (_, fields) => {
-  const { authToken, refreshToken, ...record } = signInOnDevice(backend);
+  const { authToken, refreshToken, ...record } = signIn(backend);
   saveSession({ ...record, ...fields });
   await sell("c1");
   const move = cash("pos-void", { serverId: 1203 });
@@ -612,7 +612,7 @@ test.each<[string, Partial<Session>]>([
   expect(await pushAll()).toEqual({ sent: 0, failed: 2 });
   expect(getSession()).toBeNull();
   expect(move.isRefused).toBeFalsy();
-  signInOnDevice(backend);
+  signIn(backend);
   expect(await pushUntilEmpty()).toEqual({ sent: 3, failed: 0 });
 });
 
@@ -660,11 +660,11 @@ test("entries for one merchant are never sent to another, and are sent if the fi
 
   setCustomBaseUrl(backend.url);
   setTerminal(here);
-  signInOnDevice(backend);
+  signIn(backend);
   expect(waiting()).toHaveLength(1);
   const moved = await startDemoBackend();
   setCustomBaseUrl(moved.url);
-  signInOnDevice(moved);
+  signIn(moved);
   expect(await loadPendingCashCloses()).toContainEqual(close);
   await pushUntilEmpty();
   const booked = ({ merchant }: DemoBackend) =>

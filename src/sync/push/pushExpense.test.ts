@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { calculateExpectedCash } from "../../../demo/cashRegister";
+import { expectedCash } from "../../../demo/cashRegister";
 import { connectTill } from "../../../tests/unit/device";
 import { countDirtyRows, countPhysicalQueue } from "../../backend/outbox/changedRows";
 import {
@@ -195,7 +195,7 @@ test("a drawer's count is sent only after the expenses that were paid from it", 
   expect(await flushPendingCashCloses()).toMatchObject({ flushed: 1, remaining: 0 });
   const [drawer] = backend.merchant.cashRegister.sessions;
   expect(drawer?.status).toBe("CLOSED");
-  expect(drawer && calculateExpectedCash(drawer, backend.merchant)).toBe(230_000);
+  expect(drawer && expectedCash(drawer, backend.merchant)).toBe(230_000);
 });
 
 test("without an open shift, petty cash isn't taken from a drawer", async () => {

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import {
   interruptAtEachStep,
   restoreRealFunctions,
@@ -9,10 +9,10 @@ import type { EnqueueUntyped } from "../../../tests/unit/queue";
 import type { SalePayload } from "../../backend/outbox/entries";
 
 let backend: DemoBackend;
-let session: ReturnType<typeof signInOnDevice>;
+let session: ReturnType<typeof signIn>;
 beforeAll(async () => {
   backend = await connectDevice();
-  session = signInOnDevice(backend);
+  session = signIn(backend);
 });
 afterAll(async () => {
   restoreRealFunctions();

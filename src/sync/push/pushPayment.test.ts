@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { calculateExpectedCash, type DemoCashSession } from "../../../demo/cashRegister";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { type DemoCashSession, expectedCash } from "../../../demo/cashRegister";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { waitUntilQuiet } from "../../../tests/unit/waitUntilQuiet";
 import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, queryFirst, run } from "../../base/db/database";
@@ -32,7 +32,7 @@ let backend: DemoBackend;
 
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   backend.merchant.cashRegister.sessions.push(drawer);
   keepOnlyItems([]);
   await Promise.all([initDb(), setCashSessionId("9")]);
@@ -100,7 +100,7 @@ test.each<[string, () => Promise<unknown>]>([
     total: 100_000,
     payments: [{ method: "SPLIT", amount: 100_000, proofUrl: photo("2") }],
   });
-  expect(calculateExpectedCash(drawer, backend.merchant)).toBe(240_000);
+  expect(expectedCash(drawer, backend.merchant)).toBe(240_000);
   expect(await getSettleMemberView("S1")).toMatchObject({ points: 350 });
 });
 
@@ -116,18 +116,16 @@ test("cash that is taken before the backend could open the drawer is booked in t
   mend();
   while (listOutbox().some(isUnsent)) await pushAll();
   const drawers = backend.merchant.cashRegister.sessions;
-  expect(drawers.map((each) => calculateExpectedCash(each, backend.merchant))).toEqual([
-    200_000, 90_000,
-  ]);
+  expect(drawers.map((each) => expectedCash(each, backend.merchant))).toEqual([200_000, 90_000]);
 });
 
 test("cash that is corrected to QRIS isn't counted in the drawer any more", async () => {
   await sell({});
   await pushTwice();
-  expect(calculateExpectedCash(drawer, backend.merchant)).toBe(300_000);
+  expect(expectedCash(drawer, backend.merchant)).toBe(300_000);
   expect(await persistPayChangeDb("S1", "QRIS")).toEqual({ ok: true });
   while (listOutbox().some(isUnsent)) await pushAll();
-  expect(calculateExpectedCash(drawer, backend.merchant)).toBe(200_000);
+  expect(expectedCash(drawer, backend.merchant)).toBe(200_000);
 });
 
 test.each<[string, () => Promise<unknown>]>([
@@ -150,7 +148,7 @@ test.each<[string, () => Promise<unknown>]>([
     mend();
     while (listOutbox().some(isUnsent)) await pushAll();
     expect(order()?.payments).toMatchObject([{ method: "QRIS" }]);
-    expect(calculateExpectedCash(drawer, backend.merchant)).toBe(150_000);
+    expect(expectedCash(drawer, backend.merchant)).toBe(150_000);
   },
 );
 
@@ -160,7 +158,7 @@ test("an order that costs nothing counts as paid in the backend, and the kitchen
   await pushTwice();
   expect(order()).toMatchObject({ paymentStatus: "PAID", payments: [{ amount: 0 }] });
   expect(listOutbox().filter(isUnsent)).toEqual([]);
-  expect(calculateExpectedCash(drawer, backend.merchant)).toBe(200_000);
+  expect(expectedCash(drawer, backend.merchant)).toBe(200_000);
   expect(await queryFirst("SELECT status FROM tr_kitchenticket WHERE salesNum = 'S1'")).toEqual({
     status: "Baru",
   });

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { keepOnlyItems, whenRestored } from "../../backend/outbox/outbox";
 import { listRefusedPayments } from "../../backend/outbox/unsentItems";
@@ -14,7 +14,7 @@ Object.assign(pushTiming, { betweenItemsMs: 0, answerMs: 1000 });
 let backend: DemoBackend;
 beforeEach(async () => {
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await Promise.all([initDb(), whenRestored()]);
   keepOnlyItems([]);
 });

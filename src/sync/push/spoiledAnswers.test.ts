@@ -5,7 +5,7 @@
 
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
-import { bindTestDevice, connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { countPhysicalQueue } from "../../backend/outbox/changedRows";
 import { listOutbox, pendingCount } from "../../backend/outbox/outbox";
@@ -116,8 +116,8 @@ const DAY = ["sell", "sell", "sell", "sell", "topUp", "spend", "changeShift"] as
 test("the backend has everything that the till has marked as sent", async () => {
   backend = await connectDevice();
   const { merchant } = backend;
-  bindTestDevice(backend);
-  signInOnDevice(backend);
+  bindDevice(backend);
+  signIn(backend);
   await initDb();
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_shiftlog; DELETE FROM tr_kvoprocessqueue;
     INSERT OR REPLACE INTO ms_member (id, memberName) VALUES ('M700001', 'Ani')`);

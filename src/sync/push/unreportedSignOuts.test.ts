@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, DEVICE_ID, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { setItem, setJSON } from "../../base/store";
 import { getPendingRevoke, markPendingRevoke } from "../../session/pendingRevoke";
 import { callStaffLogin } from "../../staff/signIn/staffLogin";
@@ -33,7 +33,7 @@ test("a sign-out from before the present sign-in is deleted without being sent",
   markPendingRevoke({ userId: "7" });
   jest.useRealTimers();
   await setJSON("tamboru.sync.pendingRevoke", []);
-  signInOnDevice(backend);
+  signIn(backend);
   await revokes.flushPendingRevokes();
   expect(askedToEnd()).toEqual([]);
   expect(getPendingRevoke()).toBeNull();

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signInOnDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { changeUnsentItems } from "../../backend/outbox/unsentItems";
@@ -21,7 +21,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   keepOnlyItems([]);
   backend = await connectDevice();
-  signInOnDevice(backend);
+  signIn(backend);
   await initDb();
   for (const table of ["kvoprocessqueue", "saleshead", "sales_seq"])
     await run(`DELETE FROM tr_${table}`);

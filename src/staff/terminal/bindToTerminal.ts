@@ -67,7 +67,11 @@ export function completePickedTerminal(pick: PickedTerminal): PickedTerminal {
  * Binds this device to the terminal. If another device is bound to it, the user is asked first.
  * Calls `show` with each step.
  */
-export async function bindDevice(pick: PickedTerminal, pin: string, show: ShowStep): Promise<void> {
+export async function bindToTerminal(
+  pick: PickedTerminal,
+  pin: string,
+  show: ShowStep,
+): Promise<void> {
   if (pin.length < MIN_PIN_DIGITS) return show({ at: "pin", error: "terminal_pin_hint" });
   // Checked before the backend binds the terminal. Otherwise the terminal would be blocked by a
   // device that can't use it.

@@ -9,10 +9,10 @@ import { setServerEnv } from "../../session/server";
 import { exitBranchAll } from "../../session/terminal";
 import {
   type BindingStep,
-  bindDevice,
+  bindToTerminal,
   completePickedTerminal,
   takeTerminalOver,
-} from "./bindDevice";
+} from "./bindToTerminal";
 
 const VALIDATE = "POST api/v1/terminals/{id}/validate-pin";
 const BIND = "POST api/v1/terminals/{id}/bind";
@@ -38,7 +38,7 @@ afterEach(() => backend.close());
 
 async function bind(pin: string, pick = kitchen): Promise<BindingStep[]> {
   const steps: BindingStep[] = [];
-  await bindDevice(pick, pin, (step) => steps.push(step));
+  await bindToTerminal(pick, pin, (step) => steps.push(step));
   return steps;
 }
 
