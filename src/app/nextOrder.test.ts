@@ -1,4 +1,4 @@
-import { setUpShop } from "../../tests/unit/shop";
+import { openShop } from "../../tests/unit/shop";
 import { query, run } from "../base/db/database";
 import { emptyBill, withLines } from "../shop/orders/bill";
 import { toNewOrder } from "../shop/orders/billParams";
@@ -21,7 +21,7 @@ const hear = (status: string) => () => {
 
 /** Stores an order of which a part is paid, at the only table. Returns its bill. */
 async function sellPart() {
-  await setUpShop();
+  await openShop();
   await run("INSERT INTO ms_table (id, tableNo, status) VALUES ('T3', 'A3', 'kosong')");
   const bill = { ...emptyBill({ modes: [] }), lines: [rice], table: "A3", salesNum: "S1" };
   await storeBill(toNewOrder(bill));
@@ -69,7 +69,7 @@ test.each([
 ])(
   "a voucher of an order that the backend reports as %s is stored as used %i times",
   async (status, uses) => {
-    await setUpShop();
+    await openShop();
     await storeEarlyBurn("TEN");
     const voucher = { code: "TEN", amount: 5000 };
     const bill = {

@@ -4,7 +4,7 @@ import { setItem } from "../../src/base/store";
 import { setTerminal } from "../../src/session/binding";
 
 /** Binds the device to a small shop without any sales. The date is 22 December 2026. */
-export async function setUpShop(): Promise<void> {
+export async function openShop(): Promise<void> {
   jest.useFakeTimers({ now: Date.parse("2026-12-22T03:00:00Z"), doNotFake: ["nextTick"] });
   await setItem("tamboru.device.id", "3fa2000000000000");
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });

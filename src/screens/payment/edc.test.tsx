@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -22,7 +22,7 @@ async function openEdc(answer: CallPaymentApp) {
 }
 
 beforeEach(async () => {
-  await setUpShop();
+  await openShop();
   setLang("en");
   setDeviceRole("kasir");
   unitPaymentAppCalls.length = 0;

@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice } from "../../../tests/unit/device";
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { query } from "../../base/db/database";
@@ -38,7 +38,7 @@ async function wait(seconds: number) {
 }
 
 beforeEach(async () => {
-  await setUpShop();
+  await openShop();
   setLang("en");
   setServerEnv("prod");
   setDeviceRole("kasir");

@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import type { ServerHistoryEntry } from "../../backend/api/merchantReads";
 import { exec } from "../../base/db/database";
 import { saveSession } from "../../session/session";
@@ -15,7 +15,7 @@ import { mapServerHistoryEntry } from "./serverHistory";
 import { loadHistory } from "./storedHistory";
 import { voidReceiptParams } from "./voidReceipt";
 
-beforeEach(setUpShop);
+beforeEach(openShop);
 afterEach(() => jest.useRealTimers());
 
 const entry = (fields: Partial<ServerHistoryEntry>): ServerHistoryEntry => ({

@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { query } from "../../base/db/database";
 import { moveSaleItems } from "../moves/moveSaleItems";
 import { storeBill } from "../orders/storeBill";
@@ -10,7 +10,7 @@ import { advanceTicketStatus } from "./advanceTicket";
 import { refreshKitchenTickets } from "./storedTickets";
 import { type KitchenTicket, shownNo, type TicketStatus } from "./ticket";
 
-beforeEach(setUpShop);
+beforeEach(openShop);
 
 const rice: CartLine = { id: "m2", name: "Nasi", basePrice: 28_000, qty: 2 };
 const tea: CartLine = { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 };

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { query, run } from "../../base/db/database";
 import { moveSaleItems } from "../moves/moveSaleItems";
@@ -44,7 +44,7 @@ async function cook(dish: string): Promise<void> {
 
 /** The kitchen has begun to make the tea of sale S2. */
 beforeEach(async () => {
-  await setUpShop();
+  await openShop();
   jest.useRealTimers();
   backend = await connectDevice();
   signIn(backend);

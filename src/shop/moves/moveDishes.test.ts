@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, query, run } from "../../base/db/database";
@@ -25,7 +25,7 @@ import { loadDishRows, priceOfPieces, takePiecesOfRow } from "./dishRows";
 import { moveDishes } from "./moveDishes";
 
 beforeEach(async () => {
-  await setUpShop();
+  await openShop();
   await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
     ('3', 'A3', 'kosong'), ('5', 'B2', 'kosong')`);
 });

@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { listStoredEntries } from "../../backend/outbox/storedEntries";
@@ -18,7 +18,7 @@ const save = (salesNum: string, table: string, customer: string) =>
   storeBill({ title: table, mode: "DINE IN", items, salesNum, table, customer });
 
 beforeEach(async () => {
-  await setUpShop();
+  await openShop();
   await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
     ('3', 'A-03', 'kosong'), ('5', 'B2', 'kosong')`);
 });

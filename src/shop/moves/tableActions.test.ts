@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query, run } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
@@ -19,7 +19,7 @@ const table = { id: "7", number: "A1" };
 const ops = () => listOutbox().map(({ payload }) => payload.op);
 
 beforeEach(async () => {
-  await setUpShop();
+  await openShop();
   await exec("INSERT INTO ms_table (id, tableNo, capacity, status) VALUES ('7', 'A1', 2, 'isi')");
 });
 

@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, queryFirst, run } from "../../base/db/database";
 import { readHeldTables, toggleHold } from "../tables/tablesOnHold";
@@ -12,7 +12,7 @@ const save = (salesNum: string, table: string) =>
   storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
 
 beforeEach(async () => {
-  await setUpShop();
+  await openShop();
   await exec(`INSERT INTO ms_table (id, tableNo, capacity, status) VALUES
     ('10', 'A10', 2, 'kosong'), ('2', 'A-02', 4, 'RESERVED'), ('3', 'A3', 4, 'kosong')`);
 });

@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, query } from "../../base/db/database";
@@ -21,7 +21,7 @@ import { deleteSavedBill, storeBill } from "./storeBill";
 import { deletePaidBill } from "./tableUse";
 
 beforeEach(async () => {
-  await setUpShop();
+  await openShop();
   await exec("INSERT INTO ms_table (id, tableNo, status) VALUES ('3', ' A3 ', 'kosong')");
 });
 afterEach(() => watchStatements());

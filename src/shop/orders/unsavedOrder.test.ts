@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { exec, queryFirst } from "../../base/db/database";
 import { setItem } from "../../base/store";
@@ -16,7 +16,7 @@ const bill = { ...emptyBill({ modes: ["TAKE AWAY"] }), lines: [coffee] };
 const settle = () => jest.advanceTimersByTimeAsync(10);
 
 test("an order that was open when the device ended the app is saved once", async () => {
-  await setUpShop();
+  await openShop();
   const open = createOpenBill(bill);
   const close = setOpenBill(open);
   const stop = copyWhileInBackground(open);
@@ -60,7 +60,7 @@ test("an order that was open when the device ended the app is saved once", async
 });
 
 test("after a restart, a partly paid order moves from C1 to VIP1, as the cashier had changed it", async () => {
-  await setUpShop();
+  await openShop();
   await exec(`INSERT INTO ms_table (id, tableNo) VALUES ('1', 'C1'), ('2', 'VIP1');
     INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal, paidAmount) VALUES ('N1', 'C1', 20000, 5000)`);
   // As before the tables are listed for the first time.

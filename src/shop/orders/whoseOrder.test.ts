@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { type Bill, changeMode, changeTable, emptyBill, setGuestName, withLines } from "./bill";
 import { createOpenBill } from "./createOpenBill";
 import { hasGuestName } from "./whoseOrder";
@@ -22,7 +22,7 @@ const mode = (chosen: string) => (bill: Bill) => changeMode(bill, chosen);
 const table = (chosen: string) => (bill: Bill) => changeTable(bill, chosen);
 const member = (bill: Bill) => ({ ...bill, guests: { ...bill.guests, memberId: "M7" } });
 
-beforeEach(() => setUpShop());
+beforeEach(() => openShop());
 
 /** What the cashier enters after removing the last dish and before adding the next. */
 test.each<[string, Bill, ((bill: Bill) => Bill)[], isSame: boolean, customer: string]>([

@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { exec } from "../../base/db/database";
 import { setItem } from "../../base/store";
@@ -29,7 +29,7 @@ const save = (salesNum: string, table: string) =>
   storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
 
 beforeEach(async () => {
-  await setUpShop();
+  await openShop();
   await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
     ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong'), ('3', 'A3', 'kosong')`);
 });

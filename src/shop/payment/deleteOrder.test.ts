@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
 import { exec, query } from "../../base/db/database";
 import { loadDishTables } from "../moves/dishRows";
@@ -32,7 +32,7 @@ test.each([
 ])(
   "an order without dishes that is %s (%j, money taken: %j) leaves %i saved orders",
   async (_, stored, hasPaid, left) => {
-    await setUpShop();
+    await openShop();
     for (const isKeptByTill of stored) await storeBill({ ...toNewOrder(bill), isKeptByTill });
     await deleteCollected("N1");
     if (hasPaid) {
@@ -75,7 +75,7 @@ test.each<[string, () => Promise<unknown>, next: string, orders: string[]]>([
 ])(
   "when an order without dishes %s, each dish stays with its guests",
   async (_, act, next, orders) => {
-    await setUpShop();
+    await openShop();
     await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
     ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong'), ('3', 'A3', 'kosong'), ('4', 'B1', 'kosong')`);
     await storeBill({ ...toNewOrder(bill), isKeptByTill: true });
@@ -99,7 +99,7 @@ test.each<[string, () => Promise<unknown>, next: string, orders: string[]]>([
 );
 
 test("the moved part of a partly paid order can be deleted with its sale, but the rest can't", async () => {
-  await setUpShop();
+  await openShop();
   await exec(
     "INSERT INTO ms_table (id, tableNo, status) VALUES ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong')",
   );

@@ -1,10 +1,10 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { calculatePayAmounts } from "./calculatePayAmounts";
 import { readPayBill } from "./payBill";
 import { checkPayVoucher } from "./payVoucher";
 
 test("a voucher that is worth more than the bill doesn't pay the tip", async () => {
-  await setUpShop();
+  await openShop();
   const items = [{ id: "m1", name: "Kopi", basePrice: 4_000, qty: 1 }];
   const bill = readPayBill({ items, total: 4_000 });
   const check = await checkPayVoucher("ONCE", bill);

@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { emptyBill } from "../orders/bill";
 import { toBillParams } from "../orders/billParams";
 import { billTotals } from "../orders/billTotals";
@@ -40,7 +40,7 @@ test.each<[string, AppliedVoucher, (params: PayParams) => PayParams]>([
   ],
   ["a delivery voucher", { code: "KIRIM", amount: 9000, kind: "Ongkir" }, withCodeOnly],
 ])("an order with %s is opened again as it was before its payment", async (_, voucher, hand) => {
-  await setUpShop();
+  await openShop();
   const { bill, totals } = order(voucher);
   await saveOrderBeforePayment(readPayBill(hand(toBillParams(bill, totals))));
   const [saved, ...others] = await listSavedBills();

@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { queryFirst, run } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { toSplitBillParams } from "../orders/billParams";
@@ -175,7 +175,7 @@ const book = (params: PayParams, clientId: string, cash = 0) =>
   );
 
 test("the first payment saves the whole sale, and the second completes it", async () => {
-  await setUpShop();
+  await openShop();
   await run(`INSERT INTO ms_promotion (id, promoCode, promoType, value, maxAmount, minSpend, flagActive)
     VALUES ('p1', 'HEMAT10', 'percent', 10, 25000, 50000, 1)`);
   const modifiers = [{ name: "Extra shot", price: 3000 }];

@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
 import { query, queryFirst, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
@@ -75,7 +75,7 @@ const reopened = async () => {
   return order(saved?.items ?? [], saved?.voucher);
 };
 
-beforeEach(setUpShop);
+beforeEach(openShop);
 
 test("an order that has grown since it was saved is paid by one guest after the other", async () => {
   await storeBill(toNewOrder(order([rice, coffee]).bill));
@@ -368,7 +368,7 @@ test.each([10_000, 26_500])(
   "after any failed statement while Rp %d is paid, dishes that were ordered later are kept",
   async (total) => {
     for (let nth = 1, how = ""; how !== "has none"; nth += 1) {
-      await setUpShop();
+      await openShop();
       await payShare(order([rice]), 26_000);
       await storeBill(toNewOrder(order([rice, tea]).bill));
       const asked = readPayBill(order([rice]).params);

@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { exec } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { toUnpaidReceipt } from "../orders/billParams";
@@ -37,7 +37,7 @@ test.each([
   ],
 ])("the receipt of a bill of which %s is paid shows what is still due", async (...row) => {
   const [, amounts, lines, said] = row;
-  await setUpShop();
+  await openShop();
   await saveSale({ ...sold, payments: amounts.map((amount) => ({ method: "cash", amount })) });
   // Simulates a sale that was made by moving dishes.
   if (amounts.length === 0) await exec("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");

@@ -1,6 +1,6 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectTill, signIn } from "../../../tests/unit/device";
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { isSentDirectly } from "../../backend/outbox/directSends";
 import { enqueueSync, isUnsent, listOutbox } from "../../backend/outbox/outbox";
@@ -18,7 +18,7 @@ const notPosted = { posted: false, redemptionId: "", duplicate: false };
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  await setUpShop();
+  await openShop();
   jest.useRealTimers();
   backend = await connectTill();
 });

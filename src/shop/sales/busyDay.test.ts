@@ -3,7 +3,7 @@
  * every run.
  */
 
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { listStoredEntries } from "../../backend/outbox/storedEntries";
@@ -156,7 +156,7 @@ const DAY: (keyof typeof EVENTS)[] = [
 ];
 
 test("after a busy day, the stock, sales, payments, deposits and vouchers add up", async () => {
-  await setUpShop();
+  await openShop();
   const values = (rows: unknown[][]) => rows.map((row) => `('${row.join("', '")}')`).join(", ");
   await exec(`
     DELETE FROM ms_member;

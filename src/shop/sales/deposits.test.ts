@@ -1,11 +1,11 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { query, queryFirst, run } from "../../base/db/database";
 import { buildSalePayload } from "./payload";
 import type { SaleInput } from "./saleInput";
 import { saveSale } from "./saleWriter";
 
-beforeEach(setUpShop);
+beforeEach(openShop);
 
 const sale = (rest: Partial<SaleInput>): SaleInput => ({
   method: "cash",

@@ -1,4 +1,4 @@
-import { readAllTables, setUpShop } from "../../../tests/unit/shop";
+import { openShop, readAllTables } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
 import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { query, queryFirst, run } from "../../base/db/database";
@@ -10,7 +10,7 @@ import { saveSale } from "./saleWriter";
 
 /** Saves a sale of 100,000 of which 60,000 are paid. The backend has it as order 57. */
 async function openBill(): Promise<void> {
-  await setUpShop();
+  await openShop();
   await saveSale({
     method: "cash",
     salesNum: "S1",

@@ -1,4 +1,4 @@
-import { readAllTables, setUpShop } from "../../../tests/unit/shop";
+import { openShop, readAllTables } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
 import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { query, queryFirst, run } from "../../base/db/database";
@@ -8,7 +8,7 @@ import { recordSale } from "./payload";
 import type { SaleInput } from "./saleInput";
 import { saveSale } from "./saleWriter";
 
-beforeEach(setUpShop);
+beforeEach(openShop);
 
 const coffee: CartLine = { id: "m1", name: "Kopi", basePrice: 15000, qty: 1 };
 const bill = (sale: Partial<SaleInput>): SaleInput => ({
@@ -166,7 +166,7 @@ test("a failed statement undoes the whole sale, unless the sale can do without i
   await saveSale(sale());
   const whole = await outcome();
   for (let nth = 1, result = ""; result !== "has none"; nth += 1) {
-    if (result !== "gave up") await setUpShop();
+    if (result !== "gave up") await openShop();
     result = await failStatement(nth, () => saveSale(sale()));
     if (result === "gave up") expect(await readAllTables()).toEqual(empty);
     else expect(await outcome()).toEqual(whole);

@@ -1,9 +1,9 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { exec, queryFirst } from "../../base/db/database";
 import { saveSale } from "./saleWriter";
 import { assertVoucherUsable } from "./vouchers";
 
-beforeEach(setUpShop);
+beforeEach(openShop);
 
 test.each([
   [" once ", 0, 5000],

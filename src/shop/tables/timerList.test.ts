@@ -1,4 +1,4 @@
-import { setUpShop } from "../../../tests/unit/shop";
+import { openShop } from "../../../tests/unit/shop";
 import { exec } from "../../base/db/database";
 import { getJSON, setJSON } from "../../base/store";
 import { TABLE_TIMERS_KEY } from "./tableTimers";
@@ -11,7 +11,7 @@ import {
   warningMinutes,
 } from "./timerList";
 
-beforeEach(setUpShop);
+beforeEach(openShop);
 
 const store = (...timers: object[]) => setJSON(TABLE_TIMERS_KEY, timers);
 const minute = 60_000;

@@ -1,4 +1,4 @@
-import { readAllTables, setUpShop } from "../../../tests/unit/shop";
+import { openShop, readAllTables } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query, queryFirst } from "../../base/db/database";
 import { loadStoredSale } from "../history/storedHistory";
@@ -15,7 +15,7 @@ import { persistPayChangeDb } from "./changePayment";
 import { persistVoid, persistVoidDb } from "./voidSale";
 
 beforeEach(async () => {
-  await setUpShop();
+  await openShop();
   await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES ('7', '5', 'terisi');
     INSERT INTO ms_branchmenu (branchId, menuId, qty) VALUES ('B001', 'm2', NULL)`);
 });
