@@ -1,6 +1,6 @@
 const { displayName, ...preset } = require("jest-expo/android/jest-preset");
 
-// The time zone of the simulated device. The app shows many times in it.
+// The time zone of the simulated device. The app shows most dates and times in this zone.
 process.env.TZ = "UTC";
 
 module.exports = {

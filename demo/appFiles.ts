@@ -33,8 +33,8 @@ export function isForWebApp({ method, path: address, headers }: ApiRequest): boo
 }
 
 /**
- * The settings for the served page. The page sends its API requests to the address with which it
- * was opened, because the browser's device may know this computer by another name.
+ * The settings for the served page. The page sends its API requests to the address with which the
+ * browser has opened it: a tablet can't reach this computer as "localhost".
  */
 export function pageSettingsFor({ headers }: ApiRequest): Partial<BuildSettings> {
   const address = `http://${headers.host}`;

@@ -70,7 +70,8 @@ export type DemoBackendOptions = {
 };
 
 /**
- * An API request. `status` is missing until it is answered, and for good if the connection was cut.
+ * An API request with the status of its answer. `status` is undefined until the answer is sent, and
+ * stays so if the connection is cut instead.
  */
 type RecordedRequest = ApiRequest & { status?: number };
 
@@ -95,9 +96,12 @@ export type DemoBackend = {
   printers: Printers;
   /** Opens a session for a staff member, as signing in does. */
   signIn(username: string, place?: { terminalId?: string; deviceId?: string }): DemoSession;
-  /** Binds a terminal to another device, which signs out the terminal's user. */
+  /** Binds a terminal to a made-up device, which signs out the terminal's user. */
   takeOver(terminalCode: string): void;
-  /** Pairs a customer display with another till. */
+  /**
+   * Pairs the customer display `viewId` with the till `kasirId`, instead of the till that it had
+   * before.
+   */
   pairTerminalView(viewId: string, kasirId: string): void;
   /** Returns the number of open websockets. */
   countChannels(): number;
@@ -187,8 +191,8 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
       sendReply(response, wrapAnswer(refuse(500, "INTERNAL_ERROR", "Kesalahan server.")));
     });
   });
-  // A browser silently repeats a request if its connection is cut and was used before. So each
-  // request gets a new connection: only then does the app notice a scripted cut.
+  // If a connection was used before and is then cut, a browser silently repeats the request. So
+  // each request gets a new connection: only then does the app notice a scripted cut.
   server.maxRequestsPerSocket = 1;
   const channels = acceptWebSockets(server, merchant, kitchen, faults);
   const cutChannels = () => {

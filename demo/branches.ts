@@ -11,7 +11,10 @@ export type Terminal = PinHolder & {
   tag: TerminalTag;
   /** The id of the device that is bound to this terminal. */
   deviceId?: string;
-  /** Set by `updateOpenSessions`, as is `isCashOpen`. */
+  /**
+   * Whether a shift is open at this terminal; `isCashOpen`: whether a cash session is.
+   * `updateOpenSessions` sets both.
+   */
   isShiftOpen?: boolean;
   isCashOpen?: boolean;
   /** On a customer display: the id of the till that it is paired with. */

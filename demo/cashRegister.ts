@@ -17,7 +17,7 @@ export type CashRegister = {
 export type DemoShift = {
   id: number;
   userId: string;
-  /** Empty if the till didn't send it. */
+  /** The terminal at which the user has clocked in. Empty if the till didn't send it. */
   terminalId: string;
   clockIn: string;
   clockOut?: string;
@@ -56,7 +56,7 @@ export function createCashRegister(): CashRegister {
 
 type Booked = {
   orders: readonly DemoOrder[];
-  /** Earlier sales: their refunds may be paid out of today's drawer. */
+  /** The sales of earlier days. Their refunds can be paid out of today's drawer. */
   books: { sales: readonly DemoOrder[] };
   floor: { expenses: readonly DemoExpense[] };
 };
@@ -104,15 +104,17 @@ export function moveCash(
 
 /**
  * The terminal's open cash session. If several are open, it is the one that was opened last: tills
- * report events in order, so a request without a session id means the newest one.
+ * report events in the sequence in which they happened, so a request without a session id means the
+ * newest one.
  */
 export const findOpenCashSession = ({ sessions }: CashRegister, terminalId: string) =>
   sessions.findLast((each) => each.terminalId === terminalId && each.status === "OPEN");
 
 /**
- * Whether money for the order may still be paid into its drawer. Payments by deposit or transfer
- * aren't reported to the backend. So an unpaid order only counts once a till has tried to bill it,
- * or while its guests sit at their table.
+ * Whether the order's guests probably still have to pay, so that the cash session must stay open.
+ * The status "UNPAID" alone doesn't show that, because tills never report payments by deposit or
+ * transfer. So an unpaid order only counts after a till has tried to report a payment for it, or
+ * while its guests sit at their table.
  */
 export function isPaymentExpected(
   order: DemoOrder,

@@ -5,8 +5,9 @@
  */
 export function createChangeTracker() {
   const looks = new Map<string, { at: number; since: Map<string, number> }>();
-  // An hour ago. Devices ask for changes since shortly before their last pull, so with the present
-  // time they would get all rows twice.
+  // Rows that exist at the first call count as changed an hour before the start. Devices ask for
+  // changes since shortly before their last pull, so with the present time they would get these
+  // rows twice.
   const startedAt = Date.now() - 3_600_000;
 
   return (list: string, rows: readonly object[]): number[] => {

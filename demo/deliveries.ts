@@ -3,7 +3,7 @@ export type DemoDelivery = {
   /** The order's number. */
   orderId: string;
   branchId: string;
-  /** The id of the courier's booking. Empty until one is booked. */
+  /** The id of the courier's booking. Empty until a courier is booked. */
   bookingId: string;
   customerName: string;
   subtotal: number;

@@ -51,8 +51,8 @@ export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): Ev
     past.push(numbered);
     if (past.length > MAX_REMEMBERED) past.shift();
     for (const write of open.values()) write(numbered);
-    // After the call, marks the order as ready and sends the new board, which replaces what the
-    // call has shown.
+    // When a till calls a number, the devices first get the call itself, above. This then marks the
+    // order as ready, and sends the whole board, which replaces what the call has shown.
     const place = event.type === "call" && findBranchTerminal(merchant, event.terminalId ?? "");
     if (place) kitchen.call(place.branch.id, readText(event.payload.ticket));
   });
@@ -87,8 +87,8 @@ export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): Ev
     const stopShowing = kitchen.onBoardNews(showBoard);
     const heartbeat = setInterval(() => {
       response.write(": ping\n\n");
-      // Numbers disappear from the board after some time, without an event. And a device that gets
-      // no messages takes its board for outdated.
+      // Numbers disappear from the board after some time, without an event. Also, a device that
+      // gets no messages considers its board outdated.
       showBoard();
     }, HEARTBEAT_MS);
     response.on("close", () => {

@@ -20,8 +20,8 @@ export type DemoExpense = {
 export type DemoApproval = { approvedBy: string; approvedAt: string };
 
 /**
- * Stores an expense once. If the till reports it again, only its photo and a missing account are
- * taken over. `isKnown`: the expense was stored before.
+ * Stores an expense once. If the till reports it again, only a new photo is stored, and the account
+ * if it was missing. `isKnown`: the expense was stored before.
  */
 export function bookExpense(
   { expenses }: { expenses: DemoExpense[] },

@@ -110,8 +110,8 @@ export function isRouteOf(route: { method: string; path: string }, request: ApiR
 }
 
 /**
- * The scripted reply that replaces the route's own; undefined if there is none. A status alone gets
- * the usual body.
+ * The scripted reply that replaces the route's own; undefined if there is none. If the script has
+ * only a status, the body is the backend's usual one for a success or a refusal.
  */
 export function scriptedReply({ status, body }: ScriptedAnswer): Reply | undefined {
   if (body !== undefined) return { status: status ?? 200, body };
@@ -119,7 +119,7 @@ export function scriptedReply({ status, body }: ScriptedAnswer): Reply | undefin
   return wrapAnswer(status < 400 ? ok({}, status) : refuse(status, `HTTP_${status}`, "Ditolak."));
 }
 
-/** Resolves when the answer may be sent. Never resolves if the delay is `Infinity`. */
+/** Waits as long as the script delays the answer. Never resolves if the delay is `Infinity`. */
 export function waitBeforeAnswer({ delayMs = 0 }: ScriptedAnswer): Promise<void> | undefined {
   if (delayMs === Number.POSITIVE_INFINITY) return new Promise(() => {});
   return delayMs > 0 ? wait(delayMs, undefined, { ref: false }) : undefined;

@@ -23,7 +23,7 @@ export type DemoTable = {
   section: string;
   capacity: number;
   status: "AVAILABLE" | "OCCUPIED";
-  /** ISO time; null until the status has changed for the first time. */
+  /** When the status last changed, as ISO time; null if it has never changed. */
   statusSince: string | null;
   guestName: string | null;
   partySize: number | null;

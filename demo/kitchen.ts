@@ -7,7 +7,7 @@ import { hasOwnTicket, moveDishesToNewTickets } from "./movedDishes";
 import { type DemoOrder, type DemoOrderItem, kitchenStatusOf, reportedChangesOf } from "./orders";
 import { unvoidedDishesOf } from "./refunds";
 
-/** An order as kitchen devices get it. */
+/** The kitchen ticket of an order, as kitchen devices get it. */
 export type DemoTicket = {
   ticketId: string;
   branchId: string;
@@ -57,8 +57,8 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
    */
   function findNews(): DemoTicket[] {
     for (const order of merchant.orders) {
-      // Nobody prepares the ticket of a cancelled order any more. So dishes that were moved from it
-      // go to the tickets of their new orders.
+      // Nobody prepares the rest of a cancelled order. So unless its ticket was ready already,
+      // dishes that were moved from it go to the tickets of their new orders.
       if (isCancelledOrVoid(order, merchant) && !followed.get(order)?.readyAt)
         moveDishesToNewTickets(order);
     }
@@ -130,8 +130,9 @@ const timezoneOf = (branchId: string, { branches }: Merchant) =>
   branches.find(({ id }) => id === branchId)?.timezone;
 
 /**
- * Makes an order's ticket. `before`: its last ticket, whose dishes a void ticket still shows.
- * Returns undefined for an online order that no till has accepted yet.
+ * Builds an order's ticket. `before`: the order's previous ticket. If all dishes are void, the new
+ * ticket shows the dishes of the previous one. Returns undefined for an online order that no till
+ * has accepted yet.
  */
 function readTicket(
   order: DemoOrder,

@@ -11,7 +11,8 @@ const DEPOSIT_PATHS = ["member-deposit-withdrawal/topup", "erp/member/deposit"];
 const MOVEMENTS_SHOWN = 5;
 
 /**
- * Draws the members' deposits for each branch. Members whose deposit has changed last come first.
+ * Draws the members' deposits for each branch. Members whose deposit has changed most recently come
+ * first.
  */
 export function drawMembers({ branches, customers, received }: Merchant): Html[] {
   const movements = new Map<DemoCustomer, ReceivedRequest[]>();

@@ -24,7 +24,7 @@ export type ReceivedRequest = {
   /** The terminal code that the device has sent. */
   terminalCode: string;
   branchId: string;
-  /** ISO time. */
+  /** When the backend accepted the request. ISO time. */
   at: string;
   /** The data of the answer that the device got. */
   answer: unknown;
@@ -39,7 +39,8 @@ export type Merchant = {
   catalogue: DemoCatalogue;
   orders: DemoOrder[];
   /**
-   * The example history: sales and shifts of the last 14 days, and today's sales of another till.
+   * The example history: sales and shifts of the last 14 days, and today's sales of each branch's
+   * last till.
    */
   books: DemoSalesHistory;
   reservations: DemoReservation[];
@@ -52,11 +53,11 @@ export type Merchant = {
    */
   saleChanges: JsonRecord[];
   /**
-   * Placeholders for orders that are known only from dishes moved to them. The till's own report
-   * fills them in.
+   * Placeholders for orders that no till has reported yet, but to which dishes were moved. The
+   * till's report of the order fills in the placeholder.
    */
   expected: DemoOrder[];
-  /** How often tills have asked whether a guest has paid by QRIS, by the sale's client id. */
+  /** For each sale's client id: how often tills have asked whether the guest has paid by QRIS. */
   qrisChecks: Map<string, number>;
   /** All accepted requests that had an idempotency key, oldest first. */
   received: ReceivedRequest[];
@@ -66,8 +67,8 @@ export type Merchant = {
 };
 
 /**
- * Creates the example merchant: a café with a branch in Indonesia and one in Australia. Each
- * backend has its own, so routes can change it.
+ * Creates the example merchant: a café with a branch in Indonesia and one in Australia. Each demo
+ * backend gets a merchant of its own, so its routes can change the data.
  */
 export function createMerchant(): Merchant {
   const branches = createBranches();

@@ -31,11 +31,11 @@ export function moveOrderDishes(body: JsonRecord, merchant: Merchant): void {
       unvoidedDishesOf(order, merchant)
         .filter(isMeant)
         .reduce((sum, { quantity }) => sum + quantity, 0);
-    // The till may report the new order before the move, after an outage. That order contains the
-    // moved dishes already, without voided ones.
+    // After an outage, the till may report the new order before it reports the move. The new order
+    // then contains the moved dishes already, except voided ones.
     const isNamed = !body.toOrderId && countIn(to) > readWhole(joined) - readWhole(qty);
-    // `left`: how many dishes the till has left in the first order. Only the surplus is moved, so a
-    // repeated report moves nothing twice.
+    // `left`: how many pieces of the dish remain in the first order, according to the till. Only
+    // pieces beyond that number are moved, so a repeated report moves nothing twice.
     const gone = Math.max(0, Math.min(readWhole(qty), countIn(from) - readWhole(left)));
     for (const item of takeItems(from, isMeant, gone)) {
       // A placeholder order (id 0) has no kitchen ticket yet.
@@ -61,8 +61,8 @@ function addPlaceholderOrder(
 
 /**
  * Merges a till's new order with its placeholder, if there is one, and returns the order to store.
- * The new order contains the dishes that were moved to the placeholder, so they are marked instead
- * of added.
+ * The new order already contains the dishes that were moved to the placeholder, so these are marked
+ * as moved instead of added.
  */
 export function mergeWithPlaceholder(order: DemoOrder, merchant: Merchant): DemoOrder {
   const { expected } = merchant;
@@ -76,9 +76,9 @@ export function mergeWithPlaceholder(order: DemoOrder, merchant: Merchant): Demo
 }
 
 /**
- * Finds a moved dish among those that a till has reported for an order, and notes on which ticket
- * it is. Also puts it back into stock, because the report of the order takes it out a second time.
- * Returns false if the order doesn't contain the dish.
+ * Finds a moved dish among those that a till has reported for an order, and stores in it which
+ * order's kitchen ticket has the dish. Also puts the dish back into stock, because the report of
+ * the order takes it out a second time. Returns false if the order doesn't contain the dish.
  */
 function markAsMoved(moved: DemoOrderItem, order: DemoOrder, { catalogue }: Merchant): boolean {
   const { menuId, name, quantity, cookedFor } = moved;
@@ -118,7 +118,10 @@ const withDiscount = (item: DemoOrderItem, discount: number): DemoOrderItem => (
   notes: item.notes.replace(/\bdisc-\d+$/, `disc-${discount}`),
 });
 
-/** Whether the order has dishes that aren't on another order's kitchen ticket. */
+/**
+ * Whether the order's own kitchen ticket has any of the order's dishes. Dishes that were moved to
+ * this order may be on the ticket of their first order.
+ */
 export const hasOwnTicket = ({ id, items }: DemoOrder) =>
   items.some(({ cookedFor = id }) => cookedFor === id);
 

@@ -14,9 +14,9 @@ type Change = (
 ) => Answer;
 
 /**
- * Makes a handler that finds the order and changes it once for each idempotency key. A refused
- * request doesn't use up its key: the till sends it again with the same key, then with a manager's
- * PIN.
+ * Makes a route handler that finds the order and changes it once for each idempotency key. A
+ * refused request doesn't use up its key. So the till can send it again with the same key, this
+ * time with a manager's PIN.
  */
 export function createOrderHandler(change: Change): Route["handle"] {
   return (request, merchant) => {
@@ -42,7 +42,7 @@ function publishOrderStatus(
   events.publish({ type: "ORDER_STATUS", payload });
 }
 
-/** Anything that stores its answers to earlier requests. */
+/** An order, or anything else that stores its answers to earlier requests. */
 type Remembering = Pick<DemoOrder, "answers">;
 
 /** Returns the stored answer if the same request was accepted before. */

@@ -134,7 +134,8 @@ test("a drawer can't be closed while a till may still report payments for its or
   expect(await close()).toBe("OPEN_POS_ORDERS");
 
   // These guests have left. They must have paid by transfer, which tills don't report. The next
-  // order counts as unpaid only once a till has tried to bill it.
+  // order has no table, so it counts as unpaid only once a till has tried to report a payment for
+  // it.
   if (table) Object.assign(table, { ...seat, statusSince: new Date(0).toISOString() });
   const { data } = await post("pos", "k2", { ...sale("c2", "KMG-2"), tableNumber: "" });
   const payment = { orderId: data.id, paymentMethod: "QRIS", amountPaid: 210_000 };
@@ -259,7 +260,7 @@ test("a refund for an earlier sale comes out of the open drawer, never out of a 
   expect(second?.paymentStatus).toBe("VOIDED");
   expect(expectedCash(front, merchant)).toBe(left);
 
-  // A payment into a drawer isn't refunded from it either, once it is counted.
+  // Once a drawer is counted, payments into it aren't refunded from it either.
   front.status = "OPEN";
   const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: front.id };
   await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 76_000 });

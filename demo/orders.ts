@@ -15,7 +15,8 @@ export type DemoOrder = {
   orderType: string;
   status: string;
   /**
-   * The status that it had when it was paid, which completed it. The kitchen goes on from there.
+   * The order's status before it was paid, because the payment sets `status` to "COMPLETED". The
+   * kitchen continues from this one.
    */
   statusWhenPaid?: string;
   tableNumber: string;
@@ -27,17 +28,20 @@ export type DemoOrder = {
   payments: DemoPayment[];
   /** The cash session that was open at the till when it sold the order. */
   cashSessionId?: number;
-  /** Since when the table had been occupied when the order was placed. ISO time. */
+  /**
+   * When the order's table became occupied, as known when the order was placed. ISO time. If the
+   * table has another time now, other guests sit there.
+   */
   seatedSince?: string;
-  /** True once a till has tried to bill it, even if that was refused. */
+  /** True once a till has tried to report a payment for the order, even if that was refused. */
   isBilled?: boolean;
-  /** The member who has paid, by the id that `memberKeyOf` returns. */
+  /** The member who has paid, by the id that `tillKeyOf` returns. */
   memberId?: string;
   /** The voucher that was used, and its discount. */
   voucher?: { code: string; amount: number };
   /**
-   * All refunds. `cash`: the part that was paid out in cash. `cashSessionId`: the cash session that
-   * was open then.
+   * All refunds. `cash`: the part that was paid out in cash. `cashSessionId`: the cash session of
+   * the drawer from which it was paid out.
    */
   refunds: { amount: number; cash: number; cashSessionId?: number }[];
   /** Why it was cancelled, voided or refunded. */
@@ -49,8 +53,8 @@ export type DemoOrder = {
 };
 
 /**
- * A line of an order. A dish that isn't on the menu has no `menuId`; its name and price are the
- * till's.
+ * A line of an order. A dish that isn't on the menu has no `menuId`: its name and price were typed
+ * at the till.
  */
 export type DemoOrderItem = {
   menuId?: number;
@@ -83,19 +87,19 @@ export const voidIdsOf = (item: DemoOrderItem) =>
 
 /**
  * Reads a voided dish's id. For a dish that isn't on the menu, the till that sold it has an id of
- * its own ("custom-1"), which isn't reported with the sale. All such ids become "custom", which can
- * mean any such dish of the sale.
+ * its own ("custom-1"), which isn't reported with the sale. All such ids become "custom", which
+ * stands for any dish of the sale that isn't on the menu.
  */
 export const readVoidId = (id: string) => (id.startsWith("custom-") ? UNKNOWN_DISH : id);
 
 export type DemoPayment = {
   method: string;
   amount: number;
-  /** The single amounts, if it was made in several ways. */
+  /** The amount for each method, if the guest has paid in several ways. */
   parts?: { method: string; amount: number }[];
   tip: number;
   paidAt: string;
-  /** The share of a split bill that it pays. */
+  /** The id of the share that it pays, if the bill is split. */
   shareId?: string;
   /** The cash session of the drawer that got the money. */
   cashSessionId?: number;

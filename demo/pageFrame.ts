@@ -4,8 +4,8 @@ import type { Reply } from "./http";
 type Page = { title: string; style: string; header: Html; main: Html };
 
 /**
- * Builds a web page that refreshes itself. A click on a button with `data-post` sends its
- * `data-body` to that address. Elements with a new id get the class "new".
+ * Builds a web page that refreshes itself. A click on a button with `data-post` sends the text in
+ * `data-body` to the address in `data-post`. Elements with a new id get the class "new".
  */
 export function buildLivePage({ title, style, header, main }: Page): Reply {
   const { markup } = html`<!doctype html>

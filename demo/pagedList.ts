@@ -16,7 +16,7 @@ export function pageOf<Row>(rows: readonly Row[], asked: unknown) {
   };
 }
 
-/** Adds the present time as `lastSyncDate`. For rows that have no record of their last change. */
+/** Adds the present time as `lastSyncDate`, for rows whose last change isn't recorded. */
 export function withSyncDate<Row extends object>(row: Row) {
   return { ...row, lastSyncDate: new Date().toISOString().slice(0, 19).replace("T", " ") };
 }

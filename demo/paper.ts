@@ -15,8 +15,8 @@ type Printer = { parts: PrintedPart[]; look: Set<Look>; line: string; qr: string
 type Take = (count: number) => string;
 
 /**
- * The printer commands that the app may send. Any other is an error, because printers differ in
- * what else they understand. If a command begins like another one, the longer one stands first.
+ * The printer commands that the app uses. Any other is an error, because printers differ in what
+ * else they understand. If a command begins like another one, the longer one stands first.
  */
 const COMMANDS: [string, (printer: Printer, take: Take) => void][] = [
   ["\n", endLine],

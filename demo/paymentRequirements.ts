@@ -10,8 +10,8 @@ type Demand = {
 };
 
 /**
- * What a branch can require for each payment. Whoever tries the app switches it on or off on the
- * demo page, for all branches at once.
+ * What a branch can require for each payment. The demo page has a button for each, which switches
+ * it on or off in all branches at once.
  */
 export const PAYMENT_REQUIREMENTS: Readonly<Record<string, Demand>> = {
   requirePinForPayment: {

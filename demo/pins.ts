@@ -2,7 +2,7 @@ import { type AttemptLock, createAttemptLock } from "../src/staff/pins/attemptLo
 
 /** A staff member or a terminal, with its PIN. */
 export type PinHolder = {
-  /** Empty if none has been set. */
+  /** The PIN itself; empty if none has been set. */
   pin: string;
   /** Goes up by one with each new PIN, so that a device notices that its stored PIN is outdated. */
   pinVersion?: number;

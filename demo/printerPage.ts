@@ -92,8 +92,8 @@ function drawPart(part: PrintedPart, columns: number): Html {
 const MEDIUM_CORRECTION = 0;
 
 /**
- * Draws black and white dots as SVG. `width`: the dots in a row. `size`: how many printer dots each
- * one is wide. A character is 12 printer dots wide.
+ * Draws black and white dots as SVG. `width`: how many dots a row has. `size`: the width of each
+ * drawn dot, in dots of the printer. A character is 12 printer dots wide.
  */
 function drawDots(dots: ArrayLike<unknown>, width: number, size: number, label: string): Html {
   const dark = Array.from(dots, (isDark, index) =>

@@ -13,9 +13,9 @@ import { findBranchTerminal } from "./terminals";
 export type PullSource = { branch: Branch; merchant: Merchant; url: string };
 
 /**
- * Makes an older route with which devices pull one of the merchant's lists. It returns the rows
- * that have changed since the time in the request. `movesOf`: counts a row's changes. Needed where
- * a row may change and change back between two pulls.
+ * Makes one of the older routes with which devices pull the merchant's lists. The route returns the
+ * rows that have changed since the time in the request. `movesOf` returns how often a row has
+ * changed. It is needed if a row can change and change back between two pulls.
  */
 export function createPullRoute<Row extends object>(
   path: string,
@@ -47,8 +47,8 @@ export function createPullRoute<Row extends object>(
 }
 
 /**
- * Finds a branch by its id, else by a terminal's code. A device that isn't bound to a branch gets
- * the first one.
+ * Finds a branch by its id. Without an id, finds it by a terminal's code; if that is missing or
+ * unknown, returns the first branch.
  */
 export function findBranch(
   merchant: Merchant,

@@ -6,7 +6,7 @@ import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route"
 
 /**
  * Runs the route, and stores the request if it has an idempotency key and was accepted. From then
- * on, the key can't be used for another request.
+ * on, a request to the same address with the same key and another body is refused.
  */
 export function runRoute(merchant: Merchant, route: Route, request: RouteRequest): Answer {
   const { method, path, headers, body } = request;

@@ -24,8 +24,9 @@ export const netPaidOf = ({ payments, refunds }: DemoOrder) =>
   sum(payments.map(({ amount }) => amount)) - refundedOf({ refunds });
 
 /**
- * Refunds an amount. It comes out of the drawer that is open at the till that asks for the refund,
- * because another till may have sold the order.
+ * Refunds an amount. The money comes out of the open drawer of the till that sends the request,
+ * even if another till sold the order. If that till has no open drawer, the money comes out of the
+ * drawer that got the payment, unless that one is closed.
  */
 export function refundAmount(
   order: DemoOrder,
@@ -42,8 +43,8 @@ export function refundAmount(
   // A closed drawer was counted already, so its cash must not change.
   const open = sessions.find(({ id, status }) => id === paidInto && status === "OPEN");
   const drawer = findOpenCashSession(merchant.cashRegister, terminalId) ?? open;
-  // Refunds are paid in cash first, up to what was paid in cash. That stays so if the payment's
-  // method is corrected later.
+  // Refunds are paid in cash first, up to what was paid in cash. The amount of cash is stored, so
+  // it stays the same if the payment's method is corrected later.
   const left = sum(payments.map(cashPartOf)) - sum(refunds.map(({ cash }) => cash));
   const cash = Math.max(0, Math.min(amount, left));
   order.refunds = [...refunds, { amount, cash, ...(drawer && { cashSessionId: drawer.id }) }];
@@ -67,8 +68,8 @@ export function refundVoidedSale(
 
 /**
  * Puts dishes that a till has voided back into stock, and refunds them if the sale was paid.
- * `before`: the dishes that were left before this void. So a dish that is voided twice is refunded
- * once.
+ * `before`: the dishes that weren't void before this report. Only the difference is refunded, so a
+ * dish that is voided twice is refunded once.
  */
 export function refundDishes(
   order: DemoOrder,

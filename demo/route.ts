@@ -32,7 +32,7 @@ export const branchIdOf = ({ headers, query, body }: ApiRequest) =>
 
 /**
  * Whether a record is for the branch that the device has sent. A device without a branch gets the
- * records of all.
+ * records of all branches.
  */
 export function isForBranch(request: ApiRequest, { branchId }: { branchId: string }): boolean {
   return ["", branchId].includes(branchIdOf(request));
@@ -65,7 +65,8 @@ export function refuse(
 }
 
 /**
- * Puts an answer into the merchant's envelope. A refusal also has `data`, which is always empty.
+ * Wraps an answer in the fields that all of the backend's responses have. A refusal also has
+ * `data`, which is always empty.
  */
 export function wrapAnswer(answer: Answer): Reply {
   if ("error" in answer) {

@@ -8,7 +8,7 @@ import { hasOwnerRole, type StaffMember } from "./staff";
 
 /**
  * The example history of all branches: sales and shifts of the last 14 days, and today's sales of
- * another till.
+ * each branch's last till.
  */
 export type DemoSalesHistory = { sales: DemoOrder[]; shifts: DemoPastShift[] };
 

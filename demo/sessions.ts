@@ -13,7 +13,10 @@ export type DemoSession = {
   endedAt?: string;
   accessToken: string;
   refreshToken: string;
-  /** The id of a colleague who has been told that signing in on this device ends the session. */
+  /**
+   * The id of a colleague who has entered their password on this device. If they also enter their
+   * PIN, this session ends.
+   */
   successorId?: string;
 };
 

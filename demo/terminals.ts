@@ -26,7 +26,10 @@ type TerminalHandler<Request> = (
   request: Request,
 ) => Answer;
 
-/** Makes a handler for the terminal in the address. Nobody needs to be signed in. */
+/**
+ * Makes a route handler that gets the terminal in the request's address. The request needs no
+ * signed-in user.
+ */
 export function createTerminalHandler(handle: TerminalHandler<RouteRequest>): Route["handle"] {
   return (request, merchant) => {
     const place = findBranchTerminal(merchant, request.params.id ?? "");
@@ -36,8 +39,8 @@ export function createTerminalHandler(handle: TerminalHandler<RouteRequest>): Ro
 }
 
 /**
- * Makes a handler for the terminal in the address, which only signed-in staff of its branch can
- * use.
+ * Makes a route handler that gets the terminal in the request's address. Only signed-in staff of
+ * the terminal's branch can use the route.
  */
 export function createStaffHandler(
   handle: TerminalHandler<RouteRequest & { user: StaffMember }>,
@@ -70,8 +73,8 @@ export function describeTerminal({ branch, terminal }: TerminalAndBranch) {
 }
 
 /**
- * Binds the terminal to this device and to no other, and signs out whoever was signed in on either.
- * Returns the id of the user who was signed in on another device; empty if there was none.
+ * Binds the terminal to the device and to no other. Ends the sessions at this terminal and on this
+ * device. Returns the id of the user whose session was on another device; empty if there was none.
  */
 export function assignTerminal(merchant: Merchant, terminal: Terminal, deviceId: string): string {
   const formerDevice = terminal.deviceId;

@@ -11,8 +11,8 @@ import { findBranchTerminal } from "./terminals";
 type Requester = { user: StaffMember; branch: Branch; terminalId: string };
 
 /**
- * Makes a handler that finds out who sends the request. A request that is repeated with the same
- * idempotency key gets the first answer again.
+ * Makes a route handler that gets the user, branch and terminal from which a request comes. A
+ * request that is repeated with the same idempotency key gets the first answer again.
  */
 export function createTillHandler(
   handle: (till: Requester, body: JsonRecord, merchant: Merchant) => Answer,
@@ -38,7 +38,10 @@ export function createTillHandler(
   };
 }
 
-/** Makes a handler as `createTillHandler` does, for the cash session in the address. */
+/**
+ * Makes a route handler as `createTillHandler` does, which also gets the cash session in the
+ * request's address.
+ */
 export function createCashSessionHandler(
   handle: (
     session: DemoCashSession,

@@ -143,8 +143,9 @@ export function discountOn({ percent, amount }: DemoVoucher, subtotal: number): 
 }
 
 /**
- * Uses a voucher once. Returns undefined if it can't be used any more. The voucher isn't used a
- * second time if it was already redeemed for this sale, or before the sale had a number.
+ * Uses a voucher once. If it was already redeemed for this sale, or before the sale had an id,
+ * returns that redemption instead of using the voucher a second time. Returns undefined if the
+ * voucher can't be used any more.
  */
 export function redeemVoucher(
   { redemptions }: VoucherBook,

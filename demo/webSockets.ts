@@ -87,7 +87,7 @@ function parse(text: string): JsonRecord {
   }
 }
 
-/** The route with which whoever tries the app can send any event to the merchant's devices. */
+/** Sends any event to the merchant's devices, for developers and people who try the app. */
 export const publishEventRoute: Route = {
   method: "POST",
   path: "demo/events",

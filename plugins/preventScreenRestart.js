@@ -1,9 +1,10 @@
 const { AndroidConfig, withAndroidManifest } = require("expo/config-plugins");
 
 /**
- * Changes of the device after which Android doesn't restart the app's screen. After any other
- * change it does, even during a payment. Connecting a barcode scanner changes `navigation`.
- * `density` is left out, because React Native would keep all texts at their old size.
+ * Changes of the device after which Android keeps the app's screen, in addition to those in Expo's
+ * template. After any other change, Android restarts the screen, even during a payment. Connecting
+ * a barcode scanner changes `navigation`. `density` is left out, because React Native would keep
+ * all texts at their old size.
  */
 const CHANGES = [
   "navigation",

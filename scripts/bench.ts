@@ -1,6 +1,6 @@
 /**
- * Measures how much slower the app is than what it is built with, or with much data than with
- * little. Results are ratios, so they are comparable between machines.
+ * Measures how much slower the app is than the framework and the database engine alone, and how
+ * much many stored data slow it down. Results are ratios, so they are comparable between machines.
  */
 
 import { mkdtempSync, readFileSync } from "node:fs";
@@ -17,8 +17,8 @@ import { findChromium, installChromiumIfMissing } from "./chromium";
 import { type ProgramResult, runProgram } from "./run";
 
 /**
- * How long a device without a session waits for one at the start. This time doesn't depend on the
- * machine.
+ * How long the app waits at its start for a stored session, if the device has none. This time
+ * doesn't depend on the machine, so it is subtracted.
  */
 const SESSION_WAIT_MS = 1000;
 const ROUNDS = 21;
@@ -65,8 +65,8 @@ async function timeToText(browser: Browser, url: string, text: string): Promise<
   const page = await context.newPage();
   const begun = performance.now();
   await page.goto(url, { waitUntil: "commit" });
-  // Checks every frame, because waiting for a locator checks only twice a second. Behind a spinner,
-  // the first screen isn't ready yet.
+  // Checks every frame, because waiting for a locator checks only twice a second. While a spinner
+  // is shown, the first screen isn't ready yet.
   await page.waitForFunction(
     (wanted) =>
       document.querySelector("#root")?.textContent?.includes(wanted) &&

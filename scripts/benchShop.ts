@@ -1,6 +1,6 @@
 /**
- * Opens shops of different sizes for the benchmarks, and compares how long they take. Both run at
- * the same time on the same machine.
+ * Opens shops of different sizes for the benchmarks, and compares how long the same step takes in
+ * both. They run at the same time on the same machine.
  */
 
 import type { Browser, Page } from "@playwright/test";
@@ -56,7 +56,10 @@ export async function closeShop({ page, backend }: BenchShop): Promise<void> {
   await backend.close();
 }
 
-/** Returns how many times longer the large shop takes: the median of several rounds. */
+/**
+ * Returns how many times longer a step takes in the large shop: the median of several rounds.
+ * `time` does the step and returns its milliseconds.
+ */
 export async function compareShops(
   large: BenchShop,
   small: BenchShop,

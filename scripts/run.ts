@@ -3,8 +3,8 @@ import { spawn } from "node:child_process";
 export type ProgramResult = { ok: boolean; output: string };
 
 /**
- * Runs a program, such as a tool from `node_modules`, and returns what it prints. `settings`: more
- * environment variables.
+ * Runs a program, such as a tool from `node_modules`, and returns what it prints. `settings`:
+ * additional environment variables.
  */
 export function runProgram(
   program: string,

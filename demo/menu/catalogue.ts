@@ -13,22 +13,22 @@ export type DemoMenuItem = {
   price: number;
   /** The current special price; null if there is none. */
   promoPrice: number | null;
-  /** The station that prepares it. */
+  /** The station that prepares the dish. */
   stationId: "BAR" | "DAPUR";
   drawing: Drawing;
-  /** False while it is off the menu. */
+  /** Whether the dish is on the menu at the moment. */
   isActive: boolean;
-  /** null if the stock isn't counted. */
+  /** How many pieces are in stock; null if the stock isn't counted. */
   stockQty: number | null;
   /**
-   * The price on delivery marketplaces; null if it isn't sold there. It is higher, because they
-   * take a share.
+   * The price on delivery marketplaces, which keep a part of it; null if the dish isn't sold there.
    */
   onlinePrice: number | null;
 };
 
 /**
- * A part of a branch's menu. Its items are numbered from `firstId` on, so add new ones at its end.
+ * A part of a branch's menu. Its items get consecutive ids from `firstId` on. So add new items at
+ * the end: then the ids of the others stay the same.
  */
 export type MenuSection = {
   firstId: number;

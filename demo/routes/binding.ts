@@ -47,8 +47,8 @@ export const bindingRoutes: Route[] = [
       (place, body, merchant) => checkTerminalPin(place, body.pin) ?? bind(place, body, merchant),
     ),
   },
-  // A device that leaves its branch sends both of these requests. Another device may use its
-  // terminal by then, and must keep it.
+  // A device that leaves its branch sends both of these requests. If another device has taken over
+  // its terminal by then, that one keeps the terminal.
   {
     method: "POST",
     path: "api/v1/terminals/{id}/unbind",

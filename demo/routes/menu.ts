@@ -10,8 +10,8 @@ import {
 import { ok, type Route, refuse } from "../route";
 
 /**
- * The routes for a branch's menu. The merchant's own route sends all in one answer, the older ones
- * in several lists.
+ * The routes for a branch's menu. "api/merchant/pos/menu" returns all of it in one answer. The
+ * older routes return several lists.
  */
 export const menuRoutes: Route[] = [
   {

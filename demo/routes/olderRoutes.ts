@@ -10,7 +10,8 @@ import { memberAccountRoutes } from "./memberAccounts";
 import { voucherRoutes } from "./vouchers";
 
 /**
- * The administrator account that is built into every device. The merchant doesn't store its PIN.
+ * The user id of the administrator account that is built into every device. The backend doesn't
+ * store that account's PIN.
  */
 const DEVICE_ADMIN = "u-admin";
 

@@ -98,8 +98,8 @@ export const saleRoute: Route = {
 };
 
 /**
- * When the sale was made, according to the till's id for it. A till without a network reports its
- * sales later.
+ * When the sale was made. The id that the till has given the sale contains this time. A till
+ * without a network reports its sales later.
  */
 function soldAt(clientId: string): string {
   const [, high, low] = MADE_AT.exec(clientId) ?? [];

@@ -11,8 +11,8 @@ import { findBranchTerminal } from "../terminals";
 import { toOlderSaleFormat } from "./history";
 
 /**
- * The older routes with which tills report changes. `merchant.received` stores each request. Here,
- * the merchant's records are changed too, if there are any for it.
+ * The older routes with which tills report changes. They also change the merchant's records, if the
+ * demo has records of that kind.
  */
 export const tillRoutes: Route[] = [
   createReportRoute("order/finish", (body, merchant, request) => {
@@ -164,7 +164,7 @@ function showSale(merchant: Merchant, isMeant: (order: DemoOrder) => boolean): A
 
 /**
  * Answers whether a guest has paid by QRIS. In the demo, the payment arrives with the third
- * request. The bill's number is the merchant's, not the till's.
+ * request. The returned `salesNum` is the merchant's number for the bill, not the till's.
  */
 function checkQris({ clientId, total }: JsonRecord, { qrisChecks }: Merchant): Answer {
   const sale = readText(clientId);

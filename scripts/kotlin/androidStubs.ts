@@ -1,8 +1,8 @@
 /**
  * Writes Android's classes as Java sources without bodies, so that the Kotlin compiler can check
- * calls to them. They are made from TypeScript declarations of Android's SDK. These have only one
- * type for numbers, which is read as `int`, and one for texts. They don't say which methods a
- * subclass must implement.
+ * calls to them. The sources are made from TypeScript declarations of Android's SDK. Those
+ * declarations have only one type for numbers, which is read as `int`, and one for texts. They also
+ * don't say which methods a subclass must implement.
  */
 
 import { mkdirSync, writeFileSync } from "node:fs";
@@ -40,7 +40,7 @@ type AndroidClass = {
 export function writeAndroidStubs(declarations: string, folder: string): void {
   for (const outermost of readClasses(declarations)) {
     const home = outermost.path.slice(0, -1);
-    // The compiler has Java's own classes already.
+    // The compiler has Java's own classes already. Only those that Android 7 lacks are written.
     if (home[0]?.startsWith("java") && outermost.since <= OLDEST_API) continue;
     const file = path.join(folder, ...outermost.path);
     mkdirSync(path.dirname(file), { recursive: true });

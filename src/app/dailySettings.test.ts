@@ -11,7 +11,7 @@ import "./wiring";
 
 const MENU = "merchant/pos/menu";
 
-/** Not faked, so that only the date is the test's. */
+/** The timers stay real: the test fakes only the date. */
 const REAL = [
   "setTimeout",
   "clearTimeout",

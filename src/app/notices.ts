@@ -33,8 +33,8 @@ export function handleNotice(message: WsMessage): void {
 }
 
 /**
- * Whether `handleNotice` has a handler for this type of message, which also shows its notification.
- * Other code then must not show one.
+ * Whether `handleNotice` has a handler for this type of message. The handler also shows the
+ * notification, so other code must not show a second one.
  */
 export const hasNoticeHandler = ({ type }: WsMessage) => Object.hasOwn(handlers, type);
 
@@ -86,8 +86,8 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
 };
 
 /**
- * Stores the order status that the backend has sent. If the sale has ended, dishes that were
- * ordered after its first payment become a new order. The backend doesn't know these dishes.
+ * Stores the order status that the backend has sent. If the status ends the sale, dishes that were
+ * ordered after the sale's first payment become a new order: the backend doesn't know these dishes.
  */
 async function applyOrderStatus(salesNum: string, status: string): Promise<void> {
   const isEnd = status === "paid" || status === "void";

@@ -29,10 +29,7 @@ export async function restoreState(onWait?: () => void): Promise<{ bound: boolea
   }
 }
 
-/**
- * Resolves at the first change of the session. If nobody is signed in, it resolves after
- * `SESSION_WAIT_MS`.
- */
+/** Waits for the stored session. If no user is signed in, it resolves after `SESSION_WAIT_MS`. */
 function waitForSession(): Promise<void> {
   return new Promise((resolve) => {
     let unsubscribe = () => {};

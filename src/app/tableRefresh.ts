@@ -6,8 +6,9 @@ import { hasGuests } from "../shop/orders/tableUse";
 import { refreshTables } from "../sync/pull/refreshTables";
 
 /**
- * How often a till with seated guests refreshes the tables. Under a minute, so that no other till
- * gives their table away.
+ * The pause between two refreshes of the tables. If another till frees a table at which this till's
+ * guests still sit, the table is marked as occupied again within a minute, before new guests get
+ * it.
  */
 const REFRESH_MS = 45_000;
 

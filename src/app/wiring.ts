@@ -73,10 +73,11 @@ runOnReconnect(async () => {
   void drainPrintQueue();
 });
 runOnReconnect(notifyOfMissedOrders);
-// Asks now whether payments need a PIN, so that the next payment doesn't wait for the answer.
+// Asks the backend now whether payments need a PIN, so that the next payment doesn't wait for the
+// answer.
 runOnReconnect(refreshPinRules);
-// Also while the kitchen screen is closed: at a bar, the same device may be selling. The stored
-// setting for printing tickets is read first.
+// Receives tickets even while the kitchen screen is closed, because a bar may cook and sell on one
+// device. The stored setting for printing tickets is read first.
 onWsMessage((message) => void loadNotif().then(() => receiveTicket(message)));
 onWsMessage((message) => {
   if (!hasNoticeHandler(message)) notifyOfNewOrder(message);
@@ -88,7 +89,7 @@ onPushed(notifyPushSyncSuccess);
 // A cash count is sent only after the sales that it includes.
 onPushProgress(() => void flushPendingCashCloses().catch(logAndReturn("send a drawer's count")));
 // Sends and fetches table changes that failed during an outage of a few seconds. Such an outage is
-// too short to break a live channel, so `runOnReconnect` isn't called.
+// too short to break a live channel, so the tasks of `runOnReconnect` don't run after it.
 onPushProgress(() => void refreshTables());
 setPushForShifts(pushOverWifi);
 onTerminalChanged(markFormerTerminal);
@@ -98,16 +99,17 @@ onStaffRemovalNeeded(
 subscribeSession(() => void closeDemoShift());
 subscribeSession(() => void removeDemoDataOnceConnected());
 onServerChosen(() => void removeDemoDataOnceConnected());
-// The device may have been paired with another till.
+// After a change of the session, a customer display may be paired with a different till.
 subscribeSession(refreshDisplayTransport);
-// A display that gets no message for 30 seconds marks what it shows as outdated.
+// Repeats the shown bill every 30 seconds. A customer display that gets no message for so long
+// marks the bill as outdated.
 onDisplayBeat(publishAgain);
 const keepAlive = () => void (isLoggedIn() && setWsForeground(true));
-// Not only at a sign-in: the user may still be signed in from the last run, and must get live
-// messages too.
+// Keeps the app running in the background, so that live messages still arrive. Not only after a
+// sign-in: the user may still be signed in from the last run.
 subscribeSession(keepAlive);
-// Android ends the service when the user removes the app from the recent apps, but often keeps the
-// app itself running. So the service starts again when the user returns.
+// Android ends this background service when the user removes the app from the recent apps, but
+// often keeps the app itself running. So the service starts again when the user returns.
 appState.subscribe((isActive) => void (isActive && keepAlive()));
 onSessionEnd(() => void setWsForeground(false));
 setPrinterScreenOpener(() => openRoute("Printers"));

@@ -56,8 +56,8 @@ export function askForConfirmation(title: string, message: string, go: string): 
 }
 
 /**
- * Calls the listener with the open dialog, and again whenever another one opens; null if none is
- * open. Only needed where the app draws the dialogs itself, as in browsers.
+ * Calls the listener now, and whenever a dialog opens or closes. It gets the open dialog; null if
+ * none is open. Only needed where the app draws the dialogs itself, as in browsers.
  */
 export function subscribeAppAlert(listener: (alert: AppAlert | null) => void): Unsubscribe {
   const unsubscribe = listeners.subscribe(listener);

@@ -51,9 +51,9 @@ export async function logApp(
 }
 
 /**
- * Returns a function that logs a problem only if it differs from the last one. Without that, a
- * problem that comes back with every push would soon remove all other entries from the log. Call it
- * with an empty message when there was no problem.
+ * Returns a function that logs a problem only if it differs from the last one. Otherwise a problem
+ * that comes back with every push would soon remove all other entries from the log. The caller
+ * passes an empty message when there was no problem.
  */
 export function createProblemLog(tag: string) {
   let last = "";
@@ -65,8 +65,8 @@ export function createProblemLog(tag: string) {
 }
 
 /**
- * Logs a failure. If the database is only open in another browser tab, nothing is logged: the user
- * is told so anyway.
+ * Logs a failure. Does nothing if the database can't be opened because another browser tab uses it:
+ * the user sees a message about that.
  */
 export function logFailure(what: string, error: unknown): void {
   if (isOpenInOtherTab(error)) return;

@@ -1,6 +1,7 @@
 /**
- * Sorts the new items of a list like the old ones; added items follow at the end. So no item moves
- * while the user is about to tap it. `before`: the items as they were shown.
+ * Returns the items of `now` in the sequence in which they were shown before; added items follow at
+ * the end. So no item moves while the user is about to tap it. `before`: the items as they were
+ * shown.
  */
 export function mergeInOldOrder<T>(
   before: readonly T[],

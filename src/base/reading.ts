@@ -108,9 +108,7 @@ export function readYesNo(value: unknown): boolean | null {
   return ["false", "0", "tidak", "no"].includes(word) ? false : null;
 }
 
-/**
- * Lists the values under these names, first those in the first place, then those in the next one.
- */
+/** Lists the values that the objects in `places` have under these names, object by object. */
 function valuesUnder(places: readonly unknown[], names: readonly string[]): unknown[] {
   return places.map(readRecord).flatMap((place) => names.map((name) => place[name]));
 }

@@ -35,8 +35,8 @@ async function tryTwice<T>(call: () => Promise<T>): Promise<T> {
 }
 
 /**
- * Stores a secret. Returns false if the device has no secure storage, or if that fails. Nothing is
- * stored then.
+ * Stores a secret. Returns false if the device has no secure storage, or if the storage fails.
+ * Nothing is stored then.
  */
 export function saveSecret(key: string, text: string): Promise<boolean> {
   return runInOrder(key, async () => {

@@ -1,6 +1,6 @@
 const turns = new Map<string, Promise<unknown>>();
 
-/** Runs the tasks with the same key one after another, in the order of the calls. */
+/** Runs the tasks with the same key one after another, in the sequence of the calls. */
 export async function runInOrder<T>(key: string, task: () => Promise<T>): Promise<T> {
   const turn = (turns.get(key) ?? Promise.resolve()).then(task);
   const settled = turn.catch(() => null);

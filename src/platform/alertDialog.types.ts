@@ -14,7 +14,7 @@ export type AlertContent = {
 };
 
 /**
- * Shows a dialog. Calls `onClosed` once, when the user has answered or dismissed it. No other
- * dialog may be shown before that.
+ * Shows a dialog. Calls `onClosed` once, when the user has answered or dismissed it. Don't show
+ * another dialog before that.
  */
 export type ShowAlertDialog = (alert: AlertContent, onClosed: () => void) => void;

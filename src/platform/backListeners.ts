@@ -1,8 +1,8 @@
 import type { OnSystemBack } from "./systemBack.types";
 
 /**
- * In the order of subscription. Each subscription is an object of its own, so that a function can
- * subscribe twice.
+ * All listeners, the oldest first. Each subscription is an object of its own, so that a function
+ * can subscribe twice.
  */
 const subscriptions = new Set<{ listener: () => boolean }>();
 

@@ -4,7 +4,7 @@ import type { DeviceCamera } from "./camera.types";
 /** Lets a test allow the camera. A test calls `emit` to hold a QR code in front of it. */
 export const unitCamera = {
   isAllowed: false,
-  /** null while no camera runs. */
+  /** A test calls this with a QR code that the camera then reads. null while no camera runs. */
   emit: null as ((code: string) => void) | null,
 };
 
@@ -19,6 +19,6 @@ export const camera: DeviceCamera = {
     }, [onCode]);
     return null;
   },
-  // Photos are scripted in `unitPictures`.
+  // Tests set the photo in `unitPictures`.
   PhotoView: () => null,
 };

@@ -1,5 +1,6 @@
 /**
- * Makes radio buttons, switches and other choices usable with a keyboard: the space bar chooses
- * one, the arrow keys choose the next one. Returns a function that ends this.
+ * Makes radio buttons, switches and other choices usable with a keyboard. The space bar chooses the
+ * focused one. In a group of radio buttons, the arrow keys choose the next or the previous one.
+ * Returns a function that ends this.
  */
 export type ListenToChoiceKeys = () => () => void;

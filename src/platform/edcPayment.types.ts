@@ -1,6 +1,6 @@
 /**
- * Starts another app on this device and returns its answer. `extras`: the texts that are passed to
- * it. Rejects if the app can't be started.
+ * Starts a payment app that is installed on this device, and returns its answer. `extras`: the
+ * texts that the payment app gets. Rejects if the payment app can't be started.
  */
 export type CallPaymentApp = (
   packageName: string,

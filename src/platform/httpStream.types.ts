@@ -2,7 +2,7 @@
 type HttpStream = {
   ok: boolean;
   status: number;
-  /** null if the device can only read the response as a whole. */
+  /** The response as a stream; null if the device can only read the response as a whole. */
   body: ReadableStream<Uint8Array> | null;
   text: () => Promise<string>;
 };

@@ -1,5 +1,5 @@
 /**
- * Stores small texts that survive a restart of the app. Any call may reject: `base/store.ts`
+ * Stores texts by key. They survive a restart of the app. Any call may reject: `base/store.ts`
  * handles that.
  */
 export type KeyValue = {

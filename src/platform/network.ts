@@ -4,7 +4,7 @@ import { getNetworkStateAsync } from "expo-network";
 export type NetworkState = {
   isConnected?: boolean;
   isInternetReachable?: boolean;
-  /** Such as "WIFI" or "CELLULAR". */
+  /** The kind of network, such as "WIFI" or "CELLULAR". */
   type?: string;
 };
 

@@ -2,9 +2,9 @@ import { findNodeHandle, UIManager } from "react-native";
 import type { OpenKeyboard } from "./openKeyboard.types";
 
 /**
- * How long after the window was shown the keyboard is requested, each time. Android refuses to open
- * it until the window has the focus, some frames later, and React Native has no event for that. If
- * the keyboard is open already, a request changes nothing.
+ * When the keyboard is requested, in milliseconds after the window was shown. There are several
+ * requests, because Android refuses them until the window has the focus, some frames later, and
+ * React Native has no event for that. If the keyboard is open already, a request changes nothing.
  */
 const TRIES_AFTER_MS = [50, 150, 300, 600];
 

@@ -7,9 +7,10 @@ type AskForPicture = () => Promise<Picture | null>;
 /** Takes, scales and stores pictures. Any call may reject. */
 export type Pictures = {
   /**
-   * null where the app has no camera. Then call `pickPicture` instead, without awaiting anything
-   * before: a browser opens its file dialog only right after a tap. Rejects with an error whose
-   * `code` contains "PERMISSION" if the user doesn't allow the camera.
+   * Takes a photo with the app's own camera. null in browsers: call `pickPicture` there instead,
+   * without awaiting anything before, because a browser opens its file dialog only right after a
+   * tap. Rejects with an error whose `code` contains "PERMISSION" if the user doesn't allow the
+   * camera.
    */
   takePhoto: AskForPicture | null;
   pickPicture: AskForPicture;

@@ -1,5 +1,5 @@
 import { requireOptionalNativeModule } from "expo";
 import type { PinHasher } from "./pinHasher.types";
 
-/** null if the build lacks the native module. */
+/** The functions of the app's own Android module; null if the build lacks that module. */
 export const pinHasher = requireOptionalNativeModule<PinHasher>("TamboruPins");

@@ -37,8 +37,9 @@ export type PrinterModule = {
 };
 
 /**
- * Sends a document to a network printer. `data`: the document as base64. Rejects after `timeoutMs`,
- * and sends nothing more from then on, because the whole document will be sent again.
+ * Sends a document to a network printer. `data`: the document as base64. Rejects if that takes
+ * longer than `timeoutMs`. Nothing more is sent then, because the caller will send the whole
+ * document again.
  */
 export type PrintOverNetwork = (
   host: string,

@@ -11,7 +11,10 @@ const HISTORY_ENTRIES = 6;
 /** The number of the current history entry. The page's own entry is 0. */
 const readLayer = () => Number(history.state) || 0;
 
-/** A page that is reloaded still has its entries. */
+/**
+ * The number of the history entry that the app saw last. It isn't always 0 at the start, because a
+ * reloaded page still has its entries.
+ */
 let layer = readLayer();
 
 function addHistoryEntries(): void {
@@ -36,8 +39,8 @@ function handleBack(): void {
 }
 
 /**
- * Closes an open dialog with the Escape key. Returns whether a dialog was open. One that may not be
- * closed stays open.
+ * Closes the open dialog, if there is one, by sending the Escape key to the page. Returns whether a
+ * dialog was open. A dialog that the user must answer stays open.
  */
 function closeDialog(): boolean {
   if (!document.querySelector('[aria-modal="true"]')) return false;

@@ -19,14 +19,14 @@ import type { PickedTerminal } from "../staff/terminal/bindToTerminal";
  */
 export type AppRoutes = {
   Intro: undefined;
-  /** `code`: the device code from a scanned QR code. */
+  /** `code`: a terminal's code from a scanned QR code. */
   Install: { code?: string } | undefined;
   SelectBranch: undefined;
   BranchPicker: undefined;
   TerminalPicker: { branchId: string; branchName: string };
   TerminalPin: PickedTerminal;
   InstallProgress: { branch: string };
-  /** Without `userId`, the PIN is for the device's own administrator. */
+  /** Without `userId`, the PIN is for the built-in owner. */
   CreatePin: { branch: string; userId?: string };
   ForgotPin: undefined;
   Login: undefined;
@@ -187,9 +187,9 @@ export function takeOrder(): void {
 const PAYMENT_ROUTES: readonly string[] = ["Pay", "Qris", "Edc", "Success", "Receipt"];
 
 /**
- * Shows that the payment succeeded. If the bill is fully paid (`isWhole`), only the home screen
- * stays open below. After a part payment, the screens below the payment stay open, so that the next
- * guest can pay there.
+ * Shows that the payment succeeded. If the bill is fully paid (`isWhole`), Back then leads to the
+ * home screen. After a part payment, the screens from before the payment stay open, so that the
+ * next guest can pay there.
  */
 export function showPaymentSuccess(success: order.SuccessParams, isWhole: boolean): void {
   const state = navigationRef.isReady() ? navigationRef.getRootState() : undefined;

@@ -33,8 +33,8 @@ export type BindingInput = { [Field in keyof TerminalBinding]?: string };
 type DeviceTerminal = TerminalBinding | BoundTerminal;
 
 /**
- * The storage keys that earlier versions used for copies of the binding. The last one also held a
- * terminal that was only claimed by its code.
+ * The storage keys that earlier versions used for copies of the binding. Under the last of them,
+ * there may also be a terminal that was only claimed by its code.
  */
 const FORMER_KEYS = ["tamboru.terminal.binding.v1", "tamboru.server.terminal"];
 
@@ -124,8 +124,8 @@ function change(write: () => unknown): void {
   write();
   const { terminalCode, branchId } = getTerminal();
   if (former.terminalCode !== terminalCode || former.branchId !== branchId) {
-    // The listeners still need the address of the former terminal's server. So that changes after
-    // them.
+    // The server's address changes last, because the listeners still need that of the former
+    // terminal's server.
     terminalChanges.notify(former);
     saveTerminalServerUrl();
   }

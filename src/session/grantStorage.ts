@@ -36,7 +36,7 @@ export const grantStorage: ValueStorage = {
 
 /**
  * Reads the PIN hashes. Rejects if the secure storage fails, because it may work the next time. But
- * if a new grant is waiting to be stored, returns null and gives the old hashes up. Otherwise a
+ * if a new grant is waiting to be stored, returns null, and the old hashes are lost. Otherwise a
  * device with a broken keystore could never store a grant again.
  */
 async function readHashes(hasNews: () => boolean): Promise<string | null> {

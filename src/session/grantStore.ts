@@ -27,9 +27,7 @@ function format({ grants: stored, active }: GrantStore): string {
   return JSON.stringify({ v: 1, grants: stored, active });
 }
 
-/**
- * Resolves when the stored grants have been read. A grant that is saved earlier would replace them.
- */
+/** Resolves when the stored grants have been read. Before that, `getGrant` doesn't find them. */
 export const loadGrants = grants.load;
 
 export function grantKeyOf({ userId = "", terminalId = "", deviceId = "" }: Partial<GrantIds>) {

@@ -52,8 +52,8 @@ export function saveGrant(grant: OfflineGrant): OfflineGrant {
 }
 
 /**
- * Returns the grant with these ids. Without ids, returns the active grant, or the only one that is
- * stored.
+ * Returns the grant with these ids. Without ids, returns the active grant, which is the one that
+ * was saved last.
  */
 export function getGrant(ids?: Partial<GrantIds>): OfflineGrant | null {
   const store = grants.get();
@@ -83,7 +83,10 @@ export function verifyGrantPin(pin: string, ids?: GrantIds): boolean {
 
 export type GrantProblem = "grant-mismatch" | "no-grant" | "grant-expired";
 
-/** Returns why a user can't sign in offline on this terminal; null if they can. */
+/**
+ * Returns why a user can't sign in offline on this terminal; null if they can. "grant-mismatch":
+ * one of the ids is missing.
+ */
 export function describeGrantProblem(
   userId: string,
   terminalId: string,
@@ -129,7 +132,8 @@ export function renewGrantDaily(): void {
 export function replaceGrantPin(userId: string, pin: string): void {
   const { salt, hash, iter } = hashPin(pin);
   const staffPinHash = { v: 1, iter, salt, hash, updatedAt: new Date().toISOString() } as const;
-  // The backend raises the version number of the PIN, too. 0 means that it isn't known, and stays.
+  // The backend also adds one to the PIN's version number. 0 stands for an unknown version, and
+  // stays.
   const next = ({ pinVersion }: OfflineGrant) => pinVersion && pinVersion + 1;
   update(({ active, grants: stored }) => ({
     active,

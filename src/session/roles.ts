@@ -1,4 +1,7 @@
-/** The names of the roles. An access rule for a whole role has the same name as its subject. */
+/**
+ * The names of the roles. An access rule names either a user's id or, for all users of a role, one
+ * of these.
+ */
 export const ROLE_OWNER = "Merchant Owner";
 export const ROLE_STAFF = "Merchant Staff";
 

@@ -42,7 +42,7 @@ export async function loadServerState(): Promise<void> {
   await Promise.all([env.load(), customBaseUrl.load(), home.load(), loadServerMoves()]);
 }
 
-/** Rejects if the device's storage can't tell which server was chosen. */
+/** Rejects if the stored choice of the server can't be read. */
 export const checkServerState = () => readItemForChange(ENV_KEY);
 
 const choices = createListeners();
@@ -89,9 +89,9 @@ export function saveTerminalServerUrl(): void {
 }
 
 /**
- * Notes that the terminal's server can be reached at the present address, because it has given a
- * user a session. If the address has changed, data that are queued for the former one are sent to
- * the new one.
+ * Records that the terminal's server can be reached at the present address. Call it when that
+ * server has given a user a session. If the address has changed, data that are queued for the
+ * former address are sent to the new one.
  */
 export function confirmTerminalServerUrl(): void {
   const address = getBaseUrl();
@@ -124,7 +124,7 @@ export function apiUrl(path: string): string {
 
 let lastReconnect = 0;
 
-/** Notes that a live channel has just reconnected. */
+/** Records that a live channel has just reconnected. */
 export function noteReconnect(): void {
   lastReconnect = Date.now();
 }

@@ -2,8 +2,8 @@ import { parseJson, readRecord, readText } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
 
 /**
- * The latest address of each server whose address has changed, by its former addresses. The device
- * was bound to a terminal of that server when it changed. Data that are queued for a former address
+ * For each former address of a server, the server's latest address. The device has noticed such a
+ * change if it was bound to a terminal of that server. Data that are queued for a former address
  * are sent to the latest one.
  */
 const moves = createStoredValue<Readonly<Record<string, string>>>({
@@ -28,7 +28,7 @@ export function saveServerMove(from: string, to: string): void {
   });
 }
 
-/** Returns all addresses that the server with this latest address has had, that one included. */
+/** Returns this latest address of a server, and all of the server's former ones. */
 export function knownUrlsOfServer(address: string): string[] {
   const former = Object.entries(moves.get()).filter(([, latest]) => latest === address);
   return [address, ...former.map(([from]) => from)];

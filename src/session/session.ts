@@ -67,8 +67,8 @@ export function saveSession(record: Session): Session {
 }
 
 /**
- * Notes the present server address as that of the device's terminal. Does nothing if the device has
- * no terminal.
+ * Records the present server address as that of the device's terminal. Does nothing if the device
+ * has no terminal.
  */
 function confirmServer(): void {
   if (getTerminal().terminalCode !== "") confirmTerminalServerUrl();
@@ -115,7 +115,7 @@ export function getSignInId(): string | null {
   return user === null ? null : `${user} ${storedSession.get()?.loginAt ?? ""}`;
 }
 
-/** Notes in the session that the backend has counted a wrong PIN against the user. */
+/** Adds one to the number of wrong PINs that the backend has counted against the user. */
 export function countWrongPin(): void {
   const session = storedSession.get();
   if (!session) return;
@@ -129,8 +129,8 @@ export function getSessionToken(): string {
 }
 
 /**
- * Stores renewed tokens in the session. Returns false if another user, or nobody, is signed in with
- * the backend by now.
+ * Stores renewed tokens in the session. Returns false if a token is missing, or if another user, or
+ * nobody, is signed in with the backend by now.
  */
 export function applyRefreshedTokens(tokens: {
   accessToken: string;

@@ -1,6 +1,6 @@
 /**
- * Delays the end of a session that the backend no longer accepts: while the screen shows the change
- * for a guest, which is shown nowhere else, and while dishes are being added to an order.
+ * Delays the end of a session that the backend no longer accepts. The cashier can still read how
+ * much money to give back after a payment, or finish an order to which they are adding dishes.
  */
 
 /**

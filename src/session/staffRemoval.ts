@@ -1,7 +1,7 @@
 /**
- * Notes that the device has left a branch or merchant, so that it must forget the staff from there.
- * Two merchants may use the same user id, so a PIN from the former place could be accepted for
- * somebody else at the next one.
+ * Records that the device has left a branch or merchant, so that it must delete the staff data from
+ * there. Two merchants may use the same user id. Without the deletion, a PIN from the former
+ * merchant could be accepted for another person at the next one.
  */
 
 import { createListeners } from "../base/listeners";
@@ -22,7 +22,7 @@ export const onStaffRemovalNeeded = leavings.subscribe;
 
 /**
  * Deletes the offline grants, so that nobody can sign in offline any more. The other staff data are
- * deleted before somebody signs in at the next place.
+ * deleted in the background, at the latest before the next sign-in.
  */
 export function markStaffForRemoval(): void {
   clearGrant();

@@ -39,9 +39,10 @@ type TerminalToBind = {
 };
 
 /**
- * Binds the device to a terminal. Signs the user out, deletes the device's offline grants, and
- * reports the change to `onTerminalChanged`. Throws if a needed field is missing or the tag is
- * unknown; nothing has changed then.
+ * Binds the device to a terminal. Signs the user out, and deletes the device's offline grants.
+ * Calls the listeners of `onTerminalChanged` if it is another terminal than before. Throws if a
+ * needed field is missing, or if `tag` isn't one of `TERMINAL_TAGS`; nothing has changed in that
+ * case.
  */
 export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
   const terminalId = input.terminalId.trim();

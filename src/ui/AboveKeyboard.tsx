@@ -5,7 +5,7 @@ import { useDoubleTapGuard } from "./DoubleTapGuard";
 
 type AboveKeyboardProps = {
   /**
-   * Whether another screen or a dialog is above this one. Then the keyboard is open for a field up
+   * Whether another screen or a dialog covers this screen. An open keyboard then belongs to a field
    * there, and this area keeps its height.
    */
   isBehind?: () => boolean;
@@ -58,10 +58,13 @@ export function AboveKeyboard({ isBehind, children }: AboveKeyboardProps) {
   );
 }
 
-/** Whether the system's keyboard is open for a field of this screen or dialog. */
+/**
+ * Whether the system keyboard covers part of this screen or dialog. A floating keyboard doesn't
+ * count.
+ */
 export const useIsKeyboardOpen = () => useContext(HeightLeft) !== null;
 
-/** In less height than this, there is no room for a field between the header and the foot. */
+/** The height that a header, one field and a foot need together. */
 const LEAST_HEIGHT = 300;
 
 /**

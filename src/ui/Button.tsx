@@ -34,7 +34,10 @@ type ButtonProps = {
 /** Titles aren't shrunk below this font size. They wrap onto a second line instead. */
 const SMALLEST = 14;
 
-/** The button without fixed sizes. Screens use `AppButton`. */
+/**
+ * The basis of `AppButton`: a button whose height and font size the caller sets. Screens use
+ * `AppButton`.
+ */
 export function Button({
   title,
   icon: Sign,
@@ -115,7 +118,7 @@ const sizes = {
     paddingHorizontal: 14,
   },
   lg: { height: { phone: 56, wide: 60 }, fontSize: { phone: 16, wide: 17 }, borderRadius: 14 },
-  /** The next step, in the foot of a screen. */
+  /** For the next step, in the foot of a screen. */
   xl: { height: { phone: 64, wide: 64 }, fontSize: { phone: 20, wide: 20 }, borderRadius: 14 },
 };
 

@@ -21,7 +21,9 @@ type ChoiceProps<Choice extends string> = {
 type ChipProps<Choice extends string> = ChoiceProps<Choice> & {
   /** A short text in smaller letters after the label. */
   detailOf?: (choice: Choice) => string;
-  /** A number on the chip: how many dishes of this category are on the bill. 0 isn't shown. */
+  /**
+   * A number on the chip, for example how many dishes of a category are on the bill. 0 isn't shown.
+   */
   countOf?: (choice: Choice) => number;
 };
 
@@ -41,8 +43,8 @@ export function ChoiceChips<Choice extends string>({
 }
 
 /**
- * Chips for many choices, in one row that scrolls sideways. On phones the row scrolls so that the
- * chosen chip is at its start.
+ * Chips for many choices, in one row that scrolls sideways. On phones, a tapped chip moves to the
+ * start of the row.
  */
 export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps<Choice>) {
   const wide = useIsWide();
@@ -50,10 +52,7 @@ export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps
   const places = useRef(new Map<Choice, { x: number; width: number }>());
   const width = useRef(0);
   const isTouched = useRef(false);
-  /**
-   * Scrolls to the chip that is chosen when the row appears. After the user's first tap it does
-   * nothing.
-   */
+  /** Scrolls the chosen chip into view. Does nothing after the user's first tap. */
   const showChosen = () => {
     const place = props.chosen && places.current.get(props.chosen);
     if (!place || width.current === 0 || isTouched.current) return;

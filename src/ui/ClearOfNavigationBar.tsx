@@ -7,7 +7,8 @@ export const WindowInsets = createContext<EdgeInsets | null>(null);
 
 /**
  * Ends its content above the system's navigation bar, or beside it on a phone in landscape. It
- * wraps all screens and the content of each dialog. So inside it only the top inset isn't 0.
+ * wraps all screens and the content of each dialog. For the content, all insets but the top one are
+ * 0.
  */
 export function ClearOfNavigationBar({ children }: { children: ReactNode }) {
   const own = useContext(SafeAreaInsetsContext);

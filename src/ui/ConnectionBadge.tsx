@@ -4,11 +4,11 @@ import { colors, radius } from "./theme";
 import type { Connectivity } from "./useConnectivity";
 import { useLang } from "./useLang";
 
-/** Whether the backend can be reached and live messages arrive. */
+/** Whether the backend can be reached and the live channel for its messages is open. */
 export const isFullyOnline = ({ online, wsConnected }: Connectivity) =>
   online !== false && wsConnected;
 
-/** Shows in a screen's header whether the backend can be reached. */
+/** Shows "Online" in a screen's header if `isFullyOnline` is true, else "Offline". */
 export function ConnectionBadge({ connectivity }: { connectivity: Connectivity }) {
   const { t } = useLang();
   const isOnline = isFullyOnline(connectivity);

@@ -32,8 +32,9 @@ export function MoneyText({ text, size = 14, ...rest }: MoneyTextProps & { text:
 const CHARACTER = 0.49;
 
 /**
- * Reduces the font size so that one line of bold text fits into `room`. It also switches off the
- * system's larger text, with which the line might not fit.
+ * Returns text properties with which one line of bold text fits into `room`: a font size of at most
+ * `size`, and no enlargement by the system's text size. `character`: the average width of a
+ * character, as a part of the font size.
  */
 export const fitText = (text: string, size: number, room: number, character = CHARACTER) => ({
   size: Math.min(size, Math.floor(room / (text.length * character))),

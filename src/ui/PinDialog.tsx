@@ -20,7 +20,10 @@ type PinDialogProps = Pick<InputProps, "placeholder" | "maxLength"> & {
   onType: () => void;
   onSubmit: (pin: string) => void;
   onClose: () => void;
-  /** A second dialog that is shown above this one, with a question about the answer. */
+  /**
+   * A second dialog above this one. It asks a question that the check of the PIN has raised, for
+   * example whether to sign out another user.
+   */
   children?: ReactNode;
 };
 

@@ -41,8 +41,8 @@ export function PinKeypadDialog(props: PinPadSheetProps) {
   const submit = () => {
     // In browsers, tapping "OK" moves the focus to that key.
     field.current?.focus();
-    // The second tap of a double tap on "OK". The PIN was refused and cleared in between, so there
-    // is nothing to submit.
+    // True for the second tap of a double tap on "OK". The PIN was refused and cleared in between,
+    // so there is nothing to submit.
     const isRepeated = error && read() === "";
     if (!busy && !isRepeated) onSubmit(read());
   };

@@ -7,7 +7,7 @@ import { LONG_PRESS_MS, useRepeatedPress } from "./useRepeatedPress";
 type StepperProps = {
   /** The name of what is counted, for screen readers. */
   label: string;
-  /** null if it hasn't been counted. Then a dash is shown. */
+  /** null while the quantity is unknown. Then a dash is shown. */
   quantity: number | null;
   onLess: () => void;
   onMore: () => void;

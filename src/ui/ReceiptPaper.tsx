@@ -4,8 +4,8 @@ import { TornEdge } from "./TornEdge";
 import { colors, useIsWide } from "./theme";
 
 /**
- * The white paper on which a receipt is shown, with torn edges. On phones it is as wide as the
- * screen and has no edges.
+ * The white paper on which a receipt is shown. Its upper and lower edges look torn, except on
+ * phones, where the paper is as wide as the screen.
  */
 export function ReceiptPaper({ children }: { children: ReactNode }) {
   const wide = useIsWide();

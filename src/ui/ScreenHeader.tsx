@@ -16,7 +16,7 @@ export type ScreenHeaderProps = {
   onBack?: () => void;
   /** The Back button's text for screen readers, if it does something else than go back. */
   backLabel?: string;
-  /** Opens the drawer menu. The main screens have a menu button in place of the Back button. */
+  /** Opens the drawer menu. Screens of that menu have a menu button in place of the Back button. */
   onMenu?: () => void;
   /** Puts a dot on the menu button, because something in the menu is new. */
   hasNews?: boolean;

@@ -20,8 +20,8 @@ type SheetProps = {
    */
   place?: "side" | "middle";
   /**
-   * Whether the user has to choose something in the sheet. Then a tap beside it doesn't close it;
-   * only the system's Back does.
+   * Whether the user has to choose something in the sheet. Then a tap beside the sheet doesn't
+   * close it, but the system's Back does.
    */
   isHeld?: boolean;
   children?: ReactNode;

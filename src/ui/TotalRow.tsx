@@ -12,7 +12,10 @@ type TotalRowProps = {
   strong?: boolean;
   /** A deduction, shown in red. */
   isLess?: boolean;
-  /** Whether this amount is already included in the one above. Then it is indented and grey. */
+  /**
+   * Whether this amount is already included in the amount of the row above. Then the row is
+   * indented and grey.
+   */
   isPart?: boolean;
   size?: number;
   /** Shown after the label. */

@@ -75,8 +75,8 @@ export function useHasSideColumn(): boolean {
 }
 
 /**
- * Whether the area beside the side column is as wide as on a large tablet. Then screens can show
- * more columns or larger cards.
+ * Whether a screen's content, without the side column, is as wide as on a large tablet. Then it can
+ * have more columns or larger cards.
  */
 export function useHasWideContent(): boolean {
   const { width } = useWindowDimensions();

@@ -1,8 +1,8 @@
 import { useCallback, useRef } from "react";
 
 /**
- * Ignores a press within `ms` after the last one. Use it where a press removes an item and the next
- * one moves under the finger.
+ * Returns a function that runs a press, unless the last press was less than `ms` ago. Use it where
+ * a press removes an item and the next item moves under the finger.
  */
 export function useDoublePressFilter(ms = 300): (press: () => void) => void {
   const last = useRef(0);

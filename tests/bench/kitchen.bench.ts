@@ -25,7 +25,10 @@ async function openFilledDatabase(name: string, storedTickets: number): Promise<
   return database;
 }
 
-/** Reads the tickets again and again, with the result of the last read, as the open screen does. */
+/**
+ * Reads the tickets again and again, with the result of the last read, as the kitchen screen does
+ * while it is open.
+ */
 async function readSome(database: Database): Promise<void> {
   connectTo(database);
   let { tickets } = await refreshKitchenTickets();

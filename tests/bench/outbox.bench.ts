@@ -14,8 +14,8 @@ const waiting: OutboxItem[] = Array.from({ length: 5000 }, (_, index) => ({
 }));
 
 /**
- * Measures only the calls. The queue is stored a moment later, which isn't counted because no
- * cashier has to wait for it.
+ * Queues 20,000 sales. The queue is stored a moment later, which isn't measured because no cashier
+ * has to wait for it.
  */
 async function queueInto(list: readonly OutboxItem[], round: number): Promise<void> {
   keepOnlyItems(list);

@@ -9,7 +9,7 @@ const SALES = 100;
 
 async function openFilledDatabase(name: string, storedSales: number): Promise<Database> {
   const database = await openTables(name);
-  // Writes safely to the disk, as on the device. Other tests don't.
+  // Writes safely to the disk, as on the device. The databases of unit tests don't.
   await database.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
   await database.exec(`BEGIN;
     CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
@@ -57,7 +57,7 @@ async function sellSome(): Promise<void> {
 
 type Statement = [on: "run" | "all" | "first", sql: string, params: readonly SqlValue[]];
 
-/** Saves a sale and returns the statements that this has run. */
+/** Saves a sale and returns the SQL statements that were run for it. */
 async function recordStatements(engine: Database): Promise<Statement[]> {
   const statements: Statement[] = [];
   const listen =

@@ -29,7 +29,7 @@ test("the browser's Back closes a dialog, else the screen, and never leaves the 
   await page.goBack();
   await expect(page.getByRole("button", { name: "+ New Transaction" })).toBeVisible();
 
-  // The second press may arrive before the app has handled the first.
+  // Presses Back twice at once. The second press may arrive before the app has handled the first.
   await openFromMenu(page, "Settings");
   await tapButton(page, /^Help/);
   await expect(page.getByRole("heading", { name: "Help", exact: true })).toBeVisible();
@@ -38,8 +38,8 @@ test("the browser's Back closes a dialog, else the screen, and never leaves the 
   await page.goBack();
   await page.goBack();
   await expect(page.getByRole("button", { name: "+ New Transaction" })).toBeVisible();
-  // The app must not add an entry here. Browsers skip entries that were added without a tap, so
-  // their Back button would leave the page.
+  // The app must not add an entry to the browser's history here. Browsers skip entries that were
+  // added without a tap, so their Back button would leave the page.
   expect(await readLayer()).toBe(layer - 2);
 
   expect([...addresses]).toEqual([`${backend.url}/`]);

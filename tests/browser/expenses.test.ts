@@ -52,8 +52,8 @@ test("expenses and petty cash are booked once, with their approvals", async ({ p
 
   await page.context().setOffline(false);
   await tapButton(page, "Back to List");
-  // The answer to the first expense was lost, so its photo isn't booked completely yet. This push
-  // does that.
+  // The answer to the first expense was lost, so its photo is still queued. This push sends the
+  // photo.
   await openFromMenu(page, "Expenses");
   await pushQueue(page);
   await expect(page.getByRole("heading", { name: "Offline Queue (0 pending)" })).toBeVisible();

@@ -13,7 +13,7 @@ const CHECKED_SIZES = [
 /** The heights of a tablet's status bar, and of its navigation bar with three buttons. */
 const SYSTEM_BARS = { top: 24, bottom: 48 };
 
-/** Returns all that can't be read or tapped on the current screen, at each of these sizes. */
+/** Returns all that can't be read or tapped on the current screen, at each of `CHECKED_SIZES`. */
 export async function findLayoutFaults(page: Page, screen: string): Promise<string[]> {
   const browser = await page.context().newCDPSession(page);
   await browser.send("Emulation.setSafeAreaInsetsOverride", { insets: SYSTEM_BARS });
@@ -105,7 +105,7 @@ async function findFaultsInPage(bars: typeof SYSTEM_BARS): Promise<string[]> {
       continue;
     range.selectNodeContents(node);
     const drawn = range.getBoundingClientRect();
-    // The text that an ellipsis replaces takes no room.
+    // Text that was replaced by an ellipsis isn't visible, so its room doesn't count.
     const endsEarly = getComputedStyle(element).overflow !== "visible";
     const whole = endsEarly ? meet(drawn, element.getBoundingClientRect()) : drawn;
     const counts = /\d/.test(text) || !!element.closest(PRESSED);

@@ -15,7 +15,7 @@ import {
   waitForBackend,
 } from "./userSteps";
 
-/** Opens another device of the branch. The test can move its clock. */
+/** Opens a device of the branch, with a clock that the test can move forward. */
 async function openDevice(browser: Browser, backend: DemoBackend, code: string): Promise<Page> {
   const viewport = { width: 1280, height: 800 };
   const page = await (await browser.newContext({ baseURL: backend.url, viewport })).newPage();

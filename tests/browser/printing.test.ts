@@ -14,7 +14,7 @@ async function sellCoffee(page: Page): Promise<void> {
   await payInCash(page);
 }
 
-/** The lines of each printed document, in the order of printing. */
+/** The lines of each printed document, oldest first. */
 const printedLines = ({ printers }: DemoBackend) =>
   printers.papers.map(({ parts }) => printedTextsOf(parts));
 

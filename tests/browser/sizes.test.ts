@@ -33,8 +33,8 @@ const heading = (page: Page, name: string | RegExp) =>
   page.getByRole("heading", { name }).filter({ visible: true }).first();
 
 /**
- * Returns `look`, which checks the layout of one screen after the other, and `faults`, the list of
- * all that it finds.
+ * Returns `look`, which waits for a screen and checks its layout, and `faults`, the list of all
+ * faults that `look` has found so far.
  */
 function createLayoutCheck(page: Page) {
   const faults: string[] = [];

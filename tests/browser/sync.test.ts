@@ -1,7 +1,7 @@
 import { expect, storeValue, test } from "./device";
 import { bindBrowser, openFromMenu, signInOnPage } from "./userSteps";
 
-/** A sale of that morning, as an entry of the till's queue. */
+/** A sale that was made offline, as an entry of the till's queue. */
 function sale(number: number, grandTotal: number) {
   const salesNum = `TRX-B001-KMGKSR1-20260301-000${number}-3FA2`;
   const items = [{ menuId: "custom-1", name: "Nasi Bungkus", qty: 1, price: grandTotal }];

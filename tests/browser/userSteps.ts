@@ -18,8 +18,8 @@ export const dishButton = (page: Page, name: string) =>
   page.getByRole("button", { name: new RegExp(`^${name}(, Add Menu| \\+)?$`) }).first();
 
 /**
- * Binds the new device to a terminal of the first branch. `code`: the terminal's; by default, it is
- * the first one.
+ * Binds the new device to a terminal of the first branch. `code`: the terminal's code; without it,
+ * the first terminal is used.
  */
 export async function bindBrowser(page: Page, backend: DemoBackend, code?: string) {
   const place = await fillTerminalPin(page, backend, code);
@@ -122,8 +122,8 @@ export async function openFromMenu(page: Page, name: string): Promise<void> {
 }
 
 /**
- * Makes the tills show an order's details before its payment. By default, those of the first branch
- * don't.
+ * Makes the tills show an order's details before its payment. Without this call, tills of the first
+ * branch skip that screen.
  */
 export function showDetailsBeforePayment({ merchant }: DemoBackend): void {
   for (const { posConfig } of merchant.branches) {

@@ -8,8 +8,8 @@ import type { Session } from "../../src/session/types";
 export const DEVICE_ID = "0123456789abcdef";
 
 /**
- * Starts a merchant's backend, and sets the device up to use it as the first till of a branch. The
- * backend doesn't have the device as this terminal yet: see `bindDevice`.
+ * Starts a merchant's backend, and sets the device up to use it as the first till of a branch. In
+ * the backend, the terminal isn't bound to this device yet: `bindTestDevice` does that.
  */
 export async function connectDevice(): Promise<DemoBackend> {
   const backend = await startDemoBackend();

@@ -2,8 +2,8 @@ const { testEnvironment } = require("jest-expo/android/jest-preset");
 
 /**
  * A test environment with Jakarta's time zone instead of UTC. A test file chooses it by naming this
- * file as its `@jest-environment`. The time zone is the process's, which the tests themselves can't
- * change.
+ * file as its `@jest-environment`. Tests can't change the time zone themselves, because it belongs
+ * to the whole process.
  */
 module.exports = class DeviceInJakarta extends require(testEnvironment) {
   async setup() {

@@ -6,8 +6,9 @@ const never = new Promise<never>(() => {});
 const real = { fetch: globalThis.fetch, setTimeout: globalThis.setTimeout };
 
 /**
- * Starts the app with new modules and with what the device has stored. `load` requires the modules
- * that the test needs. The app that was started before must have ended or be idle.
+ * Starts the app as after a restart: its modules are loaded anew, and only what the device has
+ * stored is still there. `load` loads the modules that the test needs, and returns their functions.
+ * The app that was started before must have ended or be idle.
  */
 function startInterruptibleApp<Modules extends object>(load: () => Modules) {
   let stepsToLive = Number.POSITIVE_INFINITY;
@@ -84,9 +85,9 @@ export async function startInterruptibleTill<Modules extends object>(
 type MortalApp = { endAfter: (steps: number) => void; hasEnded: Promise<void> };
 
 /**
- * Checks that the app recovers from an end at any step of some work. Repeats the work, and ends the
- * app one step later each time, until the work is complete. After each run, the app starts again
- * and `check` checks the result.
+ * Checks that the app recovers, at whichever step of `work` it is ended. Repeats the work, and ends
+ * the app one step later each time, until the work is complete. After each run, the app starts
+ * again and `check` checks the result.
  */
 export async function interruptAtEachStep<App extends MortalApp>(script: {
   start: () => Promise<App>;

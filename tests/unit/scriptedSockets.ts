@@ -37,8 +37,8 @@ export class ScriptedSocket implements Socket {
 }
 
 /**
- * Creates websockets for the app that a test controls. `sockets`: all that were opened, oldest
- * first.
+ * Creates websockets that are controlled by a test instead of a server. `sockets`: all that the app
+ * has opened, oldest first.
  */
 export function createScriptedSockets() {
   const sockets: ScriptedSocket[] = [];

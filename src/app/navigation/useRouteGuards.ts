@@ -29,7 +29,8 @@ export function useRouteGuards(guarded: {
     return () => clearTimeout(timer);
   }, [loggedIn]);
 
-  // The key changes with the role, the shift state and the binding. Each change builds a new stack.
+  // `stackKey` changes with the role, the shift state and the binding. Each change builds a new
+  // stack.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a rebuilt stack is checked anew
   useEffect(() => {
     if (loggedIn && peekPostLoginRoute() !== null) return;

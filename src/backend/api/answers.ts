@@ -9,8 +9,8 @@ import {
 } from "../../base/reading";
 
 /**
- * Whether the body is a JSON object, as the backend's answers are. A proxy or the login page of a
- * guest network may answer in its place, with a success status.
+ * Whether the body is a JSON object, as the backend's answers are. A proxy, or the login page of a
+ * guest network, may answer in the backend's place, even with a success status.
  */
 export function isBackendAnswer(body: unknown): body is JsonRecord {
   return isRecord(body) && !Array.isArray(body);
@@ -39,7 +39,8 @@ export function hasSucceeded(ok: boolean, body: unknown): boolean {
  */
 export function isRefusedAsInvalid({ status, body }: { status: number; body: unknown }): boolean {
   const { code } = readRefusal(body);
-  // A wrong PIN has the same status. It doesn't count here, because it must not be sent twice.
+  // A wrong PIN is refused with the same status. It doesn't count here, because a wrong PIN must
+  // not be sent twice.
   const isAboutFields = code === "" || /VALIDATION|FIELD|BAD_REQUEST/i.test(code);
   return (status === 400 || status === 422) && isAboutFields;
 }
@@ -50,7 +51,10 @@ type Refusal = {
    * none.
    */
   code: string;
-  /** The reason for texts and logs. If there is none, any other code or name in the answer. */
+  /**
+   * The code for texts and logs: the reason if there is one, else any other code or name in the
+   * answer.
+   */
   label: string;
   /** The backend's text for the user. */
   message: string;
@@ -111,9 +115,9 @@ const REPLAY =
   /PAYMENT_ALREADY_RECORDED|IDEMPOTENCY_KEY_REUSED|ORDER_ALREADY_REFUNDED|ORDER_CLOSED|already[\s_-]?(exist|sync|recorded|refunded)|replayed|duplicate|TERKIRIM/i;
 
 /**
- * Whether the backend refused the request because another one had the same idempotency key. Usually
- * that was the same request with other fields, and it has been booked. But if that request was
- * refused, nothing has been booked.
+ * Whether the backend refused the request because an earlier request had the same idempotency key.
+ * Usually the earlier one was the same change with other fields, and has been booked. But if the
+ * earlier one was refused, nothing has been booked.
  */
 export const isKeyReused = (body: unknown): boolean =>
   readRefusal(body).code.toUpperCase() === "IDEMPOTENCY_KEY_REUSED";

@@ -34,18 +34,22 @@ export type ApiRequestOptions = VerbOptions & {
 
 export type ApiResult = {
   ok: boolean;
-  /** The HTTP status; 0 if the app has no server. With `fromDummy`, the status of the example. */
+  /**
+   * The HTTP status; 0 if nothing was sent, for instance because the app has no server. With
+   * `fromDummy`, the status of the example.
+   */
   status: number;
   data: unknown;
   /**
-   * True if the backend gave no usable answer. `data` is then a built-in example, even if `ok` is
-   * true. A caller that needs the backend's own answer must treat this as a failure.
+   * True if `data` is a built-in example, because the backend gave no usable answer. `ok` can be
+   * true all the same. A caller that needs the backend's own answer must treat this as a failure.
    */
   fromDummy: boolean;
 };
 
 /**
- * The request whose token the backend refused. The token couldn't be renewed, so the session ends.
+ * The request that ends the session: the backend didn't accept its token, and renewing the token
+ * didn't help.
  */
 type UnauthorizedNotice = { path: string; status: number; errorCode: string };
 
@@ -61,7 +65,8 @@ export function setUnauthorizedHandler(handler: (notice: UnauthorizedNotice) => 
 
 /**
  * Sends a request to the backend. If the access token has expired, renews it once and repeats the
- * request. Never rejects: without an answer, the result holds a built-in example (`fromDummy`).
+ * request. Never rejects. Without an answer, the result holds a built-in example (`fromDummy`). On
+ * a device without a server, nothing is sent and the `status` is 0.
  */
 export async function apiFetch(path: string, options: ApiRequestOptions = {}): Promise<ApiResult> {
   const mode = getApiMode();

@@ -15,7 +15,7 @@ import {
  */
 type ApiMode = "real" | "dummy" | "local";
 
-/** Whether the server was set when the app was built. Users can't choose another one then. */
+/** Whether the server was set when the app was built. If it was, users can't choose another one. */
 export const isServerFixed = () => buildSettings.apiBaseUrl !== "";
 
 // Applies the server that was set when the app was built. This stands below `isServerFixed` because

@@ -143,8 +143,8 @@ export const ApiPath = {
 
 /**
  * Replaces the names in braces by ids. The ids are encoded, so that none can lead to another
- * address. For the ids "." and ".." that isn't enough, because clients resolve them. Then it
- * returns an empty path, to which nothing is sent.
+ * address. Encoding doesn't help with the ids "." and "..", because clients resolve them. For
+ * these, returns an empty path, to which nothing is sent.
  */
 export function fillPath(path: string, ids: Readonly<Record<string, string>>): string {
   if (Object.values(ids).some((id) => id === "." || id === "..")) return "";

@@ -11,8 +11,8 @@ let told: { leadMs: number; at: number } | undefined;
 export const getClockLead = () => (told && Date.now() >= told.at ? told.leadMs : undefined);
 
 /**
- * Measures the difference of the clocks. `date`: the `Date` header of an answer that has just
- * arrived.
+ * Measures by how much the device's clock is ahead of the backend's. `date`: the `Date` header of
+ * an answer that has just arrived.
  */
 export function noteBackendDate(date: string | null): void {
   const there = Date.parse(date ?? "");

@@ -15,8 +15,8 @@ let answers = 0;
 export const countAnswers = () => answers;
 
 /**
- * Counts an answer of the backend. Use `noteBackendReachable` if the answer also shows that the
- * backend can be reached.
+ * Counts an answer, but leaves `isBackendReachable` as it is. `noteBackendReachable` does both: it
+ * counts the answer and makes the backend reachable.
  */
 export function noteAnswer(): void {
   answers += 1;
@@ -33,7 +33,7 @@ export function onBackendReachable(listener: () => void): Unsubscribe {
   return returns.subscribe(listener);
 }
 
-/** Notes that the backend can be reached. Call it for every answer and live message. */
+/** Counts an answer or live message, and records that the backend can be reached. */
 export function noteBackendReachable(): void {
   noteAnswer();
   if (isHeard) return;
@@ -42,8 +42,8 @@ export function noteBackendReachable(): void {
 }
 
 /**
- * Waits for a request and notes from its result whether the backend can be reached. A server error
- * counts as unreachable.
+ * Waits for a request and records from its result whether the backend can be reached. A server
+ * error counts as unreachable.
  */
 export async function trackReachability<Answer extends { status: number }>(
   request: Promise<Answer>,

@@ -32,9 +32,9 @@ export function classifyAnswer(answer: ApiResult): SortedAnswer {
 }
 
 /**
- * Like `judge`, for requests that don't go through `apiFetch`, such as a sign-in. A 401 is a
- * refusal here, not an expired session. An answer that isn't the backend's own, such as that of a
- * proxy, counts as none.
+ * Like `classifyAnswer`, for requests that don't go through `apiFetch`, such as a sign-in. A 401 is
+ * a refusal here, not an expired session. If something other than the backend has answered, such as
+ * a proxy, that counts as no answer.
  */
 export function classifySignInAnswer(answer: Omit<ApiResult, "fromDummy">): SortedAnswer {
   const { ok, status, data: body } = answer;

@@ -1,6 +1,6 @@
 /**
- * The right to sign in without the backend (offline grant), with the field names of the terminal
- * routes. This module only reads grants; the session makes them.
+ * The right to sign in without the backend (offline grant), with the field names that the terminal
+ * routes use. This module only reads grants; `src/session` makes them.
  */
 
 import { removeItem } from "../../base/store";
@@ -13,7 +13,7 @@ export const GRANT_TTL_MS = 604_800_000;
 type ContractGrantView = {
   userId: string;
   username: string;
-  /** Empty if the device has been bound to another terminal since. */
+  /** Empty if the device has been bound to another terminal since the grant was given. */
   terminalCode: string;
   deviceId: string;
   role: string;
@@ -46,7 +46,10 @@ export async function readGrant(): Promise<ContractGrantView | null> {
   };
 }
 
-/** Whether a user may sign in on this terminal without the backend. */
+/**
+ * Whether this user has a valid offline grant for this terminal. Also false if the device isn't
+ * bound to the terminal. A `username` without `userId` is only recognised for the signed-in user.
+ */
 export async function grantValidFor(who: {
   terminalCode: string;
   userId?: string;

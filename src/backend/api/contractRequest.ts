@@ -1,7 +1,7 @@
 /**
- * Sends requests to the terminal routes for devices that may not be bound to a terminal yet. They
- * go to the address that was set when the app was built, else to the server that was chosen on the
- * device. They don't name a terminal, and expired tokens aren't renewed.
+ * Sends requests to the terminal routes for devices that may not be bound to a terminal yet. The
+ * requests go to the address that was set when the app was built, else to the server that was
+ * chosen on the device. They don't name a terminal, and an expired token isn't renewed.
  */
 
 import { parseJson } from "../../base/reading";
@@ -43,7 +43,7 @@ export function isContractConfigured(): boolean {
 
 /**
  * Returns the address of a terminal's event stream. Empty if the device has no server, or if the id
- * is empty.
+ * is empty or invalid.
  */
 export function terminalEventsUrl(terminalId: string): string {
   const path = terminalId && fillPath("/terminals/{id}/events", { id: terminalId });
@@ -70,8 +70,8 @@ export function postTerminalRoute(
 }
 
 /**
- * Posts a request without session and terminal. It can take the place of `apiFetch` while a device
- * is being installed: options and result are the same.
+ * Posts a request that names neither a session nor a terminal. Functions that take a `send`
+ * function, such as `bindTerminal`, get this one while the device is being installed.
  */
 export async function postWithoutSession(
   path: string,

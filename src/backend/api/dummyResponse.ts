@@ -2,7 +2,10 @@ import { fixtures } from "../fixtures/api";
 
 type FixtureLookup = { found: boolean; body: unknown };
 
-/** Returns the built-in example answer for a path. Each call returns a new copy. */
+/**
+ * Returns the built-in example answer for a path, as a new copy. `found` is false if there is none;
+ * `body` is then that of an error.
+ */
 export function dummyResponse(path: string): FixtureLookup {
   const name = path.replace(/^\/+|\/+$/g, "");
   const [, terminalId] = /^api\/v1\/terminals\/([^/]+)\/supervisor-approve$/.exec(name) ?? [];

@@ -7,15 +7,15 @@ import { type JsonRecord, readCount, readRecord, readWhole } from "../../base/re
 import { isTemporaryFailure } from "./backendReach";
 
 /**
- * The rows that a request has returned. `isWhole`: no row is missing, so the next pull may start
- * where this one ended.
+ * The rows that a request has returned. `isWhole`: no row is missing, so the next pull only has to
+ * fetch what has changed since.
  */
 type FetchedRows = {
   rows: readonly unknown[];
   isWhole: boolean;
   /**
-   * True if a higher limit would bring no more rows, or can't be tried now: all rows that the
-   * backend has counted are there, or it is failing.
+   * True if a higher limit isn't worth trying: all rows that the backend has counted are there, or
+   * a request has just failed.
    */
   isEnd?: boolean;
   /** The error because of which the remaining rows are missing. */
@@ -24,9 +24,9 @@ type FetchedRows = {
 
 /**
  * Fetches a list by raising the limit. An answer with exactly `limit` rows was probably cut, so the
- * request is repeated with twice the limit until the answer is shorter. If a longer request fails,
- * the last answer is returned with `isWhole: false`. `askForRest`: fetches the remaining rows if
- * the backend returns no longer answer.
+ * request is repeated with twice the limit until the answer has fewer rows than the limit. If a
+ * repeated request fails, returns the last answer with `isWhole: false`. `askForRest`: fetches the
+ * remaining rows if the backend refuses a higher limit, or returns no more rows with it.
  */
 export async function fetchWithRisingLimit<T extends FetchedRows>(
   firstLimit: number,
@@ -48,8 +48,8 @@ export async function fetchWithRisingLimit<T extends FetchedRows>(
 
 export type ListPage = FetchedRows & {
   /**
-   * The number of rows in the whole list; 0 if the backend doesn't say. `pageCount`: the same for
-   * its pages.
+   * The number of rows in the whole list. `pageCount`: the number of its pages. Both are 0 if the
+   * backend doesn't say.
    */
   totalRecords: number;
   pageCount: number;
@@ -96,8 +96,8 @@ export function fetchAllRows<P extends ListPage>(
 
 /**
  * Fetches all pages of a list. If a later page fails, returns the rows of the pages before it.
- * `uncounted`: the first page, if the backend doesn't say how many pages there are. Then another
- * page is requested after each full one.
+ * `uncounted`: the first page, if the backend doesn't say how many pages there are. In that case
+ * the next page is requested after each full one.
  */
 async function fetchAllPages<P extends ListPage>(
   askFor: (page: number) => Promise<P>,

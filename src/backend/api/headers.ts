@@ -18,9 +18,9 @@ export function toAsciiHeaders(headers: Readonly<Record<string, string>>): Recor
 const toPercents = (text: string) => bytesToHex(utf8ToBytes(text)).replace(/../g, "%$&");
 
 /**
- * Makes an idempotency key that a header can hold. A key with other characters, such as those of a
- * table's name, is replaced by its hash. Percent-encoded, the key could be too long for the
- * backend.
+ * Makes an idempotency key that a header can hold. A key with characters outside ASCII, such as
+ * those of a table's name, is replaced by its hash. Percent-encoded, the key could be too long for
+ * the backend.
  */
 export const toAsciiKey = (key: string): string =>
   key.search(FOREIGN) < 0 ? key : bytesToHex(sha256(utf8ToBytes(key))).slice(0, 32);

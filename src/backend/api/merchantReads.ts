@@ -1,6 +1,5 @@
 /**
- * Fetches orders and customers from the merchant's backend. They stay in the order in which the
- * backend returns them.
+ * Fetches orders and customers from the merchant's backend. The lists keep the backend's sequence.
  */
 
 import {

@@ -35,8 +35,8 @@ export function pathWithId(path: string, id: number | string): string {
 
 /**
  * Changes the record with this id in the backend, and returns the data of the answer. If the
- * backend says that it had already done so, that counts as a success too, unless `repeatable` is
- * false.
+ * backend says that it had already made this change, that counts as a success too, unless
+ * `repeatable` is false.
  */
 export async function sendOperation(
   id: number,

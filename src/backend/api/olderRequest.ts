@@ -10,8 +10,8 @@ export type OlderAnswer = {
 };
 
 /**
- * Sends a request to one of the older routes. Rejects if there is no answer and no built-in example
- * either, as on a device without a server.
+ * Sends a request to one of the older routes. Rejects on a device without a server, and if the
+ * answer's body is `null`.
  */
 export async function askOlderRoute(path: string, body: JsonRecord): Promise<OlderAnswer> {
   const answer = await apiFetchInTime(path, { body });

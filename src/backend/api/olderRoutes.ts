@@ -1,7 +1,7 @@
 /**
  * Calls the older routes for terminals, PINs, app versions, deliveries and members. On a device
- * without a server, most of these functions reject. `updatePinOnServer`, `fetchPosVersion`,
- * `deliveryApi` and `memberErpApi` never do.
+ * without a server these functions reject, except for `updatePinOnServer`, `fetchPosVersion`,
+ * `deliveryApi` and `memberErpApi`.
  */
 
 import { type JsonRecord, readRecord, readText, readWhole } from "../../base/reading";
@@ -70,7 +70,7 @@ export async function updatePinOnServer(
     body,
     patienceMs: IMMEDIATE_TIMEOUT_MS,
   });
-  // A refusal may come without data.
+  // A refusal always gives `ok: false`, whatever its data say.
   return toAck({ data: hasSucceeded(ok, data) ? readRecord(unwrap(data).data) : {}, fromDummy });
 }
 

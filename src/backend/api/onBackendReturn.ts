@@ -4,14 +4,15 @@ import { onBackendReachable } from "./backendReach";
 const SOON_MS = 1000;
 
 /**
- * The shortest time between two calls. Without it, a request that always fails would make the
- * device send requests all the time.
+ * The shortest time between two calls of `callback`. Without it, a request that always fails would
+ * make the device send requests all the time.
  */
 const REST_MS = 30_000;
 
 /**
- * Calls `callback` one second after the backend can be reached again, or now if it can be reached
- * already. Returns a function that ends this.
+ * Calls `callback` each time that the backend can be reached again, one second later. If the
+ * backend can be reached already, the first call follows in one second. Returns a function that
+ * ends this.
  */
 export function onBackendReturn(callback: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;

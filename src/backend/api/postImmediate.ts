@@ -5,18 +5,19 @@ import { requestWithShortTimeout } from "./requestResult";
 type Body = Readonly<{ outboxId: string; [field: string]: unknown }>;
 
 /**
- * Returns the idempotency key for the same request with fewer fields. It needs a key of its own:
- * the backend may have stored its refusal under the first key, or accept no other body under it.
+ * Returns the idempotency key for repeating a request with fewer fields. The second request needs a
+ * key of its own: the backend may have stored its refusal under the first key, or accept no other
+ * body under it.
  */
 export const keyForFewerFields = (key: string) => `${key}-plain`;
 
 /**
- * Sends a change to the backend at once, and waits 8 seconds at most. Returns true if the backend
- * accepted it. Only then is the queued copy of the change no longer needed. Both have the same
- * idempotency key, the body's `outboxId`. Never rejects.
+ * Sends a change to the backend at once, and waits 8 seconds at most for the answer. Returns true
+ * if the backend accepted the change. Only then is the queued copy of the change no longer needed.
+ * Both have the same idempotency key, the body's `outboxId`. Never rejects.
  *
- * `plain`: the same change with fewer fields, which is sent if the backend refuses `body` as
- * invalid.
+ * `plain`: the same change with fewer fields, which is sent in a second request if the backend
+ * refuses `body` as invalid.
  */
 export const postImmediate = async (path: string, body: Body, plain?: Body): Promise<boolean> =>
   (await askImmediate(path, body, plain)).is === "taken";

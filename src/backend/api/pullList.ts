@@ -26,7 +26,10 @@ type ListRequest = {
   mostRows?: number;
 };
 
-/** Fetches a list with all of its pages. Returns null without an answer. Never rejects. */
+/**
+ * Fetches a list with all of its pages. Returns null if the backend refuses the list or doesn't
+ * answer. Never rejects.
+ */
 export async function pullList(question: ListRequest): Promise<PulledList | null> {
   const { keys, mostRows = Number.POSITIVE_INFINITY } = question;
   const keyOf = (row: JsonRecord) =>

@@ -18,7 +18,7 @@ export type WireFailure = {
    * - `offline`: there is no usable answer; the same request may be sent again later.
    * - `blocked`: not sent, because something that the backend needs is missing.
    * - `rejected`: the backend refused the request.
-   * - `error`: the backend failed, or its answer lacks needed data.
+   * - `error`: the backend failed, refused to return a list, or left out needed data.
    */
   reason: "offline" | "blocked" | "rejected" | "error";
   /** The backend's error code, or the HTTP status if there is none. */

@@ -17,13 +17,11 @@ export type TerminalApiResult<T> = { ok: true; data: T; fromDummy: boolean } | T
 export type TerminalApiFailure = {
   ok: false;
   /**
-   * `need_be`: this device has no backend. `offline`: it has one, which refused or gave no usable
-   * answer.
+   * `need_be`: this device has no backend. `offline`: its backend refused the request or gave no
+   * usable answer.
    */
   reason: "need_be" | "offline";
-  /**
-   * The HTTP status; 0 if nothing was sent. With `fromDummy`, the status of the built-in example.
-   */
+  /** The HTTP status; 0 if there is none. With `fromDummy`, the status of the built-in example. */
   status: number;
   fromDummy: boolean;
   /** The backend's message for the user. */
@@ -38,9 +36,7 @@ export type TerminalApiFailure = {
   | { is: "silent" }
 );
 
-/**
- * Makes the result from the answer's data. Returns undefined if they lack something that is needed.
- */
+/** Makes the result from the answer's data. Returns undefined if needed data are missing. */
 type Read<T> = (data: JsonRecord, answer: Taken) => T | undefined;
 
 type Taken = SortedAnswer & { is: "taken" };
@@ -59,8 +55,8 @@ export async function askTerminalApi<T>(
   read: Read<T>,
   toFailure?: ToFailure,
   /**
-   * Makes a result from a refusal, if it says that the request had been carried out before. Returns
-   * undefined if the refusal is a failure.
+   * Makes a result from a refusal that isn't a failure, such as one that says that the request had
+   * been carried out before. Returns undefined if the refusal is a failure.
    */
   readRefused?: (refusal: Refused) => T | undefined,
 ): Promise<TerminalApiResult<T>> {
@@ -95,14 +91,16 @@ export function noAnswerFailure(status = 0): TerminalApiFailure {
   return { ok: false, is: "silent", reason, status, fromDummy: false };
 }
 
-/** A failure with the backend's error code and message. */
+/** Returns a failure with the backend's error code and message. */
 export function failureWithReason(answer: ApiResult): TerminalApiFailure {
   const { code, message } = readRefusal(answer.data);
   const said = { errorCode: code, serverMessage: message };
   return { ...failure(answer), ...said };
 }
 
-/** Like `refusal`, but leaves out code and message if the answer is a built-in example. */
+/**
+ * Like `failureWithReason`, but leaves out code and message if the answer is a built-in example.
+ */
 export function failureWithReasonIfReal(answer: ApiResult): TerminalApiFailure {
   return answer.fromDummy ? failure(answer) : failureWithReason(answer);
 }
@@ -129,7 +127,7 @@ export type TerminalInfo = {
   terminalId: string;
   terminalCode: string;
   name: string;
-  /** Empty if the app doesn't know the backend's tag. */
+  /** What the terminal is used for; empty if the app doesn't know the backend's word for it. */
   tag: TerminalTag | "";
   pinSet: boolean;
   /** On a customer display: the id of the cashier terminal whose orders it shows. */
@@ -142,7 +140,7 @@ export type TerminalInfo = {
 type BranchTerminals = { branchId: string; terminals: TerminalInfo[] };
 
 /**
- * Fetches the terminals of a branch. If that fails, the demo branch has built-in terminals
+ * Fetches the terminals of a branch. If that fails for the demo branch, returns built-in terminals
  * (`fromDummy`).
  */
 export async function fetchBranchTerminals(

@@ -23,7 +23,10 @@ import {
 
 export type BindingResult = {
   bound: boolean;
-  /** The id of the staff member who was signed out there by this; empty if there is none. */
+  /**
+   * The id of the staff member who was signed out at the terminal by this binding; empty if there
+   * is none.
+   */
   kickedUserId: string;
   tag: TerminalTag | "";
   /** On a customer display: the id of the cashier terminal whose orders it shows; else empty. */
@@ -32,9 +35,9 @@ export type BindingResult = {
 };
 
 /**
- * Binds the device to a terminal. The backend answers with 409 if another device holds the
- * terminal: see `claimTerminalPin`. `send`: sends the request. A device that is being installed
- * passes `postWithoutSession`.
+ * Binds the device to a terminal in the backend, with the terminal's PIN. Fails with the status 409
+ * if another device holds the terminal; `claimTerminalPin` takes it from that device. `send`: sends
+ * the request. A device that is being installed passes `postWithoutSession`.
  */
 export async function bindTerminal(
   terminalId: string,
@@ -56,7 +59,8 @@ export async function bindTerminal(
 }
 
 /**
- * Binds the device to a terminal, even if another device holds it. That device loses the terminal.
+ * Binds the device to a terminal, even if another device holds the terminal. The other device loses
+ * it.
  */
 export function claimTerminalPin(
   terminalId: string,
@@ -81,7 +85,10 @@ const readPairing = ({ pairedKasirId, pairedViewId }: JsonRecord) => ({
   pairedViewId: readText(pairedViewId),
 });
 
-/** Asks the backend whether this is the terminal's PIN. */
+/**
+ * Checks a terminal's PIN in the backend, without binding the device. `valid` is false if the PIN
+ * is wrong, or if the terminal is locked after too many wrong ones.
+ */
 export function validateTerminalPin(
   terminalId: string,
   pin: string,
@@ -94,7 +101,7 @@ export function validateTerminalPin(
     { body },
     ({ valid }) => ({ valid: valid === true }),
     undefined,
-    // A refusal for another reason says nothing about the PIN, so it stays a failure. The status
+    // A refusal for any other reason says nothing about the PIN, so it stays a failure. The status
     // 423 means that the terminal is locked after wrong PINs.
     ({ status, code }) => (status === 423 || isAboutPin(code) ? { valid: false } : undefined),
   );
@@ -114,6 +121,9 @@ export function unbindTerminal(
   );
 }
 
+/**
+ * Gives up a terminal in the backend. Nothing happens if another device holds the terminal by then.
+ */
 export function releaseTerminal(
   terminalId: string,
   deviceId: string,
@@ -153,6 +163,7 @@ type QrTerminal = {
   pinVersion: number;
 };
 
+/** Redeems the code of a `TerminalQrTicket` on the device that has scanned it. */
 export function consumeTerminalQr(
   terminalId: string,
   qrToken: string,

@@ -19,7 +19,8 @@ export const onProfileUnanswered = silence.subscribe;
 
 /**
  * Fetches the profile and returns all records in it that may hold a setting, the likeliest first.
- * Returns an empty list without an answer, or if the device has become another terminal meanwhile.
+ * Returns an empty list if the backend refuses or doesn't answer, or if the device got another
+ * terminal or server meanwhile.
  */
 export async function fetchProfileRecords(): Promise<unknown[]> {
   const asked = placeOfDevice();

@@ -8,7 +8,10 @@ const REPEAT_WINDOW_MS = 60_000;
 const MAX_REMEMBERED = 500;
 const VIBRATION_MS = 300;
 
-/** The tag of the terminals that show the notification. Without a tag, all of them do. */
+/**
+ * Which terminals show the notification, as a tag such as "kasir". Without a tag, all of them do.
+ * Terminals with full access show every notification.
+ */
 export type NotificationTarget = string | { tag?: string; targetTag?: string; vibrate?: boolean };
 
 /** When each notification was last shown, the oldest first. */

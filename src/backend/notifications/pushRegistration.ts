@@ -49,8 +49,8 @@ export async function retryPendingPushToken(): Promise<boolean> {
 }
 
 /**
- * Tries again to register the device. Call it when the backend has accepted something, because it
- * can be reached then.
+ * Tries again to register the device. Call it after a push has succeeded, because the backend can
+ * be reached at that time.
  */
 export function notifyPushSyncSuccess(): void {
   void retryPendingPushToken();
@@ -68,8 +68,8 @@ async function send(registration: Registration, pushToken: string): Promise<bool
 }
 
 /**
- * Whether the request can have a token. Without one the backend would refuse it, and that would
- * sign out a cashier who works offline.
+ * Whether the request can have a token. Without a token the backend would refuse the request, and
+ * that would sign out a cashier who works offline.
  */
 async function hasAccess(): Promise<boolean> {
   if (getSession()?.offline) return false;
@@ -95,8 +95,9 @@ function forgetPending(): void {
 let isAsked = false;
 
 /**
- * Whether the app may show notifications. Asks the user once after each start of the app. Android
- * pauses the app for this question even if it doesn't show it, and that closes the keyboard.
+ * Whether the app may show notifications. If it may not, asks the user, but only once after each
+ * start of the app. Android pauses the app for each such question, even if it doesn't show the
+ * question, and that closes the keyboard.
  */
 export async function ensurePushPermission(): Promise<boolean> {
   try {
@@ -109,7 +110,7 @@ export async function ensurePushPermission(): Promise<boolean> {
   }
 }
 
-/** Returns the address for push messages to this device; null if it can't get any. */
+/** Returns the token that addresses push messages to this device; null if it can't get one. */
 export async function getPushToken(): Promise<string | null> {
   try {
     // The channel comes first, because older Android versions ask for the permission only if there

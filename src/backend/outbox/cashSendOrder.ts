@@ -1,8 +1,8 @@
 /**
- * Keeps the order in which cash movements are sent. Most of them don't name a drawer, so the
- * backend books them into the drawer that is open there. It must get them in this order: movements
- * of earlier shifts, the opening of the new drawer, its movements, its count. An entry that keeps
- * failing holds up the others only for a while (`failedTries.ts`).
+ * Makes sure that cash movements are sent in the right sequence. Most of them don't name a drawer,
+ * so the backend books them into the drawer that is open there. It must get them in this sequence:
+ * movements of earlier shifts, the opening of the new drawer, its movements, its count. An entry
+ * that keeps failing holds up the others only for a while (`failedTries.ts`).
  */
 
 import { query, queryFirst } from "../../base/db/database";
@@ -88,8 +88,8 @@ export async function mustOpeningAwaitCash(opening: OutboxItem): Promise<boolean
 }
 
 /**
- * Whether the backend still lacks cash movements that are included in a shift's count. `sessionId`:
- * the backend's id of the shift's cash session.
+ * Whether the backend still lacks cash movements that are included in the cash count of a shift.
+ * `sessionId`: the backend's id of the shift's cash session.
  */
 export async function hasUnsentCash(shiftId: string, sessionId: string): Promise<boolean> {
   if (findUnsentItems(KR_OP_SETTLE, { cashSessionId: Number(sessionId) }).some(canStillBeSent))

@@ -1,6 +1,6 @@
 /**
  * The queue of changed database rows. A row is removed when the backend has accepted it. Rows that
- * aren't sent to the backend stay for a while, so that users can look at them.
+ * are never sent to the backend stay for a while, so that users can look at them.
  */
 
 import {
@@ -83,8 +83,8 @@ const WAITS = `status IN ('antre', 'gagal')
 const here = () => JSON.stringify([0, ...getServerAddresses()]);
 
 /**
- * Tables whose new rows report money to the backend. Cash is booked into the drawer that is open
- * there when the row arrives.
+ * Tables whose new rows report money to the backend. The backend books cash into the drawer that is
+ * open when the row arrives.
  */
 export type MoneyTable = "tr_branchexpense" | "tr_memberdeposit";
 const BRINGS_MONEY = "tableName IN ('tr_branchexpense', 'tr_memberdeposit') AND op = 'insert'";
@@ -154,11 +154,11 @@ export function markMoneyRowBooked(table: MoneyTable, rowKey: string): Promise<v
   });
 }
 
-/** SQL condition for unsent rows that the backend may still accept. It hasn't refused them. */
+/** SQL condition for unsent rows that the backend hasn't refused. */
 const IS_ON_ITS_WAY = `${WAITS}
   AND payload NOT LIKE '%"_refused"%' AND payload NOT LIKE '%"_conflict409"%'`;
 
-/** Returns the keys of a table's unsent rows that the backend may still accept. */
+/** Returns the keys of a table's unsent rows, without those that the backend has refused. */
 export async function listSendableRows(table: string, on: Statements): Promise<string[]> {
   const rows = await on.query<{ orderID: string }>(
     `SELECT orderID FROM tr_kvoprocessqueue WHERE tableName = ? AND ${IS_ON_ITS_WAY}`,
@@ -168,8 +168,8 @@ export async function listSendableRows(table: string, on: Statements): Promise<s
 }
 
 /**
- * Returns the unsent rows that report money, meet the SQL condition, and may still be accepted by
- * the backend.
+ * Returns the unsent rows that report money and meet the SQL condition, without those that the
+ * backend has refused.
  */
 export async function listSendableMoneyRows(
   condition: string,
@@ -192,7 +192,7 @@ async function count(sql: string, params: readonly SqlValue[] = []): Promise<num
 
 export type LocalOnlyRow = Record<"id" | "tableName" | "op" | "rowId" | "createdAt", string>;
 
-/** Returns the newest rows that aren't sent to the backend. */
+/** Returns the newest of the rows that are never sent to the backend. */
 export async function listLocalOnly(limit = 50): Promise<LocalOnlyRow[]> {
   try {
     const rows = await query<Record<keyof LocalOnlyRow, SqlValue>>(
@@ -213,7 +213,7 @@ export async function listLocalOnly(limit = 50): Promise<LocalOnlyRow[]> {
 }
 
 /**
- * Deletes all but the newest of the rows that aren't sent to the backend. Returns how many are
+ * Deletes all but the newest of the rows that are never sent to the backend. Returns how many are
  * left, or -1 on failure.
  */
 export async function pruneLocalOnly(keep = 200): Promise<number> {
@@ -249,8 +249,9 @@ export function staysOnDevice(table: string): boolean {
 }
 
 /**
- * Takes changes that are never sent (`staysOnDevice`) out of the queue. Each sold dish adds one for
- * its stock. After some days offline, they would delay the rows that report money by hours.
+ * Takes changes that are never sent (`staysOnDevice`) out of the queue. Each sold dish adds such a
+ * change for its stock. After some days offline, these changes would delay the rows that report
+ * money by hours.
  */
 export async function unqueueLocalRows(): Promise<void> {
   await logIfItFails("keep changed rows on the device", async () => {

@@ -12,8 +12,8 @@ export const isSentDirectly = (itemId: string) => asked.has(itemId);
 const left = createListeners();
 
 /**
- * Calls the listener when a push may send an item again, and with it the items that had to wait for
- * it.
+ * Calls the listener when an item is no longer being sent directly. If the item is still queued, a
+ * push can send it now, and then the items that had to wait for it.
  */
 export const onDirectSendEnd = left.subscribe;
 

@@ -5,7 +5,7 @@ import type { OutboxItem } from "./outboxItem";
 /**
  * The payloads that items of the outbox can have, by the item's kind. They are stored and read
  * again by later versions of the app, so no name in here may ever change. `sync/push/pushItem.ts`
- * has the way in which each is sent.
+ * defines how each is sent.
  */
 export type PayloadsByKind = {
   /** A sale, a later payment for it, or another change of it. */
@@ -30,7 +30,7 @@ export type PayloadsByKind = {
 /** The payloads that hold their own name, in `op` or `kind`. */
 type Named = Exclude<PayloadsByKind["order" | "other"], SalePayload | OrderChange | RowNote>;
 
-/** The payloads by the name that `nameOf` returns for their item. */
+/** The payloads by the name that `entryNameOf` returns for their item. */
 export type PayloadsByName = {
   sale: SalePayload;
   "order-change": OrderChange;
@@ -44,8 +44,8 @@ export type PayloadsByName = {
 export type EntryName = keyof PayloadsByName;
 
 /**
- * An outbox item whose payload belongs to that name. In an item that an earlier version stored,
- * fields may be missing.
+ * An outbox item with this name, and with the payload that belongs to the name. In an item that an
+ * earlier version stored, fields may be missing.
  */
 export type ItemNamed<Name extends EntryName> = OutboxItem & { payload: PayloadsByName[Name] };
 
@@ -76,7 +76,7 @@ export const isSale = (item: OutboxItem): item is ItemNamed<"sale"> =>
 
 /**
  * Returns the id of a sale's outbox item; `settlementItemId` returns that of its payment. Neither
- * is the sale's client id alone: the backend books the payment under that one.
+ * is the client id alone, because the backend gets the payment under the client id.
  */
 export const orderItemId = (clientId: string) => `order-${clientId}`;
 export const settlementItemId = (salesNum: string) => `pos-settle-group-${salesNum}`;
@@ -167,8 +167,9 @@ export type OrderAction = { no: string; orderId?: number } & (
       voidLines?: readonly { id: string; qty: number }[];
       approvedBy?: string;
       /**
-       * Never sent. It means that this device didn't have the backend's id of the order. The order
-       * is cancelled in the backend once an answer names that id.
+       * True if this device didn't have the backend's id of the order when the void was queued. As
+       * soon as an answer names that id, the order is cancelled in the backend. The field itself is
+       * never sent.
        */
       isOrderUnknown?: true;
     }
@@ -187,7 +188,7 @@ type Clocking = {
 
 type PinChange = { type: "pin-change"; userId: string; at: string };
 
-/** A change of a database row. */
+/** A change of a database row, or the approval of an expense. */
 export type RowNote = { table: string; rowId: string } & (
   | { op: RowOperation }
   | { op: "expense-approve"; approvedBy: string; approvedAt: string }
@@ -245,8 +246,8 @@ export type MerchantOpPayload = {
        */
       isFromAnswer?: true;
       /**
-       * The number of an online order that the cashier has rejected. It is shown to them if the
-       * backend refuses the rejection.
+       * The number of an online order that the cashier has rejected. It is shown to the cashier if
+       * the backend refuses the rejection.
        */
       awaitedNo?: string;
     }
@@ -277,9 +278,9 @@ export const W1_OP_EOD_CLOSE = "be-eod-close";
 export type CashMoveType = "PAID_IN" | "PAID_OUT" | "CASH_DROP";
 
 /**
- * A change of a shift, of working hours or of a cash drawer. `shiftId` tells which drawer it
- * belongs to, and `userId` whose working hours they are. Neither is sent: the backend books working
- * hours for the signed-in user.
+ * A change of a shift, of working hours or of a cash drawer. `shiftId`: the shift whose drawer it
+ * is. `userId`: whose working hours they are. Neither is ever sent: the backend books working hours
+ * for the signed-in user.
  */
 export type WorkforceOpPayload = { shiftId?: string } & (
   | { op: typeof W1_OP_CLOCK_IN | typeof W1_OP_CLOCK_OUT; userId?: string }
@@ -315,23 +316,24 @@ type MoveNote = { at: string } & (
 );
 
 /**
- * Tells the backend which dishes have moved. The ids in `itemIds` don't, because only the till
- * knows them.
+ * Which dishes have moved, in a form that the backend understands. The ids in `itemIds` aren't
+ * enough, because only the till knows them.
  */
 export type MovedOrders = {
   /** The backend's ids of the two orders, if this device has them. */
   fromOrderId?: number;
   toOrderId?: number;
   /**
-   * The moved dishes. `left` and `joined`: how many of the dish the old and the new order have now.
-   * This shows the backend whether it already has the dish in the old order, in the new one, or in
-   * both.
+   * The moved dishes. `left`: how many of the dish the old order still has. `joined`: how many the
+   * new order has now. With these numbers the backend can correct both orders, whatever it knew
+   * about them before.
    */
   moveLines: { id: string; name: string; qty: number; left: number; joined: number }[];
 };
 
 /**
- * The opening or closing of a shift, with the cash that was counted. It isn't sent to the backend.
+ * The opening or closing of a shift, with the cash that was counted. It is never sent to the
+ * backend.
  */
 type ShiftNote = { shiftId: string; note: string | null; at: string } & (
   | { op: "shift-open"; openedBy: string | null; cashInDrawer: number }
@@ -344,7 +346,7 @@ type ShiftNote = { shiftId: string; note: string | null; at: string } & (
     }
 );
 
-/** A change of a table or a booking. It isn't sent to the backend. */
+/** A change of a table or a booking. It is never sent to the backend. */
 export type TableNote = {
   op:
     | "table-occupy"
@@ -388,8 +390,8 @@ type VoucherStep = {
 };
 
 /**
- * A refund or withdrawal of a member's deposit. It isn't sent: the backend gets the amount with the
- * changed row of the deposit.
+ * A refund or withdrawal of a member's deposit. It is never sent: the backend gets the amount with
+ * the changed row of the deposit.
  */
 type DepositNote = {
   kind: "deposit-refund" | "deposit-withdraw";

@@ -4,31 +4,32 @@ import { entryNameOf } from "./entries";
 import type { OutboxItem } from "./outboxItem";
 
 /**
- * After how many failures an entry no longer holds up the entries behind it. A failure counts only
- * if the backend has answered other requests since the last one. Failures of other entries of its
- * kind count as well. The entry stays in the queue. The count isn't stored, so it begins again when
- * the app starts.
+ * After how many failures an entry no longer holds up the entries behind it in the queue. A failure
+ * counts only if the backend has answered another request since the entry's previous failure.
+ * Failures of other entries of its kind count as well. The entry stays in the queue. The number of
+ * failures isn't stored, so it begins again when the app starts.
  */
 const MAX_TRIES = 3;
 
 /**
  * Failures within this time count as one, because each sale starts a push, and many sales may
- * follow each other quickly. It is an object so that tests can change it.
+ * follow each other quickly. This is an object so that tests can change it.
  */
 export const retryTiming = { betweenTriesMs: 60_000 };
 
 /**
- * What a try without an answer counts. It counts less than a refusal, because a bad connection can
- * lose any request.
+ * How much a try without an answer counts. A refusal counts 1. A missing answer counts less,
+ * because a bad connection can lose any request.
  */
 const SILENT_TRY = 0.25;
 
 type FailedTries = { tries: number; answers: number; at: number; id: string; byOthers: number };
 
 /**
- * The failures by entry, and by kind of entry. `at`: when one was last counted. `answers`: how many
- * answers the backend had given by then. `id`: the first entry that failed. `byOthers`: the
- * failures of other entries. If only one entry fails, its kind doesn't count as failing.
+ * The failures by entry, and by kind of entry. `at`: when a failure was last counted. `answers`:
+ * how many answers the backend had given by then. `id`: the first entry that failed. `byOthers`:
+ * the failures of other entries than the first. If only one entry fails, its kind doesn't count as
+ * failing.
  */
 const inVain = new Map<string, FailedTries>();
 
@@ -65,7 +66,10 @@ function isInVain([id, kind]: Keys): boolean {
   return isKindInVain || (inVain.get(id)?.tries ?? 0) >= MAX_TRIES;
 }
 
-/** Whether other entries may wait for this one. False if it was refused or keeps failing. */
+/**
+ * Whether it is worth waiting until this item has been sent. False if the backend refused it, or if
+ * it keeps failing.
+ */
 export const canStillBeSent = (item: OutboxItem): boolean =>
   !item.isRefused && !isInVain(failureKeysOfItem(item));
 

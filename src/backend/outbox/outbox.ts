@@ -30,8 +30,8 @@ const CONTACT_TEXT_KEY = "tamboru.sync.last";
 const CONTACT_MS_KEY = "tamboru.sync.lastMs";
 
 /**
- * In the order in which they were queued, because the device's clock may be wrong. Items that were
- * stored before the app started are added at the end.
+ * The items in the sequence in which they were queued. Their times can't tell it, because the
+ * device's clock may be wrong. Items that were stored before the app started are added at the end.
  */
 let items = new Map<string, OutboxItem>();
 
@@ -170,8 +170,8 @@ export function enqueueSync<Kind extends OutboxKind>(
 }
 
 /**
- * Like `enqueueSync`, but doesn't store the outbox, which may be megabytes long. The caller must do
- * that.
+ * Like `enqueueSync`, but doesn't store the outbox, which may be megabytes long. The caller must
+ * call `persistOutbox`.
  */
 export function addOutboxItem<Kind extends OutboxKind>(
   kind: Kind,
@@ -203,8 +203,8 @@ export async function queueStoredEntries(): Promise<void> {
   for (const { id, kind, payload } of await listStoredEntries()) {
     const item = enqueueSync(kind, payload, id);
     if (!isUnsent(item)) await deleteStoredEntry(id);
-    // The stored entry is newer: the bill may have moved since to another table, and have another
-    // number.
+    // The stored entry is newer than the item in the outbox: the bill may have moved to another
+    // table, and have another number since.
     else if (entryNameOf(item) === "sale") setPayload(item, payload);
   }
 }
@@ -275,7 +275,10 @@ export function isStillQueued(item: OutboxItem): boolean {
   return isUnsent(item) && items.has(item.id);
 }
 
-/** Returns how many items the next push can send. */
+/**
+ * Returns how many items are unsent. Items that can't be sent before another staff member signs in
+ * don't count.
+ */
 export function pendingCount(): number {
   return listPending().filter((item) => !isForOtherStaff(item)).length;
 }
@@ -323,9 +326,9 @@ export function setLastContact(ms: number, text = contact.text): void {
 let marking: Promise<void> = Promise.resolve();
 
 /**
- * Marks all unsent items with the terminal to which the device was bound, and with its server. They
- * are still sent to that server, in the name of that terminal. Call it when the device becomes
- * another terminal.
+ * Marks all unsent items with the terminal to which the device was bound, and with that terminal's
+ * server. They are still sent to that server, in the name of that terminal. Call it with the former
+ * terminal when the device is bound to another one, or to none.
  */
 export function markFormerTerminal({ terminalCode, branchId }: EntryOrigin): void {
   if (terminalCode.trim() === "") return;
@@ -342,7 +345,7 @@ export function markFormerTerminal({ terminalCode, branchId }: EntryOrigin): voi
   });
 }
 
-/** Resolves when all unsent items are marked with their terminal. */
+/** Resolves when `markFormerTerminal` has marked and stored all unsent items. */
 export function whenFormerTerminalMarked(): Promise<void> {
   return marking;
 }

@@ -11,19 +11,22 @@ export type OutboxItem = {
   kind: OutboxKind;
   payload: JsonRecord;
   createdAt: string;
-  /** Queued, failed or sent. */
+  /** Queued, failed at the last try, or sent. A failed item is tried again. */
   status: "antre" | "gagal" | "terkirim";
   /** When sending it last failed. */
   triedAt?: string;
-  /** The backend refused this very item, so further tries may never succeed. */
+  /**
+   * At the last try the backend refused this item, or the item couldn't be sent as it is. Further
+   * tries may never succeed.
+   */
   isRefused?: boolean;
-  /** The backend has refused it at least once. This stays true whatever later tries result in. */
+  /** Whether the backend has ever refused the item, whatever later tries resulted in. */
   wasRefused?: true;
   /** How often the backend accepted the item without returning its own id for it. */
   takenWithoutId?: number;
   /** The result of the last try, as it is shown to users. */
   note?: string;
-  /** It stays on this device and isn't sent. */
+  /** Whether the item stays on this device and is never sent. */
   local?: boolean;
   /**
    * For a sale: its table at the first try. The backend may have received that try even if its

@@ -25,12 +25,12 @@ export type PullGuard = {
 };
 
 /**
- * Whether the pulled row with this key may overwrite the stored one. Once it may, the rows of
- * earlier pulls no longer can.
+ * Whether the pulled row with this key may overwrite the stored one. After the answer true, rows
+ * from pulls that began earlier can't overwrite this row any more.
  */
 export type MayOverwrite = (key: string) => boolean;
 
-/** Notes which rows of a table have unsent changes. Call it before the pull sends its request. */
+/** Records which rows of a table have unsent changes. Call it before the pull sends its request. */
 export async function startPullGuard(table: GuardedTable): Promise<PullGuard> {
   const asked = nextEventNumber();
   await Promise.all([initDb(), whenRestored()]);
@@ -64,8 +64,8 @@ const FIND = {
 export type GuardedTable = keyof typeof FIND;
 
 /**
- * Returns the unsent items that the backend may still accept. Leaves out refused items, and all
- * items of a refused sale.
+ * Returns the unsent items that the backend hasn't refused. Also leaves out all items of a refused
+ * sale.
  */
 function listNews(): OutboxItem[] {
   const waiting = listUnsentItems();

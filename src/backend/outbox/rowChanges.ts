@@ -12,7 +12,10 @@ export function nextEventNumber(): number {
 /** For each row, the number of the event with which its present values were written. */
 const changes = new Map<string, number>();
 
-/** Notes that a row has got new values. `key`: the key that `pullGuard.ts` uses for the row. */
+/**
+ * Records that a row has got new values. `key`: the key that `pullGuard.ts` uses for the row.
+ * `event`: when the values were written or requested; by default now.
+ */
 export function noteRowChange(table: string, key: string, event = nextEventNumber()): void {
   changes.set(`${table} ${key}`, event);
 }

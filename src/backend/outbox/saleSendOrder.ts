@@ -1,6 +1,6 @@
 /**
- * Keeps the order in which the entries of one sale are sent. If the backend got a void before the
- * payment, it would keep a wrong total for good. Other sales aren't held up.
+ * Makes sure that the entries of one sale are sent in the right sequence. If the backend got a void
+ * before the payment, it would keep a wrong total for good. Entries of other sales aren't held up.
  */
 
 import {
@@ -17,7 +17,7 @@ import { canStillBeSent } from "./failedTries";
 import { isUnsent, listItemsOfSale } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
 
-/** The entries that must be sent in order: the sale, its payment and their changes. */
+/** The entries whose sequence matters: the sale, its payment and their changes. */
 const NEWS: readonly EntryName[] = [
   "sale",
   "order-change",
@@ -52,8 +52,9 @@ function listBefore(item: OutboxItem): OutboxItem[] {
 }
 
 /**
- * Returns the unsent entries of a sale in the order in which they must be sent. That is the order
- * of the outbox, except that the sale comes first, followed by a payment that was made with it.
+ * Returns the unsent entries of a sale in the sequence in which they must be sent. That is the
+ * sequence of the outbox, except that the sale comes first, followed by a payment that was made
+ * with it.
  */
 function listNews(salesNum: string): OutboxItem[] {
   if (salesNum === "") return [];
@@ -67,16 +68,16 @@ const holds = (earlier: OutboxItem, item: OutboxItem) =>
   isAwaited(earlier) && !isSameVoid(earlier, item);
 
 /**
- * Whether later entries must wait for this one. They always wait for the sale itself, and for its
- * payment unless the backend refuses that. Any other entry holds them up only until it is refused
- * or keeps failing.
+ * Whether later entries must wait for this one. They always wait for the sale itself. They wait for
+ * its payment unless the backend has refused the payment. Any other entry holds them up only until
+ * it is refused or keeps failing.
  */
 const isAwaited = (item: OutboxItem) =>
   isSale(item) || (hasEntryName([KR_OP_SETTLE], item) ? !item.isRefused : canStillBeSent(item));
 
 /**
  * Whether both entries report the void of the same whole sale. The backend gets two entries for
- * that, in any order.
+ * such a void, and accepts them in any sequence.
  */
 const isSameVoid = ({ payload }: OutboxItem, { payload: { ofVoid } }: OutboxItem) =>
   ofVoid === true && payload.action === "void" && payload.voidLines === undefined;

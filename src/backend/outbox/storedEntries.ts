@@ -6,8 +6,8 @@ import type { OutboxKind } from "./outboxItem";
 
 /**
  * An outbox entry that is stored in the same transaction as the change that it reports. The outbox
- * itself is stored a moment later. If the app ended in between, the backend would never get the
- * sale. The stored entry is deleted once it has been sent.
+ * itself is stored a moment later. If the app ends in between, the next start queues the stored
+ * entry, so that the change is still sent. The stored entry is deleted once it has been sent.
  */
 export type StoredEntry = {
   /** The id of the item in the outbox. */

@@ -7,7 +7,10 @@ import { getLastContact, persistOutbox, setLastContact } from "./outbox";
 
 export type Watermark = { push: string; pull: string };
 
-/** Returns when a domain was last pushed and pulled; empty texts if it never was. */
+/**
+ * Returns when a domain, which is a kind of data such as "member", was last pushed and pulled. The
+ * texts are empty if it never was.
+ */
 export async function getWatermark(domain: string, on: Statements = getDb()): Promise<Watermark> {
   try {
     const row = await on.queryFirst<{ pushDateTime: string | null; pullDateTime: string | null }>(
@@ -20,7 +23,7 @@ export async function getWatermark(domain: string, on: Statements = getDb()): Pr
   }
 }
 
-/** Returns when any domain was last pulled; empty if none ever was. */
+/** Returns when anything was last pulled; empty if nothing ever was. */
 export async function loadLastPull(): Promise<string> {
   await initDb();
   const row = await getDb().queryFirst<{ at: string | null }>(
@@ -60,13 +63,15 @@ const DAY_MS = 86_400_000;
  */
 export type SyncWarnLevel = "ok" | "warn3" | "block7";
 
-/** Notes a contact with the backend. The present time is also shown as that of the last push. */
+/** Records a contact with the backend. Its time is also shown to users as that of the last push. */
 export function noteServerContact(): void {
   setLastContact(Date.now(), dbNowLocal());
   void persistOutbox();
 }
 
-/** Like `noteServerContact`, but the time that is shown as that of the last push stays the same. */
+/**
+ * Like `noteServerContact`, but doesn't change the time that users see as that of the last push.
+ */
 export function noteContactTime(): void {
   setLastContact(Date.now());
   void persistOutbox();

@@ -58,8 +58,8 @@ export function changeUnsentItems<Item extends OutboxItem>(
 }
 
 /**
- * Removes the queued voids of a sale. For a sale that the backend gets for the first time, and
- * already without the voided dishes.
+ * Removes the queued voids of a sale. Call it if the backend hasn't got the sale yet, and will get
+ * it without the voided dishes.
  */
 export function removeQueuedVoids(salesNum: string): void {
   for (const { id } of findUnsentItems("order-change", { salesNum, action: "void" }))
@@ -79,7 +79,7 @@ export function countUnsentSales(): number {
 
 /**
  * Returns the number of unsent entries that users see. Once a sale has been sent, its payment is
- * queued as an entry of its own. That counts half, so that the number falls steadily.
+ * queued as an entry of its own. Such payments count half, so that the number falls steadily.
  */
 export function countUnsentForDisplay(): number {
   const halfTold = findUnsentItems(KR_OP_SETTLE, { isWithSale: true });
@@ -88,7 +88,9 @@ export function countUnsentForDisplay(): number {
 
 export type RefusedPayment = { salesNum: string; amount: number };
 
-/** Returns the payments that the backend has refused, except those that guests got back. */
+/**
+ * Returns the payments that the backend has refused, except those whose money the guests got back.
+ */
 export function listRefusedPayments(): RefusedPayment[] {
   const voids = findUnsentItems("order-change", { action: "void" });
   const whole = voids.filter(({ payload }) => !("voidLines" in payload));

@@ -50,7 +50,7 @@ test("a task that throws or never ends doesn't prevent later catch-ups", async (
   const first = catchUp();
   void catchUp();
   expect(hanging.runs).toHaveLength(1);
-  // The second one has waited for the first.
+  // The second call starts the tasks again only when the hanging task has timed out.
   await jest.advanceTimersByTimeAsync(300_000);
   expect(hanging.runs).toHaveLength(2);
   hanging.runs[1]?.resolve();

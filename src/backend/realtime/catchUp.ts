@@ -27,8 +27,8 @@ export function runOnReconnect(task: Task): Unsubscribe {
 
 /**
  * Runs all tasks that `runOnReconnect` has registered. Both channels call this after an outage. A
- * second call doesn't start the tasks while they are running. They are only repeated if one has
- * failed, because the network may have been lost again.
+ * call while the tasks are running starts nothing at first. But if one of the running tasks fails,
+ * all are run again, because the network may have been lost in between.
  */
 export async function catchUp(): Promise<void> {
   isAskedAgain = isRunning;

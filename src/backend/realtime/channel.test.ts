@@ -232,7 +232,8 @@ test("a stopped channel stays closed", async () => {
   await pass(400);
   expect(sockets).toHaveLength(2);
   channel.stop();
-  // This is what Android does: closing a socket has no effect before it is open.
+  // The socket opens after `stop`, as on Android: there, closing a socket has no effect before it
+  // is open.
   last().open();
   expect(last().readyState).toBe(2);
   expect(jest.getTimerCount()).toBe(0);

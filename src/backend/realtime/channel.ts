@@ -31,12 +31,13 @@ export type ChannelDevice = {
 
 export type ChannelHandlers = {
   /**
-   * Returns the address; called for each connection. An empty address means that none is opened.
+   * Returns the address. Called for each connection. If the address is empty, no connection is
+   * opened.
    */
   getUrl: () => string;
   /**
-   * `awayMs`: for how long the device had received nothing, if the backend may have kept the
-   * message during that time; else 0.
+   * `awayMs`: how old the message can be, because the backend may have kept it while the device was
+   * offline. 0 for a new message.
    */
   onMessage: (frame: JsonRecord, awayMs: number) => void;
   /** Called when the connection has opened or closed. */
@@ -44,7 +45,7 @@ export type ChannelHandlers = {
   /** Called when the result of `hasGivenUp` may have changed. */
   onIdle: () => void;
   /**
-   * Called when the connection is open again after a loss or a failed try, because the device has
+   * Called when the connection is open again after a loss or a failed try. The device may have
    * missed messages.
    */
   onReconnect: () => void;
@@ -62,14 +63,14 @@ export type Channel = {
   isOpen: () => boolean;
   /** Whether the connection was lost, or couldn't be opened, and hasn't been open since. */
   hasFailed: () => boolean;
-  /** Whether twelve tries in a row have failed. False again as soon as a connection opens. */
+  /** Whether twelve retries in a row have failed. False again as soon as a connection opens. */
   hasGivenUp: () => boolean;
 };
 
 /**
  * Keeps a websocket connection to the backend. After a loss it connects again, with longer and
- * longer pauses between the tries. After twelve failed tries it counts as given up, but still tries
- * once a minute: nobody would restart it on a kitchen screen.
+ * longer pauses between the tries. After twelve failed retries it counts as given up, but still
+ * tries once a minute: nobody would restart it on a kitchen screen.
  */
 export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Channel {
   // At most one of these three is set at any time.
@@ -79,16 +80,20 @@ export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Ch
   /** Failed tries and lost connections since a connection last opened. */
   let tries = 0;
   /**
-   * The same since a connection last stayed open for a while (`STEADY_MS`). The pauses depend on
-   * this number, because each new connection makes the device fetch what it has missed.
+   * Like `tries`, but counted since a connection last stayed open for a while (`STEADY_MS`). The
+   * pauses between tries depend on this number. Otherwise a connection that opens and fails again
+   * and again would make the device fetch missed data each time.
    */
   let losses = 0;
   let openedAt = Number.POSITIVE_INFINITY;
-  /** When the last message arrived that the backend hadn't kept for the device. */
+  /**
+   * When the last new message arrived. Messages that the backend had kept for the device don't
+   * count.
+   */
   let heardAt = Number.NEGATIVE_INFINITY;
   let awayMs = 0;
   let isSlow = false;
-  /** Whether a try was due while the app was in the background, where none is made. */
+  /** Whether a try was due while the app was in the background, where the channel doesn't try. */
   let isOverdue = false;
   const life = createLifeSigns();
 
@@ -123,8 +128,8 @@ export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Ch
           },
           onFrame: (frame) => {
             const now = Date.now();
-            // The first messages may be old ones that the backend has kept. If the connection is
-            // lost soon, the rest of them comes with the next one, so `heardAt` stays as it is.
+            // The first messages may be old ones that the backend has kept. If this connection is
+            // lost soon, the next connection brings the rest of them, so `heardAt` stays as it is.
             if (now - openedAt >= CATCH_UP_MS) {
               heardAt = now;
               awayMs = 0;

@@ -26,7 +26,8 @@ beforeEach(async () => {
   signIn(backend);
 });
 afterEach(async () => {
-  // Waits for the backend's timers too. They end when it notices that the stream is closed.
+  // Waits for the backend's timers too. They end when the backend notices that the stream is
+  // closed.
   await waitUntil(() => jest.getTimerCount() === 0);
   jest.useRealTimers();
   await backend.close();

@@ -14,10 +14,10 @@ import type { Session, TerminalBinding } from "../../session/types";
 export type KickTarget = { forMe: boolean; userId: string };
 
 /**
- * Whether a message is about this terminal. Each device gets the messages about all terminals,
- * which are named by id or by code. If there is an id, the code is ignored, because each branch may
- * have a "K01". A message that names no terminal is meant for every device. "unknown": this device
- * isn't bound to a terminal.
+ * Whether a message is about this terminal. Each device gets the messages about all terminals. A
+ * message names its terminal by id or by code. If there is an id, the code is ignored, because each
+ * branch may have a "K01". A message that names no terminal is meant for every device. "unknown":
+ * the message names a terminal, but this device isn't bound to any.
  */
 export function locateTerminal(
   { terminalId, terminalCode }: JsonRecord,
@@ -35,8 +35,9 @@ const namesIn = (...values: unknown[]) =>
   values.map((value) => readText(value).trim()).filter((name) => name !== "");
 
 /**
- * Reads whether a message ends the session on this device. It must be about this terminal. It must
- * also name the signed-in user, or end any session on the terminal (`kicked`, `wasKicked`).
+ * Reads whether a message ends the session on this device. The message must be about this terminal,
+ * and either name the signed-in user or end any session there (`kicked`, `wasKicked`). On a device
+ * that isn't bound to a terminal, it must name the user.
  */
 export function readKick(
   payload: unknown,
@@ -63,8 +64,8 @@ export function signOutIfKicked(payload: unknown): void {
   if (!forMe) return;
   const text = tr("kicked_msg");
   setKickNotice(text);
-  // This also deletes the user's right to sign in offline. After a plain sign-out, they could come
-  // back without the backend.
+  // This also deletes the user's right to sign in offline. After a plain sign-out, they could sign
+  // in again without the backend.
   if (!revokeKickedSession(userId || undefined)) logout();
   appAlert(text);
 }

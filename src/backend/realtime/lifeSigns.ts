@@ -4,7 +4,8 @@ export const CONN_DEAD_MS = 90_000;
 /**
  * Detects a connection that is dead but was never closed, for instance because a router has dropped
  * it. Silence counts only if the backend has answered a ping before, because some backends never
- * do. Each channel needs an object of its own: one may be dead while another still works.
+ * answer any. Each channel needs an object of its own: one channel may be dead while another still
+ * works.
  */
 export function createLifeSigns() {
   let hasAnswered = false;

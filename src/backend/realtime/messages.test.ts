@@ -61,7 +61,7 @@ test.each([
   ["KICK", { kicked: true, terminalId: "8" }],
   ["KICK", { kicked: "true" }],
   ["SESSION", { userId: "12" }],
-  // The same user is signed in on several terminals, and loses another one.
+  // The user is signed in on two terminals, and was signed out on the other one.
   ["TERMINAL_TAKEOVER", { kicked: true, kickedUserId: "12", terminalId: "8" }],
   ["TERMINAL_TAKEOVER", { kickedUserId: "budi", terminalCode: "K02" }],
 ])("%s %j doesn't sign the user out", (type, payload) => {

@@ -11,8 +11,8 @@ export type WsMessage = {
   type: string;
   payload?: unknown;
   /**
-   * For how long the device had received nothing, if the backend may have kept the message during
-   * that time.
+   * How old the message can be, in milliseconds. Right after a connection has opened, the backend
+   * sends messages that it has kept while the device was offline. 0 for a new message.
    */
   awayMs?: number;
 };
@@ -40,8 +40,8 @@ export function deliverMessage(frame: JsonRecord, awayMs = 0): void {
 }
 
 /**
- * Whether the message is about another branch. The backend sends each message to all devices of the
- * merchant.
+ * Whether the message is about another branch than that of this device. The backend sends each
+ * message to all devices of the merchant.
  */
 function isOfOtherBranch(payload: unknown): boolean {
   const branchId = readText(readRecord(payload).branchId).trim();

@@ -21,9 +21,8 @@ export async function isNetworkUp(): Promise<boolean> {
 /**
  * Whether the backend can be reached. Rejects if the device can't tell the state of its network.
  *
- * A device reports internet access after a check of its own. But a backend in the shop's own
- * network works without the internet. So if only that check fails, a request to the backend
- * decides.
+ * With internet access, the backend counts as reachable. Without it, a request to the backend
+ * decides, because a backend in the shop's own network works without the internet.
  */
 export async function isBackendInReach(): Promise<boolean> {
   const { isConnected = true, isInternetReachable = true } = await readNetworkState();
@@ -33,7 +32,7 @@ export async function isBackendInReach(): Promise<boolean> {
 /** How long to wait for the backend's answer. In the shop's own network it takes much less. */
 const ANSWER_MS = 2000;
 /**
- * How long an answer is used again. Several screens may be open, and each checks every 15 seconds:
+ * How long an answer is used again. Several screens can be open, and each checks every 15 seconds:
  * one request is enough for all of them.
  */
 const REUSE_MS = 14_000;

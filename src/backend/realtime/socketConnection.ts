@@ -16,8 +16,8 @@ export type Socket = Pick<
 export type OpenSocket = (url: string) => Socket;
 
 /**
- * Opens a websocket. Throws if the address is invalid, because Android would end the whole app for
- * it.
+ * Opens a websocket. Throws if the address is invalid. Without this check, Android would end the
+ * whole app.
  */
 export const openWebSocket: OpenSocket = (url) => new WebSocket(new URL(url).href);
 
@@ -31,17 +31,18 @@ export type SocketConnection = {
 export type ConnectionHandlers = {
   onOpen: () => void;
   onFrame: (frame: JsonRecord) => void;
-  /** Called once, whatever has ended the connection. */
+  /** Called once when the connection has ended, unless `drop` has closed it. */
   onEnd: () => void;
   /**
-   * Returns what to send every 30 seconds, or null if the connection is dead and has to be closed.
+   * Called every 30 seconds. Returns the message to send, or null if the connection is dead and has
+   * to be closed.
    */
   heartbeat: () => object | null;
 };
 
 /**
- * Opens a websocket connection. Once it has ended, no function of `owner` is called any more.
- * Throws if it can't be opened.
+ * Opens a websocket connection. Throws if it can't be opened. Once the connection has ended, no
+ * function of `owner` is called any more.
  */
 export function openConnection(
   url: string,
@@ -64,7 +65,8 @@ export function openConnection(
     logIfItFails("close a live channel", () => socket.close());
   }
 
-  // Doesn't wait until the socket is closed: on a dead connection, that may take a minute.
+  // Ends the connection without waiting until the socket is closed: if the connection is dead, that
+  // may take a minute.
   function end(): void {
     if (isOver) return;
     drop();

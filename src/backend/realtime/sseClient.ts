@@ -29,7 +29,10 @@ const RENEWAL_PAUSE_MS = 600_000;
 export type SseClientOptions = {
   onMessage?: (event: SseEvent) => void;
   onStatus?: (status: SseStatus) => void;
-  /** How often to send the request again if the device can't read an answer while it arrives. */
+  /**
+   * The pause between two requests, in milliseconds. Only used if the device can't read an answer
+   * before the answer is complete.
+   */
   pollMs?: number;
   headers?: Record<string, string>;
   feedId?: string;
@@ -54,8 +57,8 @@ export class SseClient {
   private lastEventId = "";
   private renewedAt = 0;
   /**
-   * Whether the backend fills pauses between events with empty ones. Then a longer silence means
-   * that the connection is lost.
+   * Whether the backend sends empty events during pauses. If it does, 90 seconds without any data
+   * mean that the connection is lost.
    */
   private hasLifeSigns = false;
   private readonly seen = new Set<string>();
@@ -63,7 +66,8 @@ export class SseClient {
 
   constructor(
     /**
-     * The address without the access token. That is added to each request, and stored nowhere else.
+     * The address without the access token. The client adds the token to each request, and never
+     * stores it.
      */
     private readonly url: string,
     private readonly options: SseClientOptions = {},
@@ -203,8 +207,8 @@ export class SseClient {
       isViewOnlyTag(getTerminal().tag ?? "") &&
       isLoggedIn()
     ) {
-      // No other request would notice that the token is gone, so the screen would show old data for
-      // ever.
+      // This device has no token and can't get one. It sends no other request that would end the
+      // session, so the screen would show old data for ever.
       endSessionAfterRefusal({ path: this.url, status: 401, errorCode: "" });
     }
   }
@@ -217,7 +221,7 @@ export class SseClient {
     }
   }
 
-  /** Notes that an event is delivered. Returns false if it was delivered before. */
+  /** Records that an event is delivered. Returns false if it was delivered before. */
   private remember({ id }: SseEvent): boolean {
     if (id === "") return true;
     this.lastEventId = id;

@@ -139,7 +139,7 @@ const MANY_SALES = 10_000;
 
 async function isIndexingLong(): Promise<boolean> {
   const built = await query("SELECT name FROM sqlite_master WHERE name LIKE 'idx_%'");
-  // The unique index may be missing for ever.
+  // On some devices the unique index can never be built.
   if (built.length >= INDEX_STATEMENTS.length - 1) return false;
   return (await queryFirst("SELECT 1 FROM tr_saleshead LIMIT 1 OFFSET ?", [MANY_SALES])) !== null;
 }

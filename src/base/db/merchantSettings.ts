@@ -2,7 +2,10 @@ import { getDb, initDb, query, queryFirst, type Statements } from "./database";
 
 type MerchantSetting = Record<"value1" | "value2", string | null>;
 
-/** Returns null if there is no such setting, or if the database can't be read. */
+/**
+ * Reads a stored setting of the merchant. Returns null if there is none, or if the database can't
+ * be read.
+ */
 export async function readMerchantSetting(
   key1: string,
   key2: string,
@@ -19,8 +22,8 @@ export async function readMerchantSetting(
 }
 
 /**
- * Stores a setting that the backend has sent. If `value2` is missing or null, a stored one isn't
- * changed.
+ * Stores a setting that the backend has sent. If `value2` is missing or null, an already stored
+ * `value2` isn't changed.
  */
 export async function saveMerchantSetting(
   key1: string,

@@ -68,7 +68,7 @@ const SALES_HEAD = `CREATE TABLE IF NOT EXISTS tr_saleshead (
     printedCount INTEGER DEFAULT 0
   )`;
 
-/** Create the tables. If one of these statements fails, the database can't be opened. */
+/** The statements that create the tables. If one of them fails, the database can't be opened. */
 export const SCHEMA_STATEMENTS: readonly string[] = [
   `CREATE TABLE IF NOT EXISTS ms_setting (
     key1 TEXT NOT NULL,
@@ -455,8 +455,8 @@ export const SCHEMA_STATEMENTS: readonly string[] = [
 ];
 
 /**
- * Update the database of an older app version. Failures are ignored, because a statement fails if
- * its column exists already.
+ * The statements that update the database of an older app version. Their failures are ignored,
+ * because a statement fails if its column exists already.
  */
 export const MIGRATION_STATEMENTS = [
   "ALTER TABLE tr_saleshead ADD COLUMN ongkir REAL DEFAULT 0",
@@ -569,8 +569,9 @@ export const SALE_TABLES = [
 ] as const;
 
 /**
- * Keep frequent queries fast, even after years. If two old sales have the same client id, the
- * unique index can't be built. The app works without it, and never deletes sales to build it.
+ * The indexes that keep frequent queries fast, even after years. If two old sales have the same
+ * client id, the unique index can't be built. The app works without it, and never deletes sales to
+ * build it.
  */
 export const INDEX_STATEMENTS: readonly string[] = [
   "CREATE INDEX IF NOT EXISTS idx_saleshead_client ON tr_saleshead(client_id)",

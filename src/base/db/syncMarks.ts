@@ -6,7 +6,7 @@
 import { logAndReturn } from "../failures";
 import { getDb, type Statements } from "./database";
 
-/** The key columns of each table. Rows of other tables can't be marked. */
+/** The tables whose rows can be marked as changed or known, with their key columns. */
 const KEY_COLUMNS: Readonly<Record<string, readonly string[]>> = {
   ms_setting: ["key1"],
   ms_posuser: ["id"],

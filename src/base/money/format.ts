@@ -23,7 +23,10 @@ export function numGrouping(amount: number): string {
 
 let warnedOfCode = false;
 
-/** Formats an amount in the given currency. Without a code, the branch's currency is used. */
+/**
+ * Formats an amount: in dollars for the code AUD, in rupiah for any other code. Without a code, the
+ * branch's currency is used.
+ */
 export function formatCurrency(amount: number, code?: string | null): string {
   const wanted = (code ?? "").trim().toUpperCase();
   if (wanted === "AUD") return dollars(amount);

@@ -14,8 +14,8 @@ const WORDS = [
 ];
 
 /**
- * How numbers are put together, from each limit on: first the number of units, then the unit's
- * word, then the rest. `alone`: the word already includes the number one.
+ * How numbers of at least `from` are written: the number of units, the unit's word, then the rest.
+ * `alone`: the word already includes the number one, as "seratus" (one hundred) does.
  */
 const UNITS = [
   { from: 1_000_000_000, unit: 1_000_000_000, word: "miliar" },

@@ -45,8 +45,8 @@ type CartPanelProps = {
 };
 
 /**
- * In a narrower panel, there would be too little room for a dish between its quantity and its
- * amount.
+ * The panel's smallest width. With less, a dish would have too little room between its quantity and
+ * its amount.
  */
 const MIN_WIDTH = 352;
 

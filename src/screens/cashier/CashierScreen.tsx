@@ -18,7 +18,7 @@ import { useCashierBill } from "./useCashierBill";
 import { useTerminalAccess } from "./useTerminalAccess";
 
 /**
- * The screen on which the cashier takes orders. Its bill stays while other screens are open above
+ * The screen on which the cashier takes orders. It keeps the open bill while other screens cover
  * it.
  */
 export function CashierScreen() {

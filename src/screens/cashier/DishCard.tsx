@@ -12,7 +12,10 @@ import { type DishProps, useDishOnBill } from "./useDishOnBill";
 export const CARD_ROW_HEIGHT = 112;
 export const CARD_HEIGHT = 104;
 
-/** A second tap within this time and distance still counts as one that adds the dish. */
+/**
+ * How soon after a tap on the card (in ms), and how near to it (in pixels), a tap on the card's
+ * link still adds the dish again instead of opening its editor.
+ */
 const AGAIN = { ms: 700, reach: 32 };
 
 /**
@@ -28,8 +31,9 @@ export const DishCard = memo(function DishCard(props: DishProps) {
     add();
   };
   /**
-   * The link appears after the first tap, perhaps under a finger that taps quickly to add more.
-   * Such a tap adds one more dish and doesn't open the link.
+   * Wraps a press on the link. The link appears after the first tap, perhaps under the finger of a
+   * cashier who taps quickly to add several. Such a tap adds one more dish instead of opening the
+   * editor.
    */
   const unlessAgain = (press: (key: string) => void) => (event: GestureResponderEvent) => {
     const { y, at } = tapped.current;

@@ -24,9 +24,9 @@ type DishRowProps = DishProps & {
 };
 
 /**
- * A dish in the menu on a phone. A tap on the row adds one to the bill. The place of the minus
- * button is left out, even before that button appears. The buttons are at the right, where the
- * thumb reaches them.
+ * A dish in the menu on a phone. A tap on its name or on the plus button adds one to the bill.
+ * Between them is a space for the minus button. A tap on this space never adds a dish, not even
+ * before the minus button appears.
  */
 export const DishRow = memo(function DishRow(props: DishRowProps) {
   const { open, item, editing, draft, onEdit, onSaved, onRestore, onVoid, takeOff } = props;

@@ -18,8 +18,8 @@ type DishLinkProps = {
   /** Whether the line's editor is open below the dish. */
   isEditing?: boolean;
   /**
-   * Whether the link is in a phone's row, which shows the note itself. Otherwise the link is at the
-   * bottom of a card and shows the note.
+   * Whether the link belongs to a `DishRow`, which shows the dish's note itself. In a `DishCard`,
+   * the link shows the note.
    */
   isPlain?: boolean;
   onEdit: (event: GestureResponderEvent) => void;
@@ -27,8 +27,9 @@ type DishLinkProps = {
 };
 
 /**
- * The link below a dish that opens its editor, or restores it if it was voided. In a phone's row,
- * the space is kept free before the dish is on the bill, so that nothing moves.
+ * A link below a dish in the menu. It opens the editor of the dish's line on the bill, or restores
+ * the line if it was voided. While the dish isn't on the bill, a `DishRow` keeps the link's space
+ * free, so that nothing moves later.
  */
 export function EditDishLink({ line, isEditing, isPlain, onEdit, onRestore }: DishLinkProps) {
   const { t } = useLang();

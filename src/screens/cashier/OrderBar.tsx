@@ -31,8 +31,8 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
   const bill = useOpenBillPart(open, selectWholeBill);
   const { lines, voucher, ongkir, salesNum } = bill;
   const { totals, owed, collected } = useAmountDue(bill);
-  // An order whose dishes were all removed can still be opened, because it is saved or deleted on
-  // that screen.
+  // An order whose dishes were all removed can still be opened, because the cashier saves or
+  // deletes it on the screen that this button opens.
   const isEmptied = lines.length === 0 && salesNum !== "";
   const isDisabled = isBlocked || (totals.count === 0 && !isEmptied);
   const ink = isDisabled ? colors.navyTint : colors.navyDark;

@@ -23,8 +23,8 @@ export type CashierActions = {
   goPayDirect: () => void;
   save: () => void;
   /**
-   * Saves the open bill and opens the list of saved bills. A bill saved this way is marked as kept
-   * by the till, not by the cashier.
+   * Saves the open bill and opens the list of saved bills. The bill is marked as saved by the till
+   * itself, because the cashier hasn't asked to save it.
    */
   goSaved: () => void;
   printReceipt: () => void;
@@ -32,8 +32,8 @@ export type CashierActions = {
 };
 
 /**
- * Functions that lead from the cashier screen to the next screens. Each passes on the bill as it is
- * when it is called.
+ * Functions that lead from the cashier screen to the next screens. Each function passes on the bill
+ * as it is at the moment of the call.
  */
 export function useCashierActions(open: OpenBill): CashierActions {
   const { t } = useLang();

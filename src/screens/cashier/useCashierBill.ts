@@ -32,7 +32,10 @@ export type CashierBill = {
    */
   pendingLoad: Bill | null;
   confirmPendingLoad: () => void;
-  /** Rejects if the open bill couldn't be saved; it then stays open. */
+  /**
+   * Saves the open bill before the pending one replaces it. Rejects if saving fails. Then the open
+   * bill stays.
+   */
   saveAndLoadPending: () => Promise<void>;
   dropPendingLoad: () => void;
   /** Why a voucher or its code wasn't accepted; empty if there is nothing to say. */

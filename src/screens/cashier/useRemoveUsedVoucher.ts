@@ -6,9 +6,9 @@ import { pullMaster } from "../../sync/pull/pullMaster";
 
 /**
  * Removes the open order's voucher if another order has used it, here or at another till. This is
- * checked each time the order comes back to the front: first on this device, then with the backend.
- * The cashier can go on meanwhile; an answer that arrives after the cashier screen was left is
- * ignored.
+ * checked when a saved order is opened, and each time the cashier screen returns to the front:
+ * first on this device, then with the backend. The cashier can go on meanwhile. An answer that
+ * arrives after the cashier screen was left is ignored.
  */
 export function useRemoveUsedVoucher(
   open: OpenBill,

@@ -48,7 +48,7 @@ export function useManagedMenu() {
     try {
       await persistMenu(id, soldOut);
     } catch {
-      // It couldn't be stored, so the switch goes back.
+      // The change couldn't be stored, so the switch returns to its old position.
       show(!soldOut);
       setMessage("shift_db_error");
     }

@@ -15,8 +15,8 @@ import { useLang } from "../../ui/useLang";
 type Result = { text: string; tone: "green" | "red" };
 
 /**
- * The foot of the stock screen: sends the counted stock to the backend and shows the result. The
- * result survives a rotation of the tablet, because the caller holds this hook.
+ * The foot of the stock screen: sends the counted stock to the backend and shows the result. It is
+ * a hook, so that the result belongs to the screen and survives a rotation of the tablet.
  */
 export function useStockCountFoot(
   items: readonly StockItem[],

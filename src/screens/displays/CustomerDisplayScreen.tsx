@@ -41,7 +41,7 @@ export function CustomerDisplayScreen() {
     isUnpaired: isForTill && pairedId === "",
     pairedId,
   };
-  // The key discards what was shown when the display is paired with another till.
+  // When the display is paired with another till, the new key discards the old till's order.
   return <Display key={pairedId} place={place} home={isForTill ? "order" : "queue"} />;
 }
 

@@ -28,8 +28,8 @@ import { useWallLayout } from "./useWallLayout";
 import { WallScreen } from "./WallScreen";
 
 /**
- * Shown to guests on a till that isn't in use: promotions, the shop's name, and the length of the
- * queue.
+ * A screen for guests on a till that isn't in use: promotions, the shop's name, and the length of
+ * the queue. Staff open it from the settings.
  */
 export function IdleScreen() {
   const { t } = useLang();
@@ -125,10 +125,7 @@ function Fact({ icon: Sign, label, value }: { icon: Icon; label: string; value: 
   );
 }
 
-/**
- * Opens the cashier screen for a new order. If no shift is open, it leads to the shift screen
- * instead.
- */
+/** Opens the cashier screen, or the shift screen if no shift is open. */
 function OrderButton() {
   const { t } = useLang();
   const { isTablet: wide, scale } = useWallLayout();

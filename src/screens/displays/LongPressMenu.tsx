@@ -2,7 +2,7 @@ import { type ReactNode, useState } from "react";
 import { Pressable, type StyleProp, type ViewStyle } from "react-native";
 import { DrawerMenu } from "../home/DrawerMenu";
 
-/** So long that guests don't open the menu by chance. */
+/** How long the finger must stay down. Guests don't hold it down for so long by chance. */
 const HOLD_MS = 3000;
 
 /**

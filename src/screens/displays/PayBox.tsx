@@ -12,7 +12,10 @@ import { useWallLayout } from "./useWallLayout";
 
 export type PayBoxProps = {
   order: ShownOrder;
-  /** Whether the till can be reached. If not, no payment code is shown. */
+  /**
+   * False if a customer display has no paired till, or if the backend can't be reached. Then no
+   * payment code is shown.
+   */
   canPay: boolean;
   /**
    * Simulates a payment, for staff who try out the display. Leave it out on displays for guests.

@@ -11,7 +11,7 @@ import { useWallLayout } from "./useWallLayout";
 
 type QueueColumnsProps = {
   lists: QueueLists;
-  /** The highest number of tickets in each list. The heading says how many more there are. */
+  /** How many tickets each list shows at most. The list's heading says how many more there are. */
   most?: number;
 };
 
@@ -23,7 +23,7 @@ const PREPARING_ROW = 100;
 
 /**
  * Two lists of queue numbers: orders in preparation, and orders that can be picked up. The number
- * that was called last is the largest.
+ * that was called last is shown largest.
  */
 export function QueueColumns({ lists, most = BOARD_TICKETS }: QueueColumnsProps) {
   const { t } = useLang();

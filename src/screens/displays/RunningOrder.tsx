@@ -104,7 +104,7 @@ function Sum({ label, amount }: { label: string; amount: number }) {
 
 type LinesProps = Pick<ShownOrder, "lines" | "isPaid">;
 
-/** Scrolls to the newest line. A wide screen shows whole lines only. */
+/** The order's lines, scrolled to the newest one. A wide screen shows whole lines only. */
 function Lines({ lines, isPaid }: LinesProps) {
   const wide = useIsWide();
   const lineHeight = useLineHeight();

@@ -85,8 +85,8 @@ test("a customer display without a till says so and shows no order", async () =>
 });
 
 /**
- * Stores a sale of this device. Its kitchen ticket isn't served here, because the kitchen uses
- * another device.
+ * Stores a sale of this device. Its kitchen ticket stays new on this device, even if the kitchen
+ * has served it on another device.
  */
 async function sell(salesNum: string): Promise<void> {
   await run(

@@ -3,8 +3,8 @@ import { getApiMode } from "../../backend/api/apiMode";
 import { useConnectivity } from "../../ui/useConnectivity";
 
 /**
- * How long a change must last before it counts. Short interruptions aren't shown. After a
- * reconnect, events that were held back still arrive during this time.
+ * How long the backend must stay in reach or out of reach before this counts. So short
+ * interruptions aren't shown, and after a reconnect, delayed events have time to arrive.
  */
 const SAID_AFTER_MS = 5000;
 

@@ -27,11 +27,14 @@ import { useQueue } from "./useQueue";
 const POLL_MS = 60_000;
 
 type DisplayPlace = {
-  /** Whether the device is only a display. Then it keeps the last order that its till has sent. */
+  /**
+   * Whether the device is only a display. Once its till has sent an order, the order in the backend
+   * no longer replaces what is shown.
+   */
   isViewOnly: boolean;
   /** Whether this is a customer display without a paired till. It shows no order then. */
   isUnpaired: boolean;
-  /** The id of the till whose orders are shown; empty if those of the whole branch are. */
+  /** The id of the till whose orders are shown; empty for the orders of the whole branch. */
   pairedId: string;
 };
 
@@ -110,8 +113,9 @@ export function useCustomerView(place: DisplayPlace): CustomerViewState {
       if (branchId === "" || !isNeeded()) return;
       const code = pairedId && (await resolvePairedKasirCode(branchId, pairedId));
       const running = await loadRunningOrder(branchId, code);
-      // Checked again, because an event may have arrived during the request. An open event stream
-      // isn't enough: it doesn't repeat earlier events.
+      // Checked again, because an event may have arrived during the request. If only the event
+      // stream was opened meanwhile, the order is still needed: the stream doesn't repeat earlier
+      // events.
       if (!isNeeded() || !running || running.lines.length === 0) return;
       setView(({ queue }) => ({ queue, order: running }));
     };

@@ -11,7 +11,8 @@ export type Accounts = {
 type Load = (show: (accounts: string[]) => void) => Promise<string[]>;
 
 /**
- * The accounts to choose from. The user's choice stays, even if a newer list doesn't contain it.
+ * Returns the accounts on which an expense or petty cash can be booked, such as "Transport". An
+ * account that the user has chosen stays chosen, even if a newer list doesn't contain it.
  */
 export function useAccounts(load: Load): Accounts {
   const [all, setAll] = useState<readonly string[]>([]);

@@ -12,7 +12,7 @@ const LOOKS = {
 
 type DirectionChoiceProps = { chosen: CashDirection; onChoose: (direction: CashDirection) => void };
 
-/** Chooses whether cash is taken out of the drawer or put into it. */
+/** Lets the user choose whether cash is taken out of the drawer or put into it. */
 export function DirectionChoice({ chosen, onChoose }: DirectionChoiceProps) {
   const { t } = useLang();
   const wide = useIsWide();

@@ -18,7 +18,7 @@ import { VoidDishesForm } from "./VoidDishesForm";
 export function CancelScreen() {
   const { orderId, table, cashier } = useRouteParams<"Cancel">() ?? {};
   const salesNum = readText(orderId).trim();
-  // The key discards what was chosen when another sale is opened.
+  // When another sale is opened, the new key discards the dishes that were chosen for the last one.
   return (
     <CancelSale
       key={salesNum}

@@ -40,7 +40,8 @@ export function HistoryScreen() {
   const [filter, setFilter] = useState<HistoryFilter>(NO_FILTER);
   const [{ sale, isChosen }, setOpened] = useState(NOTHING);
 
-  // If the tablet is rotated back, the sale doesn't open in a sheet. The sheet would cover an open
+  // Forgets that the sale was tapped while it is shown in the side column. Otherwise the sale would
+  // open in a sheet when the tablet is rotated to portrait, and the sheet would cover an open
   // dialog.
   if (hasPaper && isChosen) setOpened((before) => ({ ...before, isChosen: false }));
   const shown = sales && filterHistory(sales, filter);

@@ -22,7 +22,7 @@ export function RefundRows({ back }: { back: readonly RefundPart[] }) {
   );
 }
 
-/** The same refund as a text with several lines, for dialogs that only show text. */
+/** The refund of `RefundRows` as a text with several lines, for dialogs that only show text. */
 export function refundText(back: readonly RefundPart[], t: (key: TextKey) => string): string {
   const sum = `${t("cx_back")}: ${rp(sumOfRefunds(back))}`;
   return [sum, ...back.map((way) => `${refundPartLabel(way, t)}: ${rp(way.amount)}`)].join("\n");

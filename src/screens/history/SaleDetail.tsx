@@ -11,7 +11,7 @@ import { type SaleActionsProps, SaleFoot, VoidButtons } from "./SaleFoot";
 
 type SaleDetailProps = SaleActionsProps & {
   isOffline: boolean;
-  /** Whether the backend has just failed to accept the void, although it was sent again. */
+  /** Whether the user has just sent the void again, and the backend still hasn't accepted it. */
   hasBeenRefused: boolean;
   onClose: () => void;
 };

@@ -88,8 +88,8 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
 }
 
 /**
- * Returns the sale's payments and refunds; null if nothing was refunded. After a void, the cashier
- * reads here how much to pay out.
+ * Returns the sale's payments and refunds; null if nothing was refunded or the sale isn't stored on
+ * this device. After a void, the cashier reads here how much to pay out.
  */
 function usePaidAndBack(sale: HistoryTxn): PaymentsAndRefunds | null {
   const [found, setFound] = useState<{ no: string; changed: PaymentsAndRefunds | null }>();

@@ -34,8 +34,8 @@ type CancelFormProps = {
 };
 
 /**
- * Chooses which dishes of a sale are voided, and why. The totals and the refund are shown beside
- * them.
+ * Lets the cashier choose which dishes of a sale are voided, and why. Also shows the totals and the
+ * refund.
  */
 export function VoidDishesForm(props: CancelFormProps) {
   const { salesNum, table, cashier, title, place, order, why } = props;

@@ -41,7 +41,10 @@ async function openHistory(): Promise<void> {
   await pause(800);
 }
 
-/** If two orders have the same time, the list shows the one with the lower id first. */
+/**
+ * The payment time of all orders that this file adds. With equal times, the list shows the order
+ * with the lower id first.
+ */
 const paidAt = new Date().toISOString();
 
 /** Adds a paid order with this number to the demo backend. */

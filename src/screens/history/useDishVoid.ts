@@ -102,7 +102,7 @@ export function useDishVoid(salesNum: string, reason: string) {
       name: dish.name,
       qty: dish.qty,
       chosen: countOf(dish),
-      /** The refund for one piece, with its options and discount. */
+      /** By how much the sale's total falls if one piece is voided. */
       worth: sale ? planVoid(sale, [{ id: dish.id, qty: 1 }]).removed : 0,
     })),
     choose: (id: string, qty: number) => setChosen((now) => ({ ...now, [id]: qty })),

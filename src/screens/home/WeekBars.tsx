@@ -12,7 +12,7 @@ type WeekBarsProps = {
   fmtCompact: (amount: number) => string;
 };
 
-/** A bar chart with the payments of each day of the week. */
+/** A bar chart with the sales of today and the six days before. */
 export function WeekBars({ data, emptyText, fmtCompact }: WeekBarsProps) {
   if (!data.some(({ t }) => t > 0)) return <EmptyChart text={emptyText} />;
   const scale = Math.max(1, ...data.map(({ t }) => t));

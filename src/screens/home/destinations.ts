@@ -56,15 +56,15 @@ const DESTINATIONS: readonly Destination[] = [
   makeDestination("Settings", "nav_settings", "nav_settings_sub", Settings),
 ];
 
-/** Devices that are only displays can open nothing but their own screen, one of these. */
+/** The screens of devices that are only displays. Such a device can open only its own one. */
 const DISPLAYS: readonly Destination[] = [
   makeDestination("QueueView", "queue_title", "queue_branch", Users),
   makeDestination("CustomerDisplay", "nav_display", "nav_display_sub", Tablet),
 ];
 
 /**
- * Returns the screens that this terminal may open. The tag of its binding counts; without one, the
- * device's role does.
+ * Returns the screens that this terminal may open. They depend on the tag of its binding, which
+ * says what the terminal is for; without a binding, on the device's role.
  */
 export function destinationsFor(role: string): readonly Destination[] {
   const tag = normalizeTag(getBinding()?.tag) ?? normalizeTag(role);

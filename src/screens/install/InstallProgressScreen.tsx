@@ -18,8 +18,9 @@ const STEP_MS = 900;
 const PAUSE_AT_END_MS = 600;
 
 /**
- * Shows the progress of setting up a new terminal. Then it opens the screen for the first PIN of
- * the built-in owner. If the merchant's own owner is already known, it opens the sign-in instead.
+ * Shows the steps of setting up a new terminal for a few seconds each, without measuring any
+ * progress. Then it opens the screen for the first PIN of the built-in owner. If the merchant's own
+ * owner is already known, it opens the sign-in instead.
  */
 export function InstallProgressScreen() {
   const { t } = useLang();

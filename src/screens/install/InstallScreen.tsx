@@ -30,7 +30,7 @@ export function InstallScreen() {
       <AppText accessibilityRole="header" weight="bold" size={18} style={styles.older}>
         {t("inst_legacy_title")}
       </AppText>
-      {/* The key replaces the typed code when another one was scanned. */}
+      {/* When another code is scanned, the new key replaces the typed one. */}
       <TerminalCodeForm key={code} scannedCode={code} />
       <AppButton
         size="md"

@@ -104,7 +104,7 @@ export function KitchenScreen() {
           <EmptyState
             icon={ChefHat}
             title={t("kit_empty")}
-            // Before that, tickets that the backend has may still be missing.
+            // Right after an outage, tickets that the backend has may still be missing.
             text={isUpToDate ? t("kit_empty_sub") : undefined}
             isLarge={isTablet}
           />
@@ -129,7 +129,7 @@ export function KitchenScreen() {
               </View>
             )}
             onViewableItemsChanged={noteSeen}
-            // That row hasn't been rendered yet, so its position is estimated.
+            // The row to scroll to hasn't been rendered yet, so its position is estimated.
             onScrollToIndexFailed={({ index, averageItemLength }) =>
               list.current?.scrollToOffset({ offset: index * averageItemLength })
             }

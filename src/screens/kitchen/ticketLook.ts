@@ -31,8 +31,9 @@ export const TICKET_HEADER_COLORS: Readonly<Record<TicketStatus, { ground: strin
   };
 
 /**
- * The voided dishes as a text, such as "0001 - 2x Kopi". `listed`: the numbers of all tickets. If
- * another till has the same number, the text also names the till.
+ * Returns the voided dishes as a text, such as "0001 - 2x Kopi". `listed`: the numbers of all
+ * tickets. If a ticket of another till has the same number, the text also names the till that sold
+ * the voided dishes.
  */
 export function describeVoid({ no, dishes }: VoidedDishes, listed: readonly string[] = []): string {
   const gone = dishes.map(({ name, qty }) => `${qty}x ${name}`).join(", ");

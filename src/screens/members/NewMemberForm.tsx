@@ -13,7 +13,7 @@ export const EMPTY_MEMBER_DRAFT = { name: "", phone: "", email: "", born: "" };
 type MemberDraft = typeof EMPTY_MEMBER_DRAFT;
 
 type NewMemberProps = {
-  /** What has been typed so far. It stays if the sheet is closed by a tap beside it. */
+  /** The typed text. It is kept if the user closes the sheet by a tap beside it. */
   draft: MemberDraft;
   onDraft: (draft: MemberDraft) => void;
   /** Why the member couldn't be saved; empty if there was no error. */
@@ -25,7 +25,6 @@ type NewMemberProps = {
   onSaved: (member: MemberEntry) => void;
 };
 
-/** The form for a new member. */
 export function NewMemberForm(props: NewMemberProps) {
   const { draft, onDraft, refusal, onRefusal, busy, run, onClose, onSaved } = props;
   const { t } = useLang();

@@ -9,8 +9,8 @@ export function isForBill({ from, returnTo, items, total }: MemberParams): boole
 }
 
 /**
- * Puts the member on the bill and goes back to the screen that needs it. If the member screen
- * wasn't opened for a bill, the member is put on the open bill of the cashier screen.
+ * Puts the member on the bill and goes back to the screen that needed a member. If the member
+ * screen wasn't opened for a bill, the member is put on the open bill of the cashier screen.
  */
 export function applyMember(params: MemberParams, member: MemberEntry, customerId: number): void {
   const { from, returnTo, saldoBaru, topupNominal, ...bill } = params;

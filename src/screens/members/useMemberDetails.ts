@@ -27,8 +27,8 @@ export type MemberDetails = {
 
 /**
  * Returns the chosen member's balance and history. They are read each time the screen gets the
- * focus. `onBalance`: called when the backend has returned a balance, which is then stored on this
- * device.
+ * focus. `onBalance`: called after each request for the balance, because the answer may have
+ * changed the member's data on this device.
  */
 export function useMemberDetails(
   member: MemberEntry | undefined,

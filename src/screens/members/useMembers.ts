@@ -41,8 +41,8 @@ export function useMembers(search: string, mayAsk: boolean): Members {
     return before.current;
   }, []);
   const { data, hasFailed, readAgain } = useFreshData(load);
-  // While the screen is open, members keep their places in the list. When it is left, the order is
-  // reset, so that the next visit shows them sorted by name.
+  // While the screen is open, members keep their places in the list. When the user leaves it, these
+  // places are forgotten, so that the list is sorted by name when the screen opens again.
   useFocusEffect(
     useCallback(
       () => () => {

@@ -19,7 +19,7 @@ const TYPE_KEYS = {
 
 type OrderFiltersProps = { filter: OrderFilter; onChange: (filter: OrderFilter) => void };
 
-/** Chooses the kind of orders that are listed (delivery or pickup), and the day. */
+/** Lets the cashier choose which orders are listed: by kind (delivery or pickup) and by day. */
 export function OrderFilters({ filter, onChange }: OrderFiltersProps) {
   const { t } = useLang();
   const wide = useIsWide();

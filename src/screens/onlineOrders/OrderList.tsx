@@ -9,7 +9,7 @@ import { useLang } from "../../ui/useLang";
 import { OrderCard } from "./OrderCard";
 
 type OrderListProps = {
-  /** null while the first orders are loaded. */
+  /** null while the first orders are loading. */
   orders: readonly OnlineOrderRow[] | null;
   /** The name of the chosen status. An empty list shows it: "No orders in ...". */
   statusName: string;

@@ -13,15 +13,18 @@ type OrderTabsProps = {
   orders: readonly OnlineOrderRow[];
   /** How many new orders were announced by live messages since the screen was opened. */
   liveCount: number;
-  /** False if the orders couldn't be loaded. A dash is then shown instead of 0. */
+  /**
+   * False until the orders are loaded, and while the backend can't be reached. Tabs then show a
+   * dash instead of 0.
+   */
   isCertain: boolean;
   chosen: OnlineOrderStatus;
   onChoose: (status: OnlineOrderStatus) => void;
 };
 
 /**
- * One tab for each status, with the number of its orders. The last number counts live messages and
- * can't be chosen.
+ * One tab for each status, with the number of its orders. Beside the tabs, a number shows how many
+ * new orders live messages have announced.
  */
 export function OrderTabs(props: OrderTabsProps) {
   const { orders, liveCount, isCertain, chosen, onChoose } = props;

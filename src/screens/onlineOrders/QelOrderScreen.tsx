@@ -80,7 +80,8 @@ export function QelOrderScreen() {
 const styles = StyleSheet.create({
   bar: { paddingTop: 8 },
   barWide: { flexDirection: "row", alignItems: "center", minHeight: 68 },
-  // Keeps the band's space free while it is hidden, so that the cards don't move just before a tap.
+  // Keeps the band's space free while there is no news. Otherwise the order cards would move when
+  // the band appears, just before a tap.
   news: { justifyContent: "center", minHeight: 48, paddingHorizontal: 12 },
   newsWide: { flex: 1, maxWidth: 416, marginLeft: "auto", paddingRight: 16 },
 });

@@ -24,13 +24,13 @@ type Source = keyof typeof SOURCES;
 type Lists = Readonly<Record<Source, readonly OnlineOrderRow[]>>;
 
 /**
- * The cashier's decision about an order. It is applied to each newly loaded list, because the list
- * of sales never contains an order's new status.
+ * The cashier's decision about an order. It is applied to each newly loaded list, because the
+ * backend's list of sales shows every online order as new.
  */
 type Decided = { order: OnlineOrderRow; status?: OnlineOrderStatus; rejectReason?: string };
 
 /**
- * The latest news: a new order (`code` is its number and may be empty), a decision that the backend
+ * The latest news: a new order (`code` is its number and can be empty), a decision that the backend
  * refused, or that the order on the open sheet was cancelled or completed elsewhere.
  */
 export type OrderNews =
@@ -127,8 +127,8 @@ export function useOnlineOrders() {
     note(order, { status, ...(rejectReason && { rejectReason }) });
     setNews((latest) => (latest && "refusedId" in latest ? null : latest));
     const { isTakenBack, message } = await sendOrderDecision(order, status, rejectReason);
-    // The list of sales shows every order as new. So the former status of such an order is kept
-    // here.
+    // The decision was refused. An order from the list of sales gets its former status back here,
+    // because that list shows every order as new. The other list has the right status.
     if (isTakenBack) note(order, { status: serverId === undefined ? order.status : undefined });
     if (isTakenBack || message) setNews({ refusedId: id, message });
     // Loads the orders again even after a refusal, because another till may have changed them.
@@ -152,8 +152,8 @@ export function useOnlineOrders() {
   const rows = [...pulled, ...rejected].map(asDecided);
 
   const listed = rows.find(({ id }) => id === opened?.id);
-  // An order that the cashier has completed or rejected stays open, even if no list contains it any
-  // more.
+  // The sheet keeps showing an order that the cashier has completed or rejected, even if no list
+  // contains it any more.
   const open = listed ?? (opened && asDecided(opened));
   const hasEnded = !listed && open?.serverId !== undefined && isOpenOrder(open);
   const endedCode = hasEnded ? open.code : null;

@@ -17,6 +17,7 @@ import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useRequest } from "../../ui/useRequest";
 
+/** Shown in place of the order number if the bill has none yet. */
 export const PREVIEW_NO = "Pratinjau / Preview";
 
 type PreviewPaperProps = {

@@ -40,8 +40,8 @@ export function BillPreviewScreen() {
     const { items: lines, orderVoucher: voucher, mode, delivery } = bill;
     const order = { salesNum: number, lines, voucher, mode, ongkir: delivery.ongkir };
     const front = getOpenBill();
-    // The receipt also lists dishes that were ordered after the first payment. The open bill has
-    // them. They aren't part of the amount that is paid here.
+    // The receipt also lists dishes that were ordered after the first payment. They aren't part of
+    // the amount that is paid here, so they are taken from the open bill on the cashier screen.
     const isInFront = front !== null && front.salesNum === number;
     return withPaidAmounts({ ...printed, unpaid: true }, isInFront ? front : order);
   }, [bill, number]);
@@ -76,8 +76,8 @@ export function BillPreviewScreen() {
     </Foot>
   );
   const openVoid = () => {
-    // Sold dishes are voided on the cancel screen, all others on the order itself. Both change the
-    // bill, so this preview closes first.
+    // Dishes that were sold with a payment are voided on the cancel screen, all others on the
+    // previous screen. Both change the bill, so this preview closes first.
     goBack();
     const { table = "", cashier = "" } = params;
     if (paidTotal !== null) openRoute("Cancel", { orderId: number, table, cashier, total });

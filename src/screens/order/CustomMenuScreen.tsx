@@ -10,7 +10,10 @@ import { CustomItemForm } from "./CustomItemForm";
 import { KitchenNotePanel } from "./KitchenNotePanel";
 import { useCustomItem } from "./useCustomItem";
 
-/** Adds an item that isn't on the menu, or a kitchen note to a dish that is. */
+/**
+ * Adds an item that isn't on the menu to the order, or a kitchen note to a dish that is already on
+ * the order.
+ */
 export function CustomMenuScreen() {
   const { t } = useLang();
   const wide = useIsWide();

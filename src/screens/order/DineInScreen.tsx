@@ -36,8 +36,8 @@ import { useOrderDetail } from "./useOrderDetail";
 import { useSalesModes } from "./useOrderOptions";
 
 /**
- * Seats guests: the cashier chooses their table, their number and the sales mode. Shows what they
- * have ordered so far.
+ * Seats guests: the cashier chooses the table, the number of guests and the sales mode. The screen
+ * also shows what the guests have ordered so far.
  */
 export function DineInScreen() {
   const { t } = useLang();
@@ -75,8 +75,8 @@ export function DineInScreen() {
     run(async () => {
       try {
         if (hasLines) await saveShownBill(detail, totals);
-        // Without dishes there is nothing to save. But a stored, unpaid sale of the order may have
-        // to be voided.
+        // Without dishes there is nothing to save. But if the dishes were voided, they are also
+        // voided in the order's stored, unpaid sale.
         else await voidDishesOfSavedOrder(bill);
         stopShowingOrder();
         openRoute("LoadOrder");

@@ -10,15 +10,15 @@ import { useFreshData } from "../../ui/useFreshData";
 type NoteFieldProps = InputProps & { bill: Bill; dishId: string };
 
 /**
- * The field for a dish's kitchen note. It is locked once the dish is sold, because the kitchen
- * wouldn't get the change.
+ * The field for a dish's kitchen note. It is locked if the dish was on the order at its first
+ * payment, because the kitchen wouldn't get the change.
  */
 export function DishNoteField({ bill, dishId, ...field }: NoteFieldProps) {
   const { salesNum, lines } = bill;
   const read = useCallback(() => countSoldPieces(salesNum, dishId), [salesNum, dishId]);
   const sold = useFreshData(read).data ?? 0;
-  // If there are more pieces than were sold, the kitchen hasn't got the new ones yet. The note can
-  // then still change.
+  // Pieces that were ordered after the first payment aren't in the kitchen yet. As long as there
+  // are any, the note can still change.
   const isFixed = sold > 0 && countDish(lines, dishId) <= sold;
   return (
     <AppInput

@@ -8,8 +8,8 @@ type EditorButtonsProps = { voidTitle: string; onVoid: () => void; onSave: () =>
 /** The two buttons below a line's editor: void the dish, or save the changes. */
 export function LineEditorButtons({ voidTitle, onVoid, onSave }: EditorButtonsProps) {
   const { t } = useLang();
-  // Blocks taps for a moment when the editor opens or closes, because other dishes then move under
-  // the finger.
+  // When the editor opens or closes, other dishes move under the finger. So taps at the place of
+  // the last tap are blocked for a moment.
   useDoubleTapGuard();
   return (
     <>

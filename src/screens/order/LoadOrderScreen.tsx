@@ -33,8 +33,8 @@ const ALL = "Semua";
 const FILTERS = [ALL, "Dine In", "Take Away", "GOFOOD", "GRABFOOD", "SHOPEEFOOD"];
 
 /**
- * Lists the saved bills, which aren't fully paid yet. If the route has a `newOrder`, that is saved
- * first.
+ * Lists the saved bills, which aren't fully paid yet. If the route has a `newOrder`, the screen
+ * saves that order and lists it, too.
  */
 export function LoadOrderScreen() {
   const { t } = useLang();
@@ -119,8 +119,9 @@ async function storeNewOrder(order: NewOrder): Promise<void> {
   const salesNum = order.salesNum?.trim() || (await drawSalesNum());
   await storeBill({ ...order, salesNum });
   markBillSaved(order.items, salesNum);
-  // Removes the order from the customer display. `isKeptByTill`: the cashier only looks at the list
-  // and will go on with the order, so it stays there.
+  // Removes the order from the customer display. If the till has saved it by itself
+  // (`isKeptByTill`), the cashier only looks at the list and will go on with the order. Then the
+  // display keeps it.
   if (!order.isKeptByTill) stopShowingOrder(salesNum);
   const { items: lines, voucher = null, mode, ongkir = 0 } = order;
   await voidDishesOfSavedOrder({ salesNum, lines, voucher, mode, ongkir });

@@ -19,8 +19,8 @@ import { VoucherPanel } from "./VoucherPanel";
 type DetailSumsProps = CartDetail & { totals: BillTotals; onOngkir: () => void };
 
 /**
- * The order's voucher and totals. Links lead to splitting the bill, its preview, and moving dishes
- * or the table.
+ * The order's voucher and totals, with links to split the bill, to preview it, and to move dishes
+ * or the whole order to another table.
  */
 export function OrderTotalsPanel({ totals, onOngkir, ...detail }: DetailSumsProps) {
   const { t } = useLang();

@@ -11,10 +11,10 @@ import { useLang } from "../../ui/useLang";
 
 type SavedBillCardProps = {
   bill: SavedBillEntry;
-  /** The amount due if the order has a stored sale; undefined if it has none. */
+  /** The amount due if the order has a stored sale; undefined if it has no sale. */
   owed: number | undefined;
   onLoad: () => void;
-  /** null if the order has a stored sale: it can't be deleted here. */
+  /** null if the order has a stored sale, because such an order can't be deleted here. */
   onDelete: (() => void) | null;
 };
 

@@ -15,12 +15,15 @@ type TotalRowsProps = {
   totals: BillTotals;
   voucher: AppliedVoucher | null;
   onRemoveVoucher?: () => void;
-  /** Why the typed voucher code can't be used. */
+  /** Why the typed voucher code can't be used; undefined if it can. */
   voucherMessage?: string;
   /** A link that changes the delivery fee. */
   ongkirLink?: ReactNode;
   size?: number;
-  /** Which rows are shown. "summary" leaves out voided dishes and the net subtotal. */
+  /**
+   * "detail" shows all rows. "summary" leaves out voided dishes and the net subtotal. "cart" also
+   * says if the voucher is for the delivery fee.
+   */
   look?: "cart" | "detail" | "summary";
 };
 

@@ -12,7 +12,7 @@ import { useLang } from "../../ui/useLang";
 
 type VoucherPanelProps = {
   voucher: AppliedVoucher | null;
-  /** The delivery fee, without the voucher's discount. */
+  /** The delivery fee before the voucher's discount. */
   ongkir: number;
   totals: BillTotals;
   onChoose: () => void;

@@ -8,8 +8,8 @@ import { deleteOrder, findStoredOrder } from "../../shop/payment/deleteOrder";
 import { joinTexts } from "../../ui/joinTexts";
 
 /**
- * Asks the cashier before an order is deleted. Also says how much cash must be given back to the
- * guests.
+ * Asks the cashier whether to delete the order, and says how much cash must then be given back to
+ * the guests. `onDelete` is called if the cashier agrees.
  */
 export async function confirmOrderDeletion(
   order: SavedBillEntry,
@@ -27,8 +27,9 @@ export async function confirmOrderDeletion(
 }
 
 /**
- * Asks whether to delete the stored order, if the cashier saves it without any lines. Returns false
- * if it didn't ask: the order has lines, or isn't stored.
+ * Call it when the cashier saves an order. If a stored order has no lines left, asks the cashier
+ * whether to delete it. Returns false if there was nothing to ask: the order has lines, or isn't
+ * stored.
  */
 export async function confirmEmptyOrderDeletion({ salesNum, lines }: Bill): Promise<boolean> {
   if (lines.length > 0) return false;

@@ -9,8 +9,8 @@ import type { CartDetail } from "./useOrderDetail";
 
 /**
  * Opens a move screen with the order's table. Only saved orders can be moved, so an order that
- * isn't saved at a table yet is saved first. One that is saved already isn't saved again here.
- * Shows an alert if saving fails.
+ * isn't saved at a table yet is saved first. If the order is already saved there, later changes
+ * aren't saved here. Shows an alert if saving fails.
  */
 export async function openMoveScreen(
   route: "MoveItems" | "MoveTable",

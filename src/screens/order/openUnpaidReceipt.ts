@@ -6,7 +6,7 @@ import { withPaidAmounts } from "../../shop/receipt/unpaidReceipt";
 import { openRoute } from "../navigation";
 
 /**
- * Opens the receipt of the unpaid bill. From there it can be printed. `packaging`: the packaging
+ * Opens the receipt of the unpaid bill, where the cashier can print it. `packaging`: the packaging
  * fee, if it differs from that of the sales mode.
  */
 export async function openUnpaidReceipt(bill: Bill, packaging?: number): Promise<void> {

@@ -16,7 +16,8 @@ export async function saveShownBill(
   { total, ongkirCut }: BillTotals,
 ): Promise<void> {
   const drawn = bill.salesNum || (await drawSalesNum());
-  // The bill may have changed while the number was drawn. So the current one is saved.
+  // The bill may have changed while the number was drawn. So the current bill is saved, not the one
+  // that was passed.
   const now = change((before) => ({ ...before, salesNum: drawn }));
   await storeBill({
     ...toNewOrder({ ...now, lines: activeLines(now.lines) }),

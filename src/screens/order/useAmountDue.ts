@@ -18,7 +18,7 @@ export function useAmountDue(order: Bill, packaging?: number) {
   const { t } = useLang();
   const settings = useTillSettings();
   const { sale, readAgain } = useOpenSale(salesNum);
-  // Reads the sale again when the lines change, because a void changes both.
+  // Reads the sale again when the lines change, because a void changes the sale, too.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the lines counts
   useEffect(() => {
     if (sale) readAgain();
@@ -29,7 +29,8 @@ export function useAmountDue(order: Bill, packaging?: number) {
   );
   const owed = amountDueFor(sale, order, totals.total);
   const paid = sale?.paid ?? 0;
-  // The price of a sold dish has changed since. The payment screen would refuse such an order.
+  // True if the price or discount of a sold dish has changed since the order's first payment. The
+  // payment screen would refuse such an order.
   const isRefused = sale?.sold !== undefined && !isSaleTotalValid(sale, order);
   const note = () => {
     if (isRefused) return `${t("pay_changed")}. ${t("pay_changed_sub")}`;
@@ -39,7 +40,8 @@ export function useAmountDue(order: Bill, packaging?: number) {
     totals,
     owed,
     /**
-     * The amount of the next payment. Sold dishes are paid before those that were ordered later.
+     * The amount of the next payment. Dishes that were ordered after the first payment are paid
+     * last.
      */
     toPay: sale?.sold ? unpaidAmountOf(sale) : owed,
     label: t(paid > 0 ? "pay_remaining" : "total"),

@@ -27,8 +27,9 @@ type Change = (lines: CartLines) => CartLines;
 type Request = RemovedSoldLines & { salesNum: string };
 
 /**
- * If the void has ended the sale, forgets the cash that was already taken for its next payment.
- * Returns a text that says how much cash must be given back, or "" if there is none.
+ * Call it after dishes were voided. If that has ended the sale, deletes the record of the cash that
+ * was already taken for its next payment. Returns a message with the amount to give back, or "" if
+ * no cash was taken.
  */
 async function forgetCashOfEndedSale(salesNum: string): Promise<string> {
   if (await findOpenSale(salesNum)) return "";
@@ -46,9 +47,10 @@ export type DishRemoval = {
 };
 
 /**
- * Removes dishes from an order. Dishes that were sold with a first payment need a supervisor's
- * approval. They are then voided in the stored sale at once, and the supervisor sees the refund.
- * All other dishes are removed without approval.
+ * Removes or voids dishes of an order. Dishes of the order's stored sale need a supervisor's
+ * approval. They are then voided in the sale at once, and the supervisor sees the refund. Other
+ * dishes can be removed without approval; to void them, the signed-in user needs the right or an
+ * approval.
  */
 export function useDishRemoval(
   salesNum: string,
@@ -68,8 +70,9 @@ export function useDishRemoval(
   const approval = useVoidApproval();
 
   /**
-   * Asks for a void if the change takes off dishes that were sold. Otherwise calls `freely`, with
-   * the lines of the sale if there is one.
+   * If the change removes dishes of the stored sale, asks a supervisor to approve their void.
+   * Otherwise calls `freely`, with the lines that were on the order at its first payment, if there
+   * was one.
    */
   const begin = useCallback(
     async (make: Change, freely: (sold?: CartLines) => void) => {
@@ -100,7 +103,7 @@ export function useDishRemoval(
     apply((lines) => takePieces(lines, added).left);
     const { ok } = await persistVoid(salesNum, pieces, reason, approver || undefined);
     if (!ok) return appAlert(tr("shift_db_error"));
-    // The void has changed the open bill. This shows the new state on the screen above it.
+    // The void has changed the open bill. This takes the changed bill over to the current screen.
     change((bill) => bill);
     const cash = await forgetCashOfEndedSale(salesNum).catch(logAndReturn("tell of kept cash", ""));
     const words = [sumOfRefunds(back) > 0 && refundText(back, tr), cash];

@@ -23,7 +23,10 @@ export type LineEditor = {
   draft: AmountDraft;
   /** Opens a line's editor, or closes it if it is open. */
   toggle: (id: string) => void;
-  /** Closes the editor. Call it after the amount was saved: it doesn't warn. */
+  /**
+   * Closes the editor without a warning about an unsaved amount. Call it after the amount was
+   * saved.
+   */
   close: () => void;
 };
 
@@ -33,7 +36,7 @@ const CLOSED = open("");
 
 /**
  * Manages the editors of an order's lines; only one is open at a time. A typed amount counts only
- * after "Save". If the cashier leaves the editor without that, an alert says so. `order`: the
+ * after "Save". If the cashier leaves the editor without saving, an alert says so. `order`: the
  * editor closes if this changes. `findSaved`: returns the saved name and amount of a line, or
  * undefined if it is voided or removed.
  */

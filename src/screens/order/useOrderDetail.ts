@@ -22,8 +22,8 @@ export type CartDetail = {
 const NOTHING: CartDetailParams = {};
 
 /**
- * Gives a screen above the cashier screen the open bill, and lets it change the bill. If the
- * cashier screen is closed, the bill is made from the route's parameters.
+ * Gives another screen the bill that is open on the cashier screen, and lets it change that bill.
+ * If the cashier screen is closed, the bill is made from the route's parameters.
  */
 export function useOrderDetail(params = NOTHING): CartDetail {
   const [bill, setBill] = useState(() => getOpenBill() ?? beginWith(params));

@@ -3,8 +3,8 @@ import type { CartLines } from "../../shop/orders/lines";
 import { blockLastTapPlace } from "../../ui/DoubleTapGuard";
 
 /**
- * Blocks taps for a moment after a line was removed, because the next line then moves under the
- * finger.
+ * After a line was removed, blocks taps at the place of the last tap for a moment, because the next
+ * line has moved there.
  */
 export function useTapCoverForLines({ length }: CartLines): void {
   const former = useRef(length);

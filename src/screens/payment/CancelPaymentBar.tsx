@@ -5,15 +5,15 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type LeaveBarProps = {
-  /** Says what is lost if the cashier leaves. */
+  /** Says what the cashier loses by leaving. */
   text: string;
-  /** The cashier has chosen to leave, but a check of the payment is still running. */
+  /** True if the cashier has chosen to leave, but the payment is still being checked. */
   isWaiting?: boolean;
   onStay: () => void;
   onLeave: () => void;
 };
 
-/** Asks the cashier below the header whether to cancel the payment. */
+/** A bar below the header that asks the cashier whether to cancel the payment. */
 export function CancelPaymentBar({ text, isWaiting = false, onStay, onLeave }: LeaveBarProps) {
   const { t } = useLang();
   const wide = useIsWide();

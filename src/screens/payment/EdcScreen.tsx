@@ -27,7 +27,7 @@ import { usePaymentCommit } from "./usePaymentCommit";
 
 const NOTHING: TenderParams = {};
 
-/** Takes the rest of a bill by card, on the bank's own card machine (EDC). */
+/** Takes the amount that is still due by card, on the bank's own card machine (EDC). */
 export function EdcScreen() {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();

@@ -15,14 +15,15 @@ type PayTopProps = { pay: OngoingPayment; connectivity: Connectivity };
 
 /**
  * The payment screen's header with its Back button. Back does nothing while a payment is being
- * made, because the bill could otherwise be paid twice. If money was already taken, it asks before
- * it discards the payment.
+ * made, because the bill could otherwise be paid twice. If money was already taken, the cashier is
+ * asked before the payment is cancelled.
  */
 export function PayHeaderWithBack({ pay, connectivity }: PayTopProps) {
   const { t } = useLang();
   const { isBusy, waitsFor, amounts } = pay;
   const [isAsked, setIsAsked] = useState(false);
-  // Shows a message only if the payment takes long. Most are finished before anybody could read it.
+  // Shows a message only if the payment takes long. Most payments are finished before anybody could
+  // read it.
   const isSlow = useIsSettled(isBusy, false) && isBusy;
   const taken = amounts.collected + amounts.change;
   const hasTaken = taken > 0;

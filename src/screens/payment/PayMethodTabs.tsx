@@ -21,8 +21,8 @@ type SideTabsProps = {
 };
 
 /**
- * Whether the screen is wide enough for `PayMethodTabs`. If not, the ways to pay are listed above
- * the chosen one, as on phones.
+ * Whether the screen is wide enough for `PayMethodTabs`. If not, the payment screen shows the ways
+ * to pay in one row, as on phones.
  */
 export function useHasPayMethodTabs(): boolean {
   const isRoomy = useHasWideContent();

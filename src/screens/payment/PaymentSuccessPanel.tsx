@@ -13,7 +13,8 @@ type PaidStatusProps = { success: SuccessParams; hasChanged: boolean };
 
 /**
  * Says that the payment was successful, and how much change to give back. The text is large,
- * because the cashier reads it while the drawer is open.
+ * because the cashier reads it while the drawer is open. `hasChanged`: the member's points or
+ * vouchers have changed.
  */
 export function PaymentSuccessPanel({ success, hasChanged }: PaidStatusProps) {
   const { t, lang } = useLang();

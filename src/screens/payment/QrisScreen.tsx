@@ -29,7 +29,7 @@ import { useQrisStatus } from "./useQrisStatus";
 
 const NOTHING: TenderParams = {};
 
-/** Takes the rest of a bill by QRIS: the guest scans a QR code. */
+/** Takes the amount that is still due by QRIS: the guest scans a QR code. */
 export function QrisScreen() {
   const { t } = useLang();
   const params = useRouteParams<"Qris">() ?? NOTHING;

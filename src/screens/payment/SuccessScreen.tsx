@@ -25,11 +25,13 @@ import { useNextPayment } from "./useNextPayment";
 
 const NOTHING: SuccessParams = {};
 
-/** Shown after a payment: the change, the receipt, and the button for the next guest. */
+/**
+ * Shown after a payment: the change to give back, the receipt, and the button for the next guest.
+ */
 export function SuccessScreen() {
   const { t } = useLang();
-  // Shows the change beside the receipt, so that it is always visible. An upright tablet is wide
-  // enough for that.
+  // Shows the money to give back beside the receipt, so that it is always visible. An upright
+  // tablet is wide enough for that.
   const wide = useIsWide();
   const success = useRouteParams<"Success">() ?? NOTHING;
   const { orderNo = "", total = 0, method = "" } = success;

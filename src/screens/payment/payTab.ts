@@ -22,7 +22,7 @@ export type PayTabView = {
   };
   /** Shown below the panel and its list. */
   hint?: string;
-  /** Shown beside the amount due: the change, or how much is missing. */
+  /** Shown beside the amount due: the change to give back, or how much is missing. */
   note?: string;
   pay: { title: string; disabled: boolean; press: () => void };
   /**
@@ -33,8 +33,8 @@ export type PayTabView = {
 };
 
 /**
- * Whether no payment can be made now: one is being made already, or sales are blocked because the
- * backend couldn't be reached for too long.
+ * Whether no payment can be made now: one is being made already, or payments are blocked, for
+ * example because the last contact with the backend was too long ago.
  */
 export const isPaymentDisabled = ({ isBusy, isBlocked }: OngoingPayment) => isBusy || isBlocked;
 

@@ -17,8 +17,8 @@ export function useCashTab(pay: OngoingPayment): PayTabView {
   const { t } = useLang();
   const wide = useIsWide();
   /**
-   * The chosen amount. "exact" stands for the amount due, which a tip or a voucher may still
-   * change.
+   * The chosen amount; null if none is chosen. "exact" stands for the amount due, which changes
+   * with a tip or a voucher.
    */
   const [chosen, setChosen] = useState<number | "exact" | null>(null);
   const [typed, setTyped] = useState<string | null>(null);

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 
 /**
- * Counts down from `from` seconds to 0. `isOver` returns the current state, even in a callback that
+ * Counts down from `from` seconds to 0. `isOver` says whether 0 is reached, even in a callback that
  * was created in an earlier render.
  */
 export function useCountdown(from: number, isStopped: boolean) {

@@ -65,7 +65,7 @@ export function useDepositTab(pay: OngoingPayment, params: PayParams): PayTabVie
       if (told !== null) readAgain();
     });
   }, [askedId, readAgain]);
-  // The deposit payments that were added here and aren't saved yet.
+  // The sum of the payments from this member's deposit that were added here and aren't saved yet.
   const taken = state.tenders.reduce(
     (sum, tender) => sum + (tender.memberId === chosenId ? tender.amount : 0),
     0,

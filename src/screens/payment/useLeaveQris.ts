@@ -4,9 +4,10 @@ import { goBack } from "../navigation";
 import type { QrisStatus } from "./useQrisStatus";
 
 /**
- * Lets the cashier leave the QRIS screen. If a status check is running, it waits for the answer:
- * the guest may have paid already, and the bill could otherwise be paid twice. `step` is "asked"
- * while the cashier is asked whether to leave, and "leaves" while it waits.
+ * Lets the cashier leave the QRIS screen. If the payment is being checked just then, the screen
+ * stays open until the answer arrives: the guest may have paid already, and the bill could
+ * otherwise be paid twice. `step` is "asked" while the cashier is asked whether to leave, and
+ * "leaves" while the answer is awaited.
  */
 export function useLeaveQris(status: QrisStatus, isBusy: boolean) {
   const [step, setStep] = useState<"stays" | "asked" | "leaves">("stays");

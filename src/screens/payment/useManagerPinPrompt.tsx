@@ -35,8 +35,8 @@ export function useManagerPinPrompt(): PinPrompt {
     run(async () => {
       if (!payment) return;
       setError("");
-      // The backend may have the payment already. It recognises a second attempt by its key, and
-      // doesn't book it again.
+      // If an earlier attempt got no answer, the backend may have the payment already. It
+      // recognises the payment by its key, and doesn't book it again.
       const verdict = await checkPaymentPin(payment, pin).catch(() => null);
       if (verdict?.ok) end(verdict);
       else if (verdict?.reason === "offline") end("offline");

@@ -18,7 +18,8 @@ const PAUSES_MS = [0, 2000, 5000];
 
 /**
  * The member's points and vouchers after the payment, once the backend has sent them. Before that,
- * the deposit balance that this device knows.
+ * the deposit balance that is stored on this device. `hasChanged`: the points or vouchers have
+ * changed with the payment.
  */
 export function useMemberSummary(salesNum: string): { memberLine: string; hasChanged: boolean } {
   const { t } = useLang();

@@ -41,10 +41,13 @@ export type OngoingPayment = {
   state: PayEntries;
   amounts: PayAmounts;
   takesTips: boolean;
-  /** A payment is being made, so no other can begin. */
+  /** True while a payment is being made. No other payment can begin then. */
   isBusy: boolean;
   waitsFor: PayWait;
-  /** No sales are allowed, because the last contact with the backend was too long ago. */
+  /**
+   * True if no payments are allowed, for example because the last contact with the backend was too
+   * long ago.
+   */
   isBlocked: boolean;
   setTip: (tip: Pick<PayEntries, "tipChoice" | "tipText">) => void;
   setVoucher: (voucher: AppliedVoucher | null) => void;
@@ -58,8 +61,8 @@ export type OngoingPayment = {
   begin: (waitsFor: PayWait, work: () => Promise<unknown>) => Promise<void>;
   book: (tender: ClosingTender) => Promise<void>;
   /**
-   * For slow requests. Returns a function that says whether the answer is still wanted. It isn't
-   * once the cashier has left the screen or has begun another payment.
+   * Call it before a slow request. The returned function says whether the answer is still wanted:
+   * it isn't if the cashier has left the screen or has begun another payment meanwhile.
    */
   watch: () => () => boolean;
   /** Saves the order with all payments taken so far. Rejects if it can't be saved. */
@@ -88,8 +91,8 @@ export function useOngoingPayment(
   const [state, setState] = useState<PayEntries>(() => {
     const { collected } = opened;
     if (collected) {
-      // The order may have got its own voucher since then. A bill can only have one, so the stored
-      // one is dropped.
+      // The order may have got its own voucher since these payments were stored. A bill can only
+      // have one voucher, so the stored one is dropped.
       const voucher = opened.voucher?.code || opened.isShare ? null : collected.voucher;
       const { due } = calculatePayAmounts(opened, { ...collected, voucher }, takesTips);
       return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };

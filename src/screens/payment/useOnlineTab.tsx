@@ -110,7 +110,7 @@ async function openQris(pay: OngoingPayment, params: PayParams): Promise<void> {
   const kept = await pay.keepOrder();
   if (!counts()) return;
   // Gives the payment screen the number under which the order was saved. If the cashier returns and
-  // takes the money in another way, it pays for the same order.
+  // takes the money in another way, the payment still belongs to the same order.
   if (params.salesNum !== kept.salesNum) openRoute("Pay", { ...params, salesNum: kept.salesNum });
   openRoute("Qris", {
     ...toPayParams({ ...bill, ...kept, total, discount, delivery, tip }),

@@ -21,7 +21,8 @@ export function useOrderBeingPaid(opened: PayBill, state: PayEntries) {
     return opened.salesNum || number;
   };
 
-  // One client id for the whole visit, so that a second attempt doesn't become a second sale.
+  // All attempts to pay on this screen use one client id, so that a second attempt doesn't become a
+  // second sale.
   const clientId = useRef<string | null>(null);
   const getClientId = async () => {
     clientId.current ??= opened.salesNum

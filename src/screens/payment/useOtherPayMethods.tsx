@@ -15,8 +15,8 @@ import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
 type ExtraPayProps = {
   /**
-   * The id of the backend's order for this bill. Empty if it has none: a free meal (compliment)
-   * can't be approved then.
+   * The id of the backend's order for this bill. Empty if the backend has none. A free meal
+   * (compliment) can't be approved then.
    */
   orderId: string;
   /** The payment method that the guest has already chosen; empty if there is none. */
@@ -39,8 +39,8 @@ export function useOtherPayMethods({ orderId, asked, online, onDone }: ExtraPayP
   const { t } = useLang();
   const hasRoom = useHasWideContent();
   const [waiting, setWaiting] = useState<ExtraMethod | null>(null);
-  // Opens the dialog at once for a guest who pays by transfer. Transfers have no tab, so the
-  // payment would otherwise be saved as cash.
+  // If the guest has chosen to pay by transfer, opens the dialog for the bank reference at once.
+  // Transfers have no tab, so the payment would otherwise be saved as cash.
   const [isReferenceOpen, setIsReferenceOpen] = useState(asked === "transfer");
   const isCompliment = waiting?.id === "compliment";
   const whyNoCompliment =

@@ -11,15 +11,15 @@ import { useRequest } from "../../ui/useRequest";
 type PaySettings = {
   switchedOff: readonly PaymentTab[];
   takesVouchers: boolean;
-  /** Guests can't pay without a photo as proof. */
+  /** True if guests can't pay without a photo as proof. */
   needsProof: boolean;
 };
 
 const USUAL: PaySettings = { switchedOff: [], takesVouchers: true, needsProof: false };
 
 /**
- * The merchant's settings for payments. The usual ones apply until these are read, and if that
- * fails.
+ * The merchant's settings for payments. Default settings apply until they are read, and if they
+ * can't be read.
  */
 export function usePaySettings(): PaySettings {
   const [settings] = useRequest(loadOrUsual);

@@ -151,7 +151,7 @@ export function usePayVoucher(pay: OngoingPayment, isAllowed: boolean): ReactNod
 
 type Lookup = ReturnType<typeof useLang>["t"];
 
-/** Describes the order's voucher. Without an amount if the bill is too small for it. */
+/** Describes the order's voucher. Leaves out its amount if the bill is too small for it. */
 function describeOrderVoucher(bill: PayBill, t: Lookup): string {
   const { voucher, delivery } = bill;
   if (!voucher) return "";

@@ -5,8 +5,9 @@ import { getOrCreatePayChainId } from "../../shop/sales/payChain";
 import { useLang } from "../../ui/useLang";
 
 /**
- * The client id of this payment: that of the route, else the one that is stored for the bill. Empty
- * until it is read.
+ * The client id of this payment, by which the backend recognises a repeated attempt. It comes from
+ * the route or from earlier payments of the bill; if there is none, a new one is created. Empty
+ * until it is known.
  */
 export function usePaymentClientId({ clientId, salesNum }: PayBill): string {
   const { t } = useLang();

@@ -4,7 +4,7 @@ import { uploadExpensePhotoFirst } from "../../shop/photos/uploadPhoto";
 import { useBusy } from "../../ui/useBusy";
 
 export type PaymentProof = {
-  /** The merchant accepts no payment without a photo. */
+  /** True if the merchant accepts no payment without a photo. */
   isRequired: boolean;
   /** The photo's address on this device; empty if none was taken. */
   photo: string;

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
 import { whenLoaded } from "../../ui/whenLoaded";
 
-/** The id of the backend's order for this bill. Empty until the backend has one. */
+/** The id of the backend's order for this bill. Empty if the backend has none yet. */
 export function useServerOrderId(salesNum: string): string {
   const [orderId, setOrderId] = useState("");
   useEffect(

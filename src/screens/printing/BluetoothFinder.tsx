@@ -20,7 +20,9 @@ export type PrinterFinderProps<Device> = {
   devices: readonly Device[];
   setDevices: Dispatch<SetStateAction<readonly Device[]>>;
   onStatus: (status: StatusMessage) => void;
-  /** Gives the primary station this printer, and shows `message`. */
+  /**
+   * Called when the user chooses a printer. Assigns it to the primary station, and shows `message`.
+   */
   onUse: (printer: Pick<PrinterStation, "conn" | "address">, message: string) => void;
 };
 

@@ -25,7 +25,7 @@ const LABELS: Readonly<Record<PrinterKind, TextKey>> = {
   none: "mprint.st_none",
 };
 
-/** Chooses for each group of the menu which printer station gets its dishes. */
+/** Lets the user choose for each group of the menu which printer station prints its dishes. */
 export function MenuPrintingScreen() {
   const { t } = useLang();
   const wide = useIsWide();

@@ -147,8 +147,8 @@ export function PrintersScreen() {
         <View style={styles.stations}>
           <ScrollColumn style={styles.top}>
             {heading}
-            {/* Appears all at once. Otherwise the rest would move down when the stations are
-                loaded. */}
+            {/* The stations, the form and the finders appear together. Otherwise the form and the
+                finders would move down when the stations are loaded. */}
             {stationList}
             {stations && !hasPaper ? finders : null}
           </ScrollColumn>

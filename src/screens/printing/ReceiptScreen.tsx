@@ -58,8 +58,8 @@ export function ReceiptScreen() {
   const [settings] = useRequest(loadSettings);
   const { prefs, service } = settings ?? USUAL;
   const receipt = makeReceipt(params, prefs);
-  // null if the receipt wasn't printed here. `waitsAs`: its id in the printer's queue, while it
-  // isn't printed yet.
+  // null until the receipt is printed or queued on this screen. `waitsAs`: its id in the printer's
+  // queue; missing once it is printed.
   const [printed, setPrinted] = useStateFor<{ waitsAs?: string } | null>(params, null);
   const waitsAs = printed?.waitsAs;
   useEffect(
@@ -87,14 +87,16 @@ export function ReceiptScreen() {
 
   const hasPrinted = useRef(false);
   useEffect(() => {
-    // Waits for the merchant's receipt settings, so that it prints the same as by hand.
+    // Waits for the merchant's receipt settings. Otherwise the automatic print would look different
+    // from one that the cashier starts.
     if (!isAutomatic || !settings || hasPrinted.current) return;
     hasPrinted.current = true;
     void print();
   });
 
-  // Begins the next order. If a paid receipt was opened by hand, the cashier may have an open
-  // order, which then stays. If the receipt's bill isn't paid yet, that is saved first.
+  // Begins the next order. If this is the receipt of an unpaid bill, the bill on the cashier screen
+  // is saved first. If the cashier has opened the receipt of a paid sale, a bill with unsaved
+  // dishes stays on the cashier screen.
   const beginOrder = () =>
     begin(async () => {
       if (!receipt.isUnpaid) return isAutomatic ? startNewOrder() : takeOrder();

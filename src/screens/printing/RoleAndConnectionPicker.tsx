@@ -11,7 +11,7 @@ type StationChoicesProps = Pick<PrinterStation, "role" | "conn"> & {
   onChoose: (fields: Partial<Pick<PrinterStation, "role" | "conn">>) => void;
 };
 
-/** Chooses a printer's role, such as kitchen, and its connection. */
+/** Lets the user choose a printer's role, such as kitchen, and its connection. */
 export function RoleAndConnectionPicker({ role, conn, onChoose }: StationChoicesProps) {
   return (
     <View style={styles.choices}>

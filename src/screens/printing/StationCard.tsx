@@ -28,9 +28,10 @@ type StationCardProps = {
   station: PrinterStation;
   /** The terminal to which this device was bound when the screen opened. */
   terminal: BoundTerminal;
-  /** This is the first station that isn't connected yet, so its test button is highlighted. */
+  /** True for the first station that isn't connected yet. Its test button is highlighted. */
   isNext: boolean;
   isOnlyPrimary: boolean;
+  /** True if there is no other station. The last station can't be removed. */
   isLast: boolean;
   change: ChangeStations;
   onStatus: (status: StatusMessage) => void;

@@ -41,7 +41,8 @@ export function useMenuPrintRoutes(): [Routes, (id: string, station: PrinterKind
       if (!stored) return;
       latest.current = stored;
       show(stored.routes);
-      // Applies the choices at each visit, because a pull may have changed the dishes' stations.
+      // Applies the choices each time the screen opens, because a pull may have changed the dishes'
+      // stations.
       apply();
       const counts = await countDishes();
       if (isShown) show(withDishCounts(latest.current.routes, counts));

@@ -18,7 +18,7 @@ type ScanFrameProps = {
 export function ScanFrame({ hint, isCameraOn, onToggle, onCode }: ScanFrameProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  // Turns the camera off while another screen is in front.
+  // Turns the camera off while another screen is open above this one.
   const isInFront = useIsFocused();
   return (
     <View style={[styles.all, wide && styles.wide]}>

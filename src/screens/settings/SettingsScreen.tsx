@@ -124,8 +124,8 @@ function useServerReveal(): [isRevealed: boolean, tap: () => void] {
 }
 
 /**
- * Renders the screen again when it comes to the front, because the device may be bound to another
- * terminal by then.
+ * Renders the screen again when it comes to the front, and when the session or the device's role
+ * changes.
  */
 function useRedrawOnChange(): void {
   const [, redraw] = useReducer((count: number) => count + 1, 0);

@@ -74,8 +74,8 @@ export function AttendanceCards(props: AttendanceCardsProps) {
 }
 
 /**
- * A card with one link. `title` may end with an arrow: `LinkRow` draws its own and leaves that one
- * out.
+ * A card with one link. An arrow at the end of `title` isn't shown, because `LinkRow` draws its
+ * own.
  */
 function LinkCard({ title, onPress }: { title: string; onPress: () => void }) {
   return (

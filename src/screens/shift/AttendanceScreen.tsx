@@ -64,7 +64,7 @@ export function AttendanceScreen() {
 
   const clock = (direction: ClockDirection) =>
     run(async () => {
-      // Ignores a second tap after a refused PIN, which is cleared by then.
+      // A refused PIN is cleared at once. So a second tap finds the field empty, and is ignored.
       if (message?.tone === "bad" && pinEntry.read() === "") return;
       const result = await clockWithPin(pinEntry.read(), direction);
       pinEntry.clear();

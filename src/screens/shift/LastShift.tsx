@@ -9,7 +9,8 @@ import { whenLoaded } from "../../ui/whenLoaded";
 import { RefusedCashCounts } from "./RefusedCashCounts";
 
 /**
- * Shows the cashier and the times of the latest shift, and the counts that the backend has refused.
+ * Shows the cashier and the times of the latest shift, and the cash counts that the backend has
+ * refused.
  */
 export function LastShift({ shift }: { shift: Shift | null }) {
   const { t, lang } = useLang();

@@ -19,7 +19,7 @@ const FLOATS = {
 
 type OpeningFloatProps = {
   opening: ShiftOpeningForm;
-  /** The merchant allows no sales before the cash in the drawer is counted. */
+  /** True if the merchant allows no sales before the cash in the drawer is counted. */
   isRequired: boolean;
 };
 

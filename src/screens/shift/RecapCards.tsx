@@ -16,7 +16,7 @@ import { useTillSettings } from "../order/useOpenBillPart";
 
 /**
  * One card for each way to group the sales: by payment method, category, cashier and so on. The
- * long list of dishes is the last one.
+ * last card has the long list of dishes.
  */
 export function RecapCards({ recap }: { recap: RecapData }) {
   const { t } = useLang();
@@ -203,7 +203,7 @@ type RowProps = {
   detail?: string;
   amount?: number | string;
   isLess?: boolean;
-  /** This row is the sum of the rows above it. */
+  /** True if this row is the sum of the rows above it. */
   isSum?: boolean;
 };
 

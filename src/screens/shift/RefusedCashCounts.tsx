@@ -10,8 +10,8 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
 
 /**
- * Lists closed drawers whose counts the backend has refused, because it misses payments of their
- * sales.
+ * Lists closed drawers whose counts the backend has refused, because it still has unpaid orders for
+ * them.
  */
 export function RefusedCashCounts() {
   const { t, lang } = useLang();

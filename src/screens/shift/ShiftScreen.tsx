@@ -32,8 +32,8 @@ const load = async () => ({
 type ShiftData = Awaited<ReturnType<typeof load>>;
 
 /**
- * Opens a shift, before which nothing can be sold. Staff count the cash in the drawer and confirm
- * it with a PIN.
+ * Opens a shift. Nothing can be sold before that. Staff count the cash in the drawer and confirm it
+ * with a PIN.
  */
 export function ShiftScreen() {
   const { t } = useLang();

@@ -4,9 +4,9 @@ import type { ShiftRefusal } from "../../shop/shifts/shiftPin";
 import { useConnectivity } from "../../ui/useConnectivity";
 
 /**
- * Whose PIN opens and closes a shift: online a supervisor's, which the backend checks; offline the
- * cashier's own, which this device checks. Online, the cashier's PIN would only count as a wrong
- * attempt, and could lock approvals.
+ * Whose PIN opens and closes a shift. If the backend can be reached, it checks a supervisor's PIN.
+ * A cashier's PIN would then count as a wrong attempt, and could lock approvals. If the backend
+ * can't be reached, this device checks the PIN, which can be that of any staff member.
  */
 export function useShiftPinRule() {
   const { online } = useConnectivity();
@@ -14,7 +14,7 @@ export function useShiftPinRule() {
   const asksSupervisor = isOnlineMode() && online !== false && !isJudgedHere;
   return {
     asksSupervisor,
-    /** The merchant has a backend, but it can't be reached now. */
+    /** True if the merchant has a backend, but it can't be reached now. */
     isCutOff: isOnlineMode() && !asksSupervisor,
     noteRefusal: ({ isJudgedHere = false }: ShiftRefusal) => setIsJudgedHere(isJudgedHere),
   };

@@ -14,7 +14,10 @@ import { UsernameHeading } from "./UsernameHeading";
 import type { usePasswordForm } from "./usePasswordForm";
 
 type PasswordFieldsProps = {
-  /** The device has looked up who signed in last. The first empty field can now get the focus. */
+  /**
+   * True once the device has looked up who signed in last. The first empty field then gets the
+   * focus.
+   */
   isReady: boolean;
 } & Pick<
   ReturnType<typeof usePasswordForm>,

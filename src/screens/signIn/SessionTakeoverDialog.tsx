@@ -9,7 +9,7 @@ import { useLang } from "../../ui/useLang";
 
 type TakeoverDialogProps = { kickedUserId: string; onConfirm: () => void; onCancel: () => void };
 
-/** Asks before the sign-in ends another user's session on this terminal. */
+/** Asks the user whether to sign in, although that ends another user's session on this terminal. */
 export function SessionTakeoverDialog({ kickedUserId, onConfirm, onCancel }: TakeoverDialogProps) {
   const { t } = useLang();
   return (

@@ -14,7 +14,7 @@ import { useRequestSignal } from "../../ui/useRequestSignal";
 import { ChoiceRow } from "./ChoiceRow";
 import { TerminalPinField } from "./TerminalPinField";
 
-/** Chooses the terminal to which a new device is bound at the first sign-in. */
+/** Lets the user choose the terminal to which a new device is bound at the first sign-in. */
 export function TerminalChoiceForm({ stage, onClose }: { stage: PickStage; onClose: () => void }) {
   const { t } = useLang();
   const [busy, run] = useBusy();

@@ -7,8 +7,8 @@ export function TerminalPinField(props: InputProps) {
   const { t } = useLang();
   return (
     <PinInput
-      // The field appears below the one that the user has just filled in, on a phone outside of the
-      // visible part. The focus scrolls to it.
+      // The field appears below the one that the user has just filled in. On a phone it is then
+      // outside of the visible part, and the focus scrolls to it.
       autoFocus
       label={t("inst_term_pin_title")}
       required

@@ -7,8 +7,8 @@ import {
 import { whenLoaded } from "../../ui/whenLoaded";
 
 /**
- * The last account that signed in here; null if another user name is typed. `offer` gets its user
- * name once, when the screen opens.
+ * The last account that signed in on this device; null if another user name is typed. `offer` is
+ * called once with its user name, after the screen has opened.
  */
 export function useRememberedAccount(username: string, offer: (username: string) => void) {
   const [account, setAccount] = useState<RememberedAccount | null>(null);

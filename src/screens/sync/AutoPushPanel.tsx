@@ -13,7 +13,7 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
 
-/** Chooses when the device pushes data automatically. */
+/** Lets the user choose when the device pushes data automatically. */
 export function AutoPushPanel() {
   const { t } = useLang();
   const [options, change] = useSyncOptions();

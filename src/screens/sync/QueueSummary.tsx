@@ -14,7 +14,8 @@ import { formatStoredTime } from "./outboxView";
 import type { SyncQueue } from "./useSyncQueue";
 
 /**
- * The numbers of unsent entries, rows and documents. The entries themselves are listed below it.
+ * Shows how many outbox entries and changed database rows are unsent, and how many documents wait
+ * for a printer. The sync screen lists the entries below this summary.
  */
 export function QueueSummary({ queue }: { queue: SyncQueue }) {
   const { t } = useLang();

@@ -8,8 +8,8 @@ import { useLang } from "../../ui/useLang";
 import { useTerminalCheck } from "./useTerminalCheck";
 
 /**
- * Checks whether the backend knows this terminal, and shows the latest app version and the oldest
- * that it accepts.
+ * Checks whether the backend knows this terminal. Also shows the latest app version, and the oldest
+ * version that the backend accepts.
  */
 export function TerminalCheckPanel() {
   const { t } = useLang();

@@ -20,14 +20,14 @@ export type PushPullTexts = {
   pulling?: string;
   pushed: (result: Pushed) => string;
   pulled: (result: Pulled, time: string) => string;
-  /** Returns the message after a failed push. `reason`: the error's own message; may be empty. */
+  /** Returns the message after a failed push. `reason`: the error's own message; can be empty. */
   pushFailed: (reason: string) => string;
   pullFailed: (reason: string) => string;
 };
 
 /**
- * Pushes or pulls data at the user's request, one at a time, and returns the message about it.
- * `words`: the screen's texts for these messages.
+ * Returns functions that push or pull data now, and a message about the last one that was called.
+ * Only one of them can run at a time. `words`: the screen's texts for these messages.
  */
 export function usePushAndPull(words: PushPullTexts, onPushed: () => void) {
   const { lang } = useLang();

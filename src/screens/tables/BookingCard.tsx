@@ -15,7 +15,7 @@ import { DELETE_BOOKING_ACCESS } from "./useBookingList";
 type BookingCardProps = {
   booking: BookingRecord;
   isEdited: boolean;
-  /** "Delete" was pressed once. The next press asks for a supervisor's approval. */
+  /** True if "Delete" was pressed once. The next press asks for a supervisor's approval. */
   isMarked: boolean;
   onOpen: (booking: BookingRecord) => void;
   onStep: (booking: BookingRecord) => void;
@@ -62,7 +62,8 @@ export const BookingCard = memo(function BookingCard(props: BookingCardProps) {
         <ChevronRight size={22} color={colors.navy} />
       </TouchableOpacity>
       <View style={[styles.buttons, wide && styles.indented]}>
-        {/* Stays without a button after the last step, so that the other buttons don't move. */}
+        {/* This space stays free if there is no next step, so that the other buttons don't move.
+            This space stays free if there is no next step, so that the other buttons don't move. */}
         <View style={styles.place}>
           {next ? (
             <AppButton

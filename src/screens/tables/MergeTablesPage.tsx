@@ -23,8 +23,8 @@ export const canMergeTable = ({ state, orders }: FloorTable) =>
   state === "terisi" && orders.length > 0;
 
 /**
- * Chooses the table with which this one is merged. The guests' dishes are added to that table's
- * bill.
+ * Lets the cashier choose another table to merge with this one. The dishes of this table are added
+ * to the other table's bill, except for orders with a payment, voucher, delivery fee or member.
  */
 export function MergeTablesPage({ table, floor, onPage, onClose }: TablePageProps) {
   const { t } = useLang();

@@ -24,7 +24,7 @@ import { MovableDishRow } from "./MovableDishRow";
 import { MoveLayout, StepTitle } from "./MoveLayout";
 import { sectionName, tableStateNote } from "./tableTexts";
 
-/** Moves some dishes of a table to another one. */
+/** Moves some of a table's dishes to another table. */
 export function MoveItemsScreen() {
   const { t } = useLang();
   const params = useRouteParams<"MoveItems">();

@@ -28,8 +28,8 @@ type MoveLayoutProps = {
   action: string;
   disabled?: boolean;
   /**
-   * Disables the links to other screens during the move: until it ends, the bill on the cashier
-   * screen still has the moved dishes.
+   * True during the move. The links to other screens are then disabled, because the bill on the
+   * cashier screen still has the moved dishes.
    */
   isMoving: boolean;
   onMove: () => void;

@@ -27,7 +27,7 @@ import { MoveLayout, StepTitle } from "./MoveLayout";
 import { openTableOrder } from "./openTableOrder";
 import { sectionName, tableStateNote } from "./tableTexts";
 
-/** Moves the guests of a table to another one, with their whole order. */
+/** Moves a table's guests with their whole order to another table. */
 export function MoveTableScreen() {
   const { t } = useLang();
   const wide = useIsWide();

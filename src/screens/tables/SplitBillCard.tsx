@@ -28,8 +28,8 @@ type SplitBillCardProps = {
 };
 
 /**
- * One guest's bill, and how they pay it. The pay button of the bill that is next is in the screen's
- * foot.
+ * One part of a split bill, with its payment method and a button that takes the payment. The part
+ * that is paid next has its button in the screen's foot instead.
  */
 export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
   const { t } = useLang();
@@ -41,8 +41,8 @@ export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
   const amount = bills.amounts[bill] ?? 0;
   const lines = byItem ? linesOfPart(order, split, bill) : order.lines;
   const dishes = joinTexts(lines.map((line) => `${line.qty}× ${line.name}`)) || t("sp_noitems");
-  // The first bill stands for payments from before the split. Nobody knows which dishes they were
-  // for, so only the amount is shown.
+  // If guests had paid before the bill was split, the first part stands for these payments. Nobody
+  // knows which dishes they were for, so only the amount is shown.
   const isEarlier = bill === 0 && split.earlier > 0;
   const share = shares[bill];
   const method = split.methods[bill] ?? "Tunai";

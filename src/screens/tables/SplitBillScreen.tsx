@@ -21,8 +21,8 @@ import { useSplitBill } from "./useSplitBill";
 const NOTHING: SplitBillParams = { items: [] };
 
 /**
- * Splits one order into several bills. Its guests pay them one after the other, each in their own
- * way.
+ * Splits one order into several bills. The guests pay these one after the other, each with its own
+ * payment method.
  */
 export function SplitBillScreen() {
   const { t } = useLang();

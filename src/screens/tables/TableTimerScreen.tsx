@@ -29,7 +29,7 @@ const load = async () => {
   return { timers, rounding };
 };
 
-/** Shows how long the guests of each table have sat there, and how long they may stay. */
+/** Shows how long the guests of each table have sat there, and when their time is over. */
 export function TableTimerScreen() {
   const { t } = useLang();
   const wide = useIsWide();

@@ -4,9 +4,9 @@ import { tr } from "../../base/i18n/lookup";
 import { type BookingDraft, findConflictingBooking } from "../../shop/bookings/bookings";
 
 /**
- * Asks the cashier if another booking has the table less than an hour earlier or later. Returns
- * whether to save the booking. Rejects if the bookings can't be read. `id`: that of an edited
- * booking.
+ * If another booking has the same table less than an hour earlier or later, asks the cashier
+ * whether to save anyway. Returns whether the booking should be saved. Rejects if the bookings
+ * can't be read. `id`: the booking that is being edited; left out for a new one.
  */
 export async function confirmBookingClash(
   branchId: string,

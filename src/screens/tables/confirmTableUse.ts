@@ -9,8 +9,8 @@ import { joinTexts } from "../../ui/joinTexts";
 import { TABLE_STATE_LOOKS } from "./tableTexts";
 
 /**
- * Asks the cashier before new guests get a table that is occupied or reserved. Returns whether they
- * may have it.
+ * If a table is occupied or reserved, asks the cashier whether to give it to new guests anyway.
+ * Returns whether the guests get the table.
  */
 export async function confirmTableUse({ number, state }: TargetTable): Promise<boolean> {
   if (state === "kosong") return true;

@@ -15,15 +15,16 @@ import { openRoute } from "../navigation";
 import { confirmTableUse } from "./confirmTableUse";
 
 /**
- * Opens the unpaid order of a table's guests on the cashier screen, or begins one. The orders are
- * read again, because the calling screen may be outdated. `table`: empty for a booking without a
- * table. `booked`: opens the order of this booking's guests. Returns false if the cashier cancels,
- * or if the orders can't be read.
+ * Opens the unpaid order of a table's guests on the cashier screen. If there is none, begins a new
+ * order. The orders are read again, because the calling screen may be outdated. `table`: empty for
+ * a booking without a table. `booked`: opens the order of this booking's guests. Returns false if
+ * the cashier cancels, or if the orders can't be read.
  */
 export async function openTableOrder(table: string, booked?: BookingAmongOthers): Promise<boolean> {
   try {
-    // If the cashier has removed all dishes of the open order, and only the till has saved it, it
-    // is deleted. Otherwise the next guests at its table would get the removed dishes.
+    // If the cashier has removed all dishes of the open order, and the till has saved it by itself,
+    // the saved order is deleted. Otherwise the next guests at its table would get the removed
+    // dishes.
     const { lines = [], salesNum = "" } = getOpenBill() ?? {};
     if (lines.length === 0 && salesNum !== "") await deleteEmptyOrder(salesNum);
     const [stored, tables] = await Promise.all([listOrders(), listTables()]);
@@ -33,10 +34,10 @@ export async function openTableOrder(table: string, booked?: BookingAmongOthers)
     const orders = booked
       ? await findBookedOrders(booked, { orders: all, there, isShared: !known })
       : there;
-    // Orders of other devices can't be opened here. They are skipped, even if this device's order
-    // is at a table that is merged with this one.
+    // Orders of other devices can't be opened here, so they are skipped. This device's order is
+    // opened, even if it is at another table that is merged with this one.
     const next = orders.find(({ isFront, bill }) => isFront || bill);
-    // Other guests may still sit at the table, or have reserved it. So the cashier is asked first.
+    // Other guests may still sit at the table. So the cashier is asked first.
     const state = known ? tableStateWith(known.status, there) : "kosong";
     if (!next && hasSeatedGuests(state) && !(await confirmTableUse({ number: table, state })))
       return false;
@@ -60,8 +61,9 @@ const toGuests = ({ name, tamu }: BookingRecord): CashierParams => ({
 type Order = Pick<TableOrder, "table" | "guest" | "bill"> & { isFront?: boolean };
 
 /**
- * Adds the open bill as it is on the cashier screen now, in front of its saved version. If it was
- * never saved, it is the newest order.
+ * Adds the open bill to the list, as it is on the cashier screen now. It comes before its saved
+ * version, so that it is found first. A bill that was never saved comes first in the list, as the
+ * newest order.
  */
 function withOpenBill(stored: readonly TableOrder[]): readonly Order[] {
   const front = getOpenBill();

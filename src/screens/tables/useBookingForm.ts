@@ -35,9 +35,9 @@ export type BookingForm = {
   /** The id of the booking that is edited; empty for a new one. */
   editedId: string;
   tables: readonly BookingTable[];
-  /** The table was chosen automatically, by the number of guests. */
+  /** True if the table was chosen automatically, by the number of guests. */
   isTableFitted: boolean;
-  /** Why the booking couldn't be saved. */
+  /** Why the booking couldn't be saved; null if there is no problem. */
   warning: TextKey | null;
   /** The name in the booking that was saved last; empty once something else is typed. */
   saved: string;

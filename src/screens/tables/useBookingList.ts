@@ -16,7 +16,7 @@ import { openTableOrder } from "./openTableOrder";
 export const DELETE_BOOKING_ACCESS = "order.cancel";
 
 export type BookingList = {
-  /** null until they are loaded. */
+  /** null until the bookings are loaded. */
   bookings: readonly BookingRecord[] | null;
   message: string;
   /** The id of the booking for which "Delete" was pressed once. */
@@ -28,8 +28,8 @@ export type BookingList = {
   step: (booking: BookingRecord) => void;
   remove: (booking: BookingRecord) => void;
   /**
-   * Closes the request for approval. The booking stays marked, so the next press on "Delete" asks
-   * again.
+   * Closes the dialog that asks for the approval. The booking isn't deleted. The next press on
+   * "Delete" opens the dialog again.
    */
   dropPending: () => void;
   approvePending: () => void;
@@ -42,8 +42,8 @@ export function useBookingList(branchId: string): BookingList {
   const [message, setMessage] = useState("");
   const [markedId, setMarkedId] = useState("");
   const [pending, setPending] = useState<BookingRecord | null>(null);
-  // Ignores a quick second tap. After a step, the button for the next one is at the same place, and
-  // no step can be undone.
+  // Ignores a quick second tap. After one step, the button for the next step is at the same place,
+  // and no step can be undone.
   const calmly = useDoublePressFilter();
 
   useFocusEffect(

@@ -16,8 +16,8 @@ import { useFreshData } from "../../ui/useFreshData";
 const REFRESH_MS = 15_000;
 
 /**
- * The tables as stored on this device. While the screen is in front, pulls the changes of other
- * devices every 15 seconds.
+ * The tables as stored on this device. While the screen is shown, the changes of other devices are
+ * pulled every 15 seconds.
  */
 export function useFloorMap() {
   const { data, hasFailed, readAgain } = useFreshData(loadMap);
@@ -61,7 +61,7 @@ export function useFloorMap() {
     readAgain,
     guests: { ...guests, ...data?.expected },
     held: data?.held ?? NONE,
-    /** The backend has reported that a table is too small for its guests. */
+    /** True if the backend has reported that a table is too small for its guests. */
     isTooSmall: data?.note === "capacity",
     /**
      * Sets texts about guests, by table id. They are shown until the table is free or the screen

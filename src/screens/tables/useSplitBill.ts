@@ -110,7 +110,8 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
     split,
     offered,
     setSplit: (next) => {
-      // The first bill may stand for payments from before the split. Its amount isn't kept.
+      // The first bill may stand for payments that were made before the split. Its amount isn't
+      // kept.
       const first = split.earlier > 0 ? 1 : 0;
       const keep = (amount: number, bill: number) =>
         isPaid[bill] && bill >= first ? amount : undefined;

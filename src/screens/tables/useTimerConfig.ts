@@ -7,8 +7,8 @@ import {
 import { whenLoaded } from "../../ui/whenLoaded";
 
 /**
- * The settings of the table timers, and a function that changes them. null until they are loaded: a
- * change before that would overwrite them.
+ * Returns the settings of the table timers, and a function that changes them. The settings are null
+ * until they are loaded. A change before that is ignored, because it would overwrite them.
  */
 export function useTimerConfig(): [
   TableTimerConfig | null,

@@ -8,7 +8,10 @@ import { setupPanelStyle } from "./setupPanelStyle";
 
 type BoundPanelProps = { terminal: string; kickedUserId: string; onSignIn: () => void };
 
-/** Says that this device is now bound to the terminal. */
+/**
+ * Says that this device is now bound to the terminal. `kickedUserId`: the user whose session on the
+ * terminal has ended by this; empty if there was none.
+ */
 export function DeviceBoundPanel({ terminal, kickedUserId, onSignIn }: BoundPanelProps) {
   const { t } = useLang();
   return (

@@ -8,7 +8,10 @@ import { useLang } from "../../ui/useLang";
 
 type ServerAddressProps = {
   disabled?: boolean;
-  /** Returns whether the address may be saved. Leave it out if it always may. */
+  /**
+   * Called before the address is saved. Returns whether the user is allowed to change the address.
+   * Leave it out if every user is.
+   */
   mayTry?: () => Promise<boolean>;
   onSaved: () => void;
 };

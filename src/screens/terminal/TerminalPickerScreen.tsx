@@ -15,7 +15,7 @@ import { BindingStepScreen } from "./BindingStepScreen";
 import { LoadFailedNotice } from "./LoadFailedNotice";
 import { TerminalCard } from "./TerminalCard";
 
-/** The second step of binding a device: chooses a terminal of the branch. */
+/** The second step of binding a device: the user chooses a terminal of the branch. */
 export function TerminalPickerScreen() {
   const { t } = useLang();
   const params = useRouteParams<"TerminalPicker">();

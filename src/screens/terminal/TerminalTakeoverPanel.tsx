@@ -16,7 +16,10 @@ type TakeoverPanelProps = {
   onBack: () => void;
 };
 
-/** Asks before this device takes the terminal from another one, whose user is then signed out. */
+/**
+ * Asks the user whether this device should take the terminal from another device. The user of the
+ * other device is then signed out.
+ */
 export function TerminalTakeoverPanel({
   message,
   error,

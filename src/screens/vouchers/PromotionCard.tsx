@@ -13,7 +13,7 @@ const TONES = { Ongkir: "info", Member: "ok" } as const;
 
 type PromotionCardProps = {
   item: PromoItem;
-  /** The app is checking whether this promotion can be used. */
+  /** True while the app is checking whether this promotion can be used. */
   isChecked: boolean;
   onUse: (item: PromoItem) => void;
 };

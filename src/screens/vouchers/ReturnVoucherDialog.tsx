@@ -13,7 +13,7 @@ type GiveUpDialogProps = {
   onGiveUp: () => Promise<void>;
 };
 
-/** Asks whether to give back a voucher that was already used for the bill. */
+/** Asks the cashier whether to give back a voucher that was already used for the bill. */
 export function ReturnVoucherDialog({ voucher, onKeep, onGiveUp }: GiveUpDialogProps) {
   const { t } = useLang();
   const [isBusy, run] = useBusy();

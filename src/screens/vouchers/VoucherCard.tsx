@@ -10,7 +10,7 @@ import { VOUCHER_LOOKS } from "./voucherLooks";
 
 type VoucherCardProps = {
   voucher: VoucherEntry;
-  /** A change of this voucher is being sent to the backend. */
+  /** True while a change of this voucher is being sent to the backend. */
   isBusy: boolean;
   onLock: () => void;
   onUnlock: () => void;

@@ -10,7 +10,7 @@ import { useLang } from "../../ui/useLang";
 
 type FoundFootProps = {
   result: VoucherLookupResult;
-  /** The voucher is already locked, so the next step uses it. */
+  /** True if the voucher is already locked. The next step then uses it. */
   isLocked: boolean;
   disabled: boolean;
   onUse: () => void;

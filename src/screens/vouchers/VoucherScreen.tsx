@@ -38,8 +38,8 @@ export function VoucherScreen() {
   const { busyId, applied, toHandOver } = vouchers;
   const list = vouchers.list ?? [];
   const search = useVoucherSearch(list, isOnline, (voucher) => {
-    // Other screens, above all the payment screen, may have an older copy of the bill. The voucher
-    // isn't applied there.
+    // Other screens, such as the payment screen, may have an older copy of the bill. So the voucher
+    // is only applied while this screen or the cashier screen is open.
     if (!["Voucher", "Cashier"].includes(currentRoute() ?? "")) return false;
     // A bill can only have one voucher, so the former one is given back.
     void vouchers.giveUp();
@@ -52,8 +52,8 @@ export function VoucherScreen() {
   const [isGivingUp, setIsGivingUp] = useState(false);
 
   /**
-   * Puts the used voucher on the bill, in whichever way the cashier leaves the screen. Returns
-   * false if there is none.
+   * Puts the used voucher on the bill. Called in whichever way the cashier leaves the screen.
+   * Returns false if no voucher was used.
    */
   const handOver = () => {
     const voucher = toHandOver();

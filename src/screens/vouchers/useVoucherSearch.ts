@@ -16,8 +16,8 @@ import {
 import { useBusy } from "../../ui/useBusy";
 
 /**
- * Looks up a typed voucher code, and claims it if another issuer has the voucher. `list`: the
- * vouchers that this device knows.
+ * Looks up a typed voucher code. A voucher of another issuer can then be claimed, so that only this
+ * guest can use it. `list`: the vouchers that this device knows.
  */
 export function useVoucherSearch(
   list: readonly VoucherEntry[],
@@ -74,8 +74,9 @@ export function useVoucherSearch(
         setNews(told);
         if (mayBeUsed) setResult({ ...claimed, mayBeUsed });
       });
-      // The voucher can't be used any more if its guests have paid meanwhile, or if the screen was
-      // closed, where the cashier could have tried again. It is then given back.
+      // Gives a claimed voucher back if its bill is no longer open. If the issuer's answer is
+      // missing, the voucher may be claimed, too. While this screen is open, the cashier can try
+      // again. After that, the voucher is given back.
       const isLost = voucher ? !(isServed() && onClaimed(voucher)) : mayBeUsed && !isOpen.current;
       if (isLost) await releaseUnusedClaim(claimed);
     });

@@ -23,13 +23,13 @@ type Vouchers = {
   unlock: (entry: VoucherEntry) => void;
   /** Uses the voucher for the open bill. Call it after a manager has approved. */
   burn: (entry: VoucherEntry) => void;
-  /** The voucher that was used for the open bill. */
+  /** The voucher that was used for the open bill; null if there is none. */
   applied: VoucherEntry | null;
   /** Gives the used voucher back. Resolves when that is done. */
   giveUp: () => Promise<void>;
   /**
-   * Returns the voucher that must be put on the bill if the screen closes now. The backend may not
-   * have confirmed its use yet.
+   * Returns the voucher that must be put on the bill if the screen closes now; null if there is
+   * none. The backend may not have confirmed its use yet.
    */
   toHandOver: () => VoucherEntry | null;
 };

@@ -10,7 +10,10 @@ export const TERMINAL_TAGS = [
 ] as const;
 export type TerminalTag = (typeof TERMINAL_TAGS)[number];
 
-/** Terminals that may open every screen. They may need to open a shift first. */
+/**
+ * Tags of terminals that may open every screen. If no shift is open, the app starts there with the
+ * screen that opens one.
+ */
 export const FULL_FEATURE_TAGS: readonly TerminalTag[] = ["kasir", "dapur", "full_access"];
 
 /** Terminals that only show something: customer displays and queue boards. */

@@ -8,9 +8,10 @@ import { canHaveArrived, isForToday } from "./bookingTimes";
 export type BookingAmongOthers = { booking: BookingRecord; bookings: readonly BookingRecord[] };
 
 /**
- * Finds the orders of a booking's guests. Orders with their name come first. If there are none, the
- * orders at the booked table count, if the guests can have arrived by now. `there`: the orders at
- * that table. `isShared`: the merchant has no such table. Then only the name counts.
+ * Finds the orders of a booking's guests. Looks for orders with their name first. If there are
+ * none, takes the orders at the booked table, if the guests there sat down around the booked time.
+ * `there`: the orders at that table. `isShared`: true if the merchant has no table with the booked
+ * number. Then only the name counts.
  */
 export async function findBookedOrders<T extends Pick<TableOrder, "guest">>(
   { booking, bookings }: BookingAmongOthers,

@@ -1,4 +1,4 @@
-/** Stores the bookings of each branch, in the order in which they were made. */
+/** Stores the bookings of each branch, the oldest first. */
 
 import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
 import { whenRestored } from "../../backend/outbox/outbox";
@@ -26,7 +26,10 @@ export async function loadBookings(branchId: string): Promise<BookingRecord[]> {
   return (await loadAll(branchId)).filter(({ unfinished }) => unfinished !== "leave");
 }
 
-/** Bookings whose table still has to be reserved or released, because the app ended too early. */
+/**
+ * Bookings whose table still has to be reserved or released. After a start, these are the ones that
+ * the app couldn't finish before it ended.
+ */
 export async function listUnfinishedBookings(branchId: string): Promise<BookingRecord[]> {
   return (await loadAll(branchId)).filter(({ unfinished }) => unfinished);
 }
@@ -53,8 +56,8 @@ export async function changeBookings(
 }
 
 /**
- * Pulls the branch's reservations from the backend and returns them. Returns null if that fails;
- * the known bookings then stay as they are.
+ * Pulls the branch's reservations from the backend, adds them to the bookings, and returns them.
+ * Returns null if that fails; the known bookings then stay as they are.
  */
 export async function pullBookings(
   branchId: string,

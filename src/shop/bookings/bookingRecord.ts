@@ -30,8 +30,8 @@ export type BookingRecord = {
   /** The id of this booking's reservation in the backend, if it has one. */
   serverId?: number;
   /**
-   * The table and day that the backend still has, if staff have edited its reservation on this
-   * device. Such edits aren't sent to the backend.
+   * The table and day of the reservation in the backend, if staff have edited this booking on this
+   * device. Such edits are never sent to the backend.
    */
   toldPlace?: { table: string; day: string | undefined };
   /** The table where the guests sat, once they have left it. It is no longer kept for them. */
@@ -43,13 +43,13 @@ export type BookingRecord = {
    */
   unfinished?: "reserve" | "leave";
   /**
-   * The table that was booked before staff chose another one. It is removed here once it is
-   * released.
+   * The table that was booked before staff chose another one. This field is removed once that table
+   * is released.
    */
   formerTable?: string;
 };
 
-/** Returns undefined if there is no next status. */
+/** The status that follows this one: "Datang" after "Terjadwal". undefined after the last one. */
 export function nextStatus(status: BookingStatus): BookingStatus | undefined {
   return STEPS[STEPS.indexOf(status) + 1];
 }

@@ -23,11 +23,13 @@ export function isWithinOneHour(a: string, b: string): boolean {
   return Math.abs(first - second) < 60;
 }
 
+/** The minutes since midnight for a clock time such as "19:30" or "7". null for any other text. */
 export function minutesOf(time: string): number | null {
   const [, hours, minutes = 0] = /^(\d{1,2})[.:]?([0-5]\d)?$/.exec(time.trim()) ?? [];
   return hours === undefined ? null : Number(hours) * 60 + Number(minutes);
 }
 
+/** Whether the booking is for today. A booking without a day counts as one for today. */
 export const isForToday = ({ day }: Pick<BookingRecord, "day">) =>
   !day || day.startsWith(dayFromToday(0));
 

@@ -178,9 +178,9 @@ export function cancelReason({ name, table }: Pick<BookingRecord, "name" | "tabl
 }
 
 /**
- * Deletes the booking and releases its table. If the backend has a reservation for it, that is
- * cancelled too. If the backend refuses, the booking is shown again and `onRefused` gets the
- * backend's message.
+ * Deletes the booking and releases its table, unless its guests have arrived. If the backend has a
+ * reservation for the booking, that is cancelled too. If the backend refuses, the booking is shown
+ * again and `onRefused` gets the backend's message.
  */
 export async function deleteBooking(
   branchId: string,
@@ -196,8 +196,8 @@ export async function deleteBooking(
     if (await deleteAndRelease(branchId, booking)) void postTableState(table, "kosong");
   };
   if (serverId === undefined) return leaveNow();
-  // The table is released once the backend has cancelled the reservation, or if it can't be
-  // reached.
+  // The table is released once the backend has cancelled the reservation, or if the backend can't
+  // be reached.
   void cancelAtMerchant(serverId, booking).then(async (refusal) => {
     if (refusal === null) return leaveNow();
     await changeBookings(branchId, (bookings) => [...without(id, bookings), booking]).catch(
@@ -215,7 +215,7 @@ const without = (id: string, bookings: readonly BookingRecord[]) =>
 
 /**
  * Deletes the booking from the list and releases its table. Returns whether the table was freed.
- * The backend isn't told of that here: the caller or the next pull does it.
+ * The free table isn't reported to the backend here: the caller does that, or the next pull.
  */
 async function deleteAndRelease(branchId: string, booking: BookingRecord): Promise<boolean> {
   // Once the guests have arrived, the table isn't released: they may still sit there.

@@ -39,8 +39,8 @@ export const listBookingsKeepingToday = (bookings: readonly BookingRecord[], tab
   listBookingsKeeping(bookings, table).filter(isForToday);
 
 /**
- * Reserves these tables again if there is a later booking for them today. Call it when guests have
- * left the tables.
+ * Reserves these tables again if other guests have booked them for later today. Call it when guests
+ * have left the tables.
  */
 export async function reserveForNextGuests(tables: readonly TableRow[]): Promise<void> {
   const bookings = await markGuestsLeft(tables);
@@ -56,9 +56,10 @@ export async function reserveForNextGuests(tables: readonly TableRow[]): Promise
 const RESERVED_DAY_KEY = "tamboru.booking.reservedDay";
 
 /**
- * Reserves the tables of today's bookings. It does so only once a day: if staff free a table
- * afterwards, it stays free. Reservations from the backend are skipped, unless staff have edited
- * them on this device. The backend reserves their tables itself, and the guests may have cancelled.
+ * Reserves the tables of bookings whose guests are still expected today. It does so only once a
+ * day: if staff free a table afterwards, it stays free. Reservations from the backend are skipped,
+ * unless staff have edited them on this device. The backend reserves their tables itself, and the
+ * guests may have cancelled.
  */
 export async function reserveForToday(): Promise<void> {
   const today = dayFromToday(0);
@@ -78,10 +79,10 @@ export async function reserveForToday(): Promise<void> {
 }
 
 /**
- * Notes in the bookings that their guests have left these tables (`leftTable`). Returns all
- * bookings. Only bookings that are marked as arrived are changed. A booking that begins over an
- * hour after the guests sat down is skipped: it is for later guests. `except`: the id of a booking
- * that must not change.
+ * Records in the bookings that their guests have left these tables (`leftTable`). Returns all
+ * bookings. Only bookings that are marked as arrived are changed. A booking is skipped if it is
+ * still to come and begins over an hour after the guests sat down: it is for later guests.
+ * `except`: the id of a booking that must not change.
  */
 export async function markGuestsLeft(
   tables: readonly Pick<TableRow, "number">[],
@@ -126,6 +127,7 @@ export async function reserveTable({ id, table: reference }: BookingRecord): Pro
   await markGuestsLeft([table], id);
 }
 
+/** Frees the table if it is reserved. Returns whether it was reserved. */
 export async function releaseTable(reference: string): Promise<boolean> {
   const table = findTable(await loadFloor(), reference);
   if (table?.state !== "dipesan") return false;

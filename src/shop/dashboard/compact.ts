@@ -2,7 +2,7 @@ import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { roundHalfUp } from "../../base/rounding";
 
-/** Shortens an amount for small places: "12,5 rb" or "1.3 m". */
+/** Writes an amount in few characters: "12,5 rb" in Indonesian, "12.5 k" in English. */
 export function compact(amount: number): string {
   if (amount >= 1_000_000) return `${shorten(amount / 1_000_000)} ${tr("unit_jt")}`;
   if (amount >= 1_000) return `${shorten(amount / 1_000)} ${tr("unit_rb")}`;

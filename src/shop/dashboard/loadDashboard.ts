@@ -12,7 +12,7 @@ export type TableCell = { id: string; s: "busy" | "res" | "free" };
 export type LowStock = { id: string; name: string; left: number };
 
 export type Dashboard = SalesFigures & {
-  /** null if there never was a shift. */
+  /** The shift that is open on this device, else its last one; null if there never was a shift. */
   shift: { open: boolean; openedAt: string | null; cash: number } | null;
   tables: TableCell[];
   lowStock: LowStock[];

@@ -21,8 +21,8 @@ export type DayPoint = {
 };
 
 /**
- * One of today's payment methods, with its number of sales and its amount. A method with more
- * refunds than payments is left out.
+ * What guests paid today with one payment method. `m`: the method, `n`: the number of sales, `t`:
+ * the amount. A method with more refunds than payments is left out.
  */
 export type PayMixSlice = { m: string; n: number; t: number };
 
@@ -37,8 +37,9 @@ export type SalesFigures = {
 type PaidSale = { salesDate: string; grandTotal: number | null };
 
 export async function loadSalesFigures(): Promise<SalesFigures> {
-  // Stored times are in UTC or without a time zone. So the query reads a day more on both sides,
-  // which lets it use the index. `localDayOf` then finds the day of each sale.
+  // Stored times are in UTC or without a time zone, so the query also reads the days before and
+  // after. `localDayOf` then finds the day of each sale. A range of dates, unlike a computed day,
+  // can use the index.
   const sales = await query<PaidSale & { salesNum: string; paymentMethod: string | null }>(
     `SELECT salesNum, salesDate, grandTotal, paymentMethod FROM tr_saleshead
      WHERE salesDate >= ? AND salesDate < ? AND status = 'paid' AND ${BRANCH_CONDITION}`,

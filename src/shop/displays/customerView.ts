@@ -46,8 +46,8 @@ export const EMPTY_VIEW: CustomerView = {
 
 const THANKS_MS = 20_000;
 /**
- * An unpaid order disappears after this time. The till sends its open order again and again. If it
- * stops, the order may have been paid, or the till was restarted.
+ * How long an unpaid order is shown after its last event. The till sends its open order again every
+ * 30 seconds. If nothing arrives, the order may have been paid, or the till was restarted.
  */
 const ABANDONED_MS = 90_000;
 
@@ -91,7 +91,7 @@ export function clearOrder({ queue }: CustomerView): CustomerView {
   return { queue, order: EMPTY_VIEW.order };
 }
 
-/** Shows a sale that was saved on this device. */
+/** Returns the view after a sale was saved on this device. */
 export function showSale(view: CustomerView, notice: LocalSaleNotice): CustomerView {
   const { salesNum, clientId, total, discount, items } = notice;
   const lines = items.map(({ name, qty, subtotal }) => ({
@@ -104,8 +104,8 @@ export function showSale(view: CustomerView, notice: LocalSaleNotice): CustomerV
 }
 
 /**
- * Shows a message that the backend sends to all devices. It is used while the display's own event
- * stream is offline.
+ * Returns the view after a message that the backend has sent to all devices. For a display whose
+ * own event stream is offline.
  */
 export function showMessage(view: CustomerView, { type, payload }: WsMessage): CustomerView {
   if (!/display|order|call|ready/i.test(type)) return view;

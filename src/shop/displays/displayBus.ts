@@ -1,6 +1,6 @@
 /**
- * Sends orders and called numbers to customer displays, on this device and on others. It only
- * receives those of other devices while a display is open on this device.
+ * Sends orders and called numbers to customer displays, on this device and on others. Receives the
+ * events of other devices only while a display is open on this device.
  */
 
 import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
@@ -14,8 +14,8 @@ const beatListeners = createListeners();
 let lastDisplayAt = 0;
 
 /**
- * Whether this device has sent an order to other devices. Then a lost connection is restored, so
- * that they also get the end of that order.
+ * Whether this device has sent an order to other devices. If so, it reconnects after a lost
+ * connection, so that they also get the end of that order.
  */
 let hasSentOrder = false;
 
@@ -39,8 +39,8 @@ export function subscribeDisplay(listener: (event: DisplayEvent) => void): Unsub
 }
 
 /**
- * Ends the connections, unless a display is open on this device. A till has no display, and keeps
- * the connection of its first sale until the session ends.
+ * Ends the connections to other devices, unless a display is open on this device. Call it when the
+ * session ends: a till has no display, and keeps the connection of its first sale until then.
  */
 export function closeUnwatchedDisplay(): void {
   if (!listeners.isEmpty()) return;
@@ -50,14 +50,12 @@ export function closeUnwatchedDisplay(): void {
   socket.close();
 }
 
-/**
- * Calls the listener when there is a connection to other devices again, and then every 30 seconds.
- */
+/** Calls the listener when a connection to other devices opens, and then every 30 seconds. */
 export const onDisplayBeat = beatListeners.subscribe;
 
 /**
- * Shows the event on this device's displays, and sends it to other devices. If there is no
- * connection, only the latest order is sent once there is one.
+ * Shows the event on this device's displays, and sends it to other devices. Without a connection,
+ * only the latest order is kept, and sent when the connection opens.
  */
 export function publishDisplay(event: DisplayEvent): void {
   if (event.type === "order" && event.items.length > 0) hasSentOrder = true;
@@ -108,7 +106,7 @@ export function isDisplayLive(): boolean {
   return socket.isLive() || stream.isLive();
 }
 
-/** Calls the listener now, and whenever the connection begins or ends. */
+/** Calls the listener now, and whenever the connection to other devices begins or ends. */
 export function subscribeDisplayLive(listener: (isLive: boolean) => void): Unsubscribe {
   const unsubscribe = liveListeners.subscribe(listener);
   callListener(listener, isDisplayLive());
@@ -116,8 +114,8 @@ export function subscribeDisplayLive(listener: (isLive: boolean) => void): Unsub
 }
 
 /**
- * Connects to another terminal's events if this device shows another terminal now. Call it when its
- * pairing may have changed.
+ * Connects to the events of the terminal whose orders this device is to show, if that is a
+ * different one now. Call it when the device's pairing may have changed.
  */
 export function refreshDisplayTransport(): void {
   if (!listeners.isEmpty()) stream.follow();

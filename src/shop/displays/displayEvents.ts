@@ -13,7 +13,8 @@ import { parseQueuePayload, readTicket } from "./queuePayload";
 export type DisplayLine = { name: string; qty: number; price: number };
 
 /**
- * An event for customer displays: the order that the cashier enters, or a number that is called.
+ * An event for customer displays: the order that the cashier enters, or a number that is ready or
+ * called.
  */
 export type DisplayEvent =
   | {
@@ -33,8 +34,8 @@ export type DisplayEvent =
   | { type: "call" | "ready"; ticket: string };
 
 /**
- * The `ticket` of an order without a number. Without lines, the event says that the till has no
- * open order any more.
+ * The `ticket` of an order without a number. An event with this ticket and without lines says that
+ * the till has no open order any more.
  */
 export const NO_TICKET = "-";
 

@@ -31,7 +31,7 @@ export function createDisplaySocket(
     onLive: () => void;
     /** Called when the connection opens, and then every 30 seconds. */
     onBeat: () => void;
-    /** Whether a lost connection is restored. */
+    /** Whether a lost connection should be restored. */
     isWanted: () => boolean;
   },
   openSocket = openWebSocket,

@@ -9,7 +9,7 @@ import { showOnThisDevice } from "./displayBus";
  */
 export type LocalSaleNotice = {
   salesNum: string;
-  /** Empty if the sale has none. */
+  /** The id that this device gave the payment; empty if the payment has none. */
   clientId: string;
   total: number;
   discount?: number;

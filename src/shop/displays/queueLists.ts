@@ -1,8 +1,8 @@
 import type { QueuePayload } from "./queuePayload";
 
 /**
- * The numbers that are in preparation, and those that are ready. If a list is full, no number is
- * added at its end.
+ * The queue that guests see: the order numbers in preparation, and the ready ones. If a list is
+ * full, no number is added at its end.
  */
 export type QueueLists = { preparing: readonly string[]; ready: readonly string[] };
 
@@ -15,8 +15,8 @@ export const NO_QUEUE: QueueLists = { preparing: [], ready: [] };
 export const DISPLAY_TICKETS = 6;
 export const BOARD_TICKETS = 12;
 /**
- * The greatest length of the lists that the queue board stores. It needs more numbers than it
- * shows, to count the others and to recognise equal ones.
+ * The greatest length of the lists that the queue board stores. It stores more numbers than it
+ * shows, to count the hidden ones and to notice a number that is already listed.
  */
 export const KNOWN_TICKETS = 100;
 
@@ -55,7 +55,10 @@ export function applyQueueUpdate(
   return done ? callTicket(next, ticket, most) : addPreparing(next, ticket, most);
 }
 
-/** Adds to `lists` what has happened since they were loaded. */
+/**
+ * Adds newer numbers to `lists`: moves those of `since.ready` to the ready ones, and adds those of
+ * `since.preparing` to the ones in preparation.
+ */
 export function addLaterChanges(lists: QueueLists, since: QueueLists, most: number): QueueLists {
   const called = since.ready.reduceRight((next, ticket) => callTicket(next, ticket, most), lists);
   return since.preparing.reduce((next, ticket) => addPreparing(next, ticket, most), called);

@@ -12,7 +12,7 @@ export type QueuePayload = {
   hasReady: boolean;
   /** The single number that the update is about; empty if there is none. */
   ticket: string;
-  /** Whether that number is ready. */
+  /** Whether the single number is ready. */
   done: boolean;
 };
 

@@ -9,7 +9,7 @@ export type ShownPromotion = { code: string; name: string };
 
 const MAX_SLIDES = 6;
 
-/** Loads the valid promotions, sorted by their code. Rejects if the database fails. */
+/** Loads up to six valid promotions, sorted by their code. Rejects if the database fails. */
 export async function loadPromotionSlides(): Promise<ShownPromotion[]> {
   return (await loadInForce("promoCode"))
     .slice(0, MAX_SLIDES)

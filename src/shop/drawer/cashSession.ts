@@ -16,8 +16,8 @@ export function isServerSessionId(value: unknown): boolean {
 }
 
 /**
- * A stored session id with the place of its drawer. Earlier versions of the app stored the id
- * alone.
+ * A stored session id. `place`: the key of its drawer (see `drawerKeyOf`). It is missing if an
+ * earlier version of the app has stored the id.
  */
 type Kept = { id: string; place?: string };
 
@@ -83,7 +83,10 @@ function readReviews(text: string): Review[] {
   });
 }
 
-/** The closed sessions whose cash counts a supervisor must approve, the oldest first. */
+/**
+ * The closed sessions whose cash counts a supervisor must approve: the oldest first, postponed ones
+ * last.
+ */
 const reviews = createStoredValue<Review[]>({
   key: "tamboru.be.pendingReviewSid",
   initial: [],
@@ -136,15 +139,18 @@ export async function setPendingReviewSid(id: string | number, expected?: number
 }
 
 /**
- * Moves a session to the end of the list. Call it when the backend refuses the approval, so that
- * the other sessions can be approved.
+ * Moves a session to the end of those that a supervisor must approve. Call it when the backend
+ * refuses its approval, so that the other sessions can be approved.
  */
 export async function postponeReview(id: string): Promise<void> {
   const isIt = (each: Review) => each.id === id && isOfCurrentDrawer(each);
   await changeReviews((list) => [...list.filter((each) => !isIt(each)), ...list.filter(isIt)]);
 }
 
-/** Removes a session from the list. Without an id, it removes all. */
+/**
+ * Removes a session from the list of those that a supervisor must approve. Without an id, removes
+ * all.
+ */
 export async function clearPendingReviewSid(id?: string): Promise<void> {
   await changeReviews((list) =>
     id === undefined ? [] : list.filter((each) => each.id !== id || !isOfCurrentDrawer(each)),

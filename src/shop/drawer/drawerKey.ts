@@ -12,7 +12,8 @@ export function drawerKeyOf(branchId: string, terminalCode: string, server = get
 export const currentDrawerKey = () => drawerKeyOf(getBranchId(), getTerminal().terminalCode);
 
 /**
- * Whether `place` is that of this till's present drawer. Former addresses of the server count too.
+ * Whether a stored key (`place`) is that of this till's present drawer. A key with a former address
+ * of the server counts too.
  */
 export function isCurrentDrawer(place: string): boolean {
   const branchId = getBranchId();

@@ -1,7 +1,7 @@
 /**
- * Checks whether a shift is open, which selling needs. Only shifts of this branch count here.
- * `computeShiftClosed` decides whether the app opens the shift screen first, and counts the shifts
- * of all branches.
+ * Checks whether a shift is open: without one, nothing can be sold. Shifts of other branches don't
+ * count here. They do in `computeShiftClosed`, which decides whether the app makes the user open a
+ * shift.
  */
 
 import { readWhole } from "../../base/reading";
@@ -58,8 +58,8 @@ export async function hasOpenShift(): Promise<boolean> {
 }
 
 /**
- * Why nothing can be sold. "fresh": there has never been a shift. "closed": no shift is open.
- * "db-error": the shift log can't be read.
+ * Why nothing can be sold. "fresh": the shift log is empty, as on a new device. "closed": no shift
+ * is open. "db-error": the shift log can't be read.
  */
 export type ShiftBlockKind = "fresh" | "closed" | "db-error";
 

@@ -1,7 +1,7 @@
 /**
  * Reads the shift log. It has two kinds of rows: shifts, and the working times of staff, whose
- * status is "absen". It also has the shifts of the branch's other tills, which are pulled from the
- * backend. This till doesn't sell in those.
+ * status is "absen". Shifts of the branch's other tills are pulled from the backend and stored here
+ * too, but this till can't sell in them.
  */
 
 import { BRANCH_CONDITION, DRAWER_CONDITION } from "../../base/db/branchRows";
@@ -120,8 +120,8 @@ export async function hasAnyUnendedShift(): Promise<boolean> {
 
 /**
  * The open shift that can be closed. A shift of this branch comes first, then one without a branch,
- * then one of another branch. Those count too, because a till that was moved to another branch
- * could never sell again if its old shift stayed open.
+ * then one of another branch. Shifts of other branches count too, because a till that was moved to
+ * another branch could never sell again if its old shift stayed open.
  */
 export function findShiftToClose(on?: Statements): Promise<Shift | null> {
   return findShift(
@@ -142,8 +142,9 @@ export async function findOpenShiftId(tx: Statements): Promise<string | null> {
 }
 
 /**
- * SQL condition for the rows that belong to a shift. `shiftParams` returns its parameters. Only old
- * rows without a `shiftId` are found by their time, because the tablet's clock may have been wrong.
+ * SQL condition for the rows that belong to a shift. `shiftParams` returns its parameters. Rows are
+ * found by their `shiftId`, because the tablet's clock may have been wrong. Only old rows without a
+ * `shiftId` are found by their time.
  */
 export const shiftCondition = (row: string, time: string) =>
   `(${row}.shiftId IS ? OR (${row}.shiftId IS NULL AND ${time} >= ?))`;
@@ -154,8 +155,8 @@ export const shiftParams = ({ id, clockIn }: Shift): [string, string] => [
 ];
 
 /**
- * The newest shift of this till in this branch, for its figures. On a device without a branch, that
- * of any branch.
+ * The newest shift of this till in this branch, even if it is closed. On a device without a branch:
+ * the newest shift of any branch.
  */
 export function findNewestShift(): Promise<Shift | null> {
   return findShift(`${DRAWER_CONDITION} ORDER BY clockIn DESC`, [getBranchId()]);
@@ -164,8 +165,8 @@ export function findNewestShift(): Promise<Shift | null> {
 export type Attendance = { clockIn: string | null; clockOut: string | null };
 
 /**
- * How long after clocking in a user may still be at work, also past midnight, as in a bar. After
- * that, they have forgotten to clock out.
+ * How long after clocking in a user still counts as at work, even past midnight, as in a bar. If
+ * they haven't clocked out by then, they have forgotten it.
  */
 const LONGEST_EVENING_MS = DAY_MS / 2;
 
@@ -174,9 +175,9 @@ function isStillHere({ clockIn, clockOut }: Attendance): boolean {
 }
 
 /**
- * The latest attendance of a user today, or the one from the evening before if it hasn't ended.
- * `ofSomebody`: the SQL condition that selects the user. An attendance on a later day is ignored:
- * the tablet's clock was wrong then.
+ * The latest attendance of a user today, or the one from the evening before if the user is still at
+ * work. `ofSomebody`: the SQL condition that selects the user. Attendances with a date after today
+ * are ignored: the tablet's clock was wrong when they were stored.
  */
 export async function findAttendanceToday(
   ofSomebody: string,

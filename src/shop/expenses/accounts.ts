@@ -53,9 +53,9 @@ export function loadPettyCashAccounts(show?: Show): Promise<string[]> {
 }
 
 /**
- * Returns the accounts of `certain`, if it has any. If not, shows those of `known` or else
- * `builtIn`, and then returns the backend's accounts. Without an answer, it returns those that it
- * has shown.
+ * Returns the accounts of `certain`, if it has any. If not, calls `show` with those of `known`, or
+ * else with `builtIn`. Then returns the backend's accounts, or the shown ones if the backend sends
+ * none.
  */
 async function load(
   certain: Source,
@@ -79,8 +79,8 @@ async function firstOf(sources: readonly Source[], builtIn: string[]): Promise<s
 }
 
 /**
- * Loads the accounts in the database. The app's own ones are left out as soon as the merchant has
- * sent some. `isMerchantsOnly`: leaves them out in any case.
+ * Loads the accounts from the database. The app's built-in ones are left out as soon as the
+ * merchant has sent some, or if `isMerchantsOnly` is true.
  */
 async function readTable(isMerchantsOnly = false): Promise<string[]> {
   await initDb();

@@ -1,6 +1,6 @@
 /**
- * Stores which expenses and petty cash entries are approved, by the id of their row. Only this
- * device has this list.
+ * Stores which expenses and petty cash entries were approved on this device, by the id of their
+ * row. Approvals on other devices aren't known here.
  */
 
 import type { RowNote } from "../../backend/outbox/entries";
@@ -45,8 +45,8 @@ export async function getApprovalDetail(rowId: string): Promise<ApprovalDetail |
 }
 
 /**
- * Stores an approval. `approverId`: if empty, the signed-in user. Rejects if nobody is signed in,
- * or if it can't be stored.
+ * Stores an approval. `approverId`: the user who approved; if empty, the signed-in user. Rejects if
+ * nobody is signed in, or if the approval can't be stored.
  */
 export async function markApproved(rowId: string, approverId: string): Promise<void> {
   const id = rowId.trim();
@@ -93,8 +93,8 @@ async function tell(note: RowNote): Promise<void> {
 }
 
 /**
- * The id of the signed-in user; empty if nobody is signed in. An empty `userId` isn't replaced by
- * the username.
+ * The id of the signed-in user, or the username if the session has no `userId`. Empty if nobody is
+ * signed in, or if the `userId` is an empty text.
  */
 function signedInId(): string {
   const { userId, username } = getSession() ?? {};

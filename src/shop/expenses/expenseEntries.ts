@@ -19,10 +19,10 @@ export type ExpenseEntry = {
   nama: string;
   tanggal: string;
   coa: string;
-  /** Always positive. */
+  /** The amount, as a positive number. */
   jumlah: number;
   disetujui: boolean;
-  /** A file on this device, or a web address. */
+  /** The photo's file on this device, or its web address; null without a photo. */
   photo: string | null;
   /** Whether the expense was made in the current month. */
   isOfThisMonth: boolean;
@@ -37,7 +37,7 @@ export type PettyCashEntry = {
   keterangan: string;
   coa: string;
   arus: CashDirection;
-  /** Always positive. */
+  /** The amount, as a positive number. `arus` has the direction. */
   jumlah: number;
   kasir: string;
   disetujui: boolean;

@@ -37,8 +37,8 @@ type SavedEntry = {
 };
 
 /**
- * Stores an expense or a petty cash entry, and sends it in the background. If that fails, the next
- * push sends it. Rejects if the entry can't be stored.
+ * Stores an expense or a petty cash entry, and sends it in the background. If sending fails, the
+ * next push sends it again. Rejects if the entry can't be stored.
  */
 export async function saveExpenseEntry(entry: NewExpenseEntry): Promise<SavedEntry> {
   const id = `${entry.kind === "EXPENSE" ? "EX" : "PC"}-${uuidv7()}`;

@@ -41,13 +41,13 @@ export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
 }
 
 /**
- * Finds a sale again in a newer list. Its id may be another one by now, because an order of the
- * backend has been stored on this device. Its number is still the same.
+ * Finds a sale again after the history has been read anew. An order of the backend gets another id
+ * once it is stored on this device. Then the sales number decides.
  */
 export const findSameSale = (txns: Txns, { id, no }: HistoryTxn) =>
   txns.find((txn) => txn.id === id) ?? txns.find((txn) => txn.no === no && !txn.orderId);
 
-/** An empty text or null doesn't filter. */
+/** Only sales that match all these fields are shown. An empty text or null matches every sale. */
 export type HistoryFilter = {
   search: string;
   date: string | null;
@@ -74,7 +74,7 @@ export function filterHistory(txns: Txns, { search, ...wanted }: HistoryFilter):
 }
 
 /**
- * Lists each date once, in the order of the sales. `paymentsOf` does the same for the payment
+ * Lists each date once, in the sequence of the sales. `paymentsOf` does the same for the payment
  * methods.
  */
 export const datesOf = (txns: Txns) => [...new Set(txns.map(({ date }) => date))];

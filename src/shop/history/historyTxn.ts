@@ -52,6 +52,7 @@ export type HistoryLine = {
   amount?: number;
 };
 
+/** The status of a sale in the history: paid, not paid or cancelled, void. */
 export const HISTORY_STATUSES = ["Selesai", "Batal", "Void"] as const;
 export type HistoryStatus = (typeof HISTORY_STATUSES)[number];
 

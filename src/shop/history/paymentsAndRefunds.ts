@@ -6,7 +6,10 @@ import { loadSaleToVoid } from "../voids/saleToVoid";
 /** The payments and the refunds of a sale, each by payment method. */
 export type PaymentsAndRefunds = { paidWith: PaymentParts; refunds: PaymentParts };
 
-/** Returns null if nothing was refunded, or if the sale isn't stored on this device. */
+/**
+ * Loads the payments and refunds of a sale. Returns null if nothing was refunded, or if the sale
+ * isn't stored on this device.
+ */
 export async function loadPaymentsAndRefunds(salesNum: string): Promise<PaymentsAndRefunds | null> {
   const sale = await loadSaleToVoid(salesNum).catch(() => null);
   if (!sale) return null;

@@ -10,8 +10,9 @@ import { type HistoryTxn, methodsOf } from "./historyTxn";
 import { loadPaymentsAndRefunds } from "./paymentsAndRefunds";
 
 /**
- * Creates the parameters that show the receipt of a sale again. If the sale is void or isn't stored
- * on this device, the receipt has only the data that the history lists.
+ * Creates the parameters that show the receipt of a sale again. If the sale isn't stored on this
+ * device, the receipt has only the data that the history lists. For a void sale, the dishes come
+ * from the history's list too, but payments and refunds are read from the database.
  */
 export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   const { no, orderId, total, mode, table, customer, soldAt, discount, owed } = txn;
@@ -46,7 +47,8 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
 }
 
 /**
- * Loads the method of the last payment. If that was cash, also the tendered amount and the change.
+ * Loads the method of the last payment. If that was cash, also the cash that the guests have handed
+ * over, and their change, both summed up over all payments.
  */
 async function loadLastPayment(salesNum: string): Promise<ReceiptParams> {
   const tenders = await query<MethodAmount & { change: number }>(

@@ -8,8 +8,8 @@ import { haveSameKind } from "../voids/correctPayment";
 import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
 /**
- * Loads the latest orders from the backend, in its order. Returns an empty list if the backend
- * gives no answer.
+ * Loads the latest orders from the backend, in the sequence in which the backend lists them.
+ * Returns an empty list if the backend gives no answer.
  */
 export async function pullServerHistoryTxns(limit = 100): Promise<HistoryTxn[]> {
   const answer = await pullServerHistory(limit);

@@ -18,8 +18,9 @@ import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from
 type Row = Record<string, SqlValue>;
 
 /**
- * The newest 300 sales, and those of some days. If the device's clock is behind, today's aren't
- * among the newest.
+ * SQL condition for the newest 300 sales, and for all sales between two times. If the device's
+ * clock was ahead for some time, the newest 300 can all have dates in the future. Its parameters
+ * are the branch's id, twice, and the two times.
  */
 const NEWEST_AND_OF_DAYS = `rowid IN (
   SELECT * FROM (SELECT rowid FROM tr_saleshead WHERE ${BRANCH_CONDITION}
@@ -37,11 +38,11 @@ export async function loadHistory(limit?: number): Promise<HistoryTxn[]> {
   const midnight = localMidnight().getTime();
   const dayAt = (days: number) => new Date(midnight + days * DAY_MS).toISOString();
   // Pulled sales have times of the branch's zone: compared as text, today's may look like
-  // tomorrow's.
+  // tomorrow's. So the range ends a day later.
   return loadSales(NEWEST_AND_OF_DAYS, [branch, branch, dayAt(-1), dayAt(2), -1]);
 }
 
-/** Returns null if the sale isn't stored on this device. */
+/** Loads one sale by its number. Returns null if it isn't stored on this device. */
 export async function loadStoredSale(salesNum: string): Promise<HistoryTxn | null> {
   const [sale = null] = await loadSales("salesNum = ?", [salesNum, 1]);
   return sale;

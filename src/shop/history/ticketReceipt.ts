@@ -7,8 +7,9 @@ import { reprintParams } from "./reprint";
 import { loadStoredSale } from "./storedHistory";
 
 /**
- * Creates the receipt for a kitchen ticket. It is that of the ticket's sale. If the sale isn't
- * stored on this device, it lists the ticket's own dishes. Returns null if the sale is void.
+ * Creates the receipt for a kitchen ticket: the receipt of the ticket's sale. If that sale isn't
+ * stored on this device, the receipt lists the ticket's own dishes. Returns null if the sale is
+ * void.
  */
 export async function ticketReceipt(
   ticket: KitchenTicket,

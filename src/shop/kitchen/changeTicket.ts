@@ -73,7 +73,10 @@ async function findTicket(
   );
 }
 
-/** Whether the ticket belongs to a sale of this device, which has the dishes itself. */
+/**
+ * Whether the ticket belongs to a sale that is stored on this device. The dishes of such a ticket
+ * are read from the sale.
+ */
 function isOwn({ pushed }: Stored): boolean {
   return !("items" in readRecord(parseJson(pushed ?? "")));
 }

@@ -15,8 +15,8 @@ export type Progress = { status: TicketStatus; askedAt: string };
 const JOINED = "kt-moved-";
 
 /**
- * Whether the ticket was made for dishes that were added to a sale later. It only has the dishes
- * whose line names it.
+ * Whether the ticket was made for dishes that were added to a sale later. Such a ticket only has
+ * the dishes whose `ticketId` is the ticket's own id.
  */
 export const isForAddedDishes = (ticketId: string) => ticketId.startsWith(JOINED);
 

@@ -7,6 +7,10 @@ import { initDb, query } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
 import type { KitchenItem, KitchenTicket } from "./ticket";
 
+/**
+ * Where a ticket is printed: in the kitchen ("Dapur"), or at the counter that checks orders and
+ * hands them out ("Checker").
+ */
 export type Station = "Dapur" | "Checker";
 
 export type KitchenMenu = {
@@ -52,8 +56,8 @@ export async function loadKitchenMenu(): Promise<KitchenMenu> {
 }
 
 /**
- * The station that makes a ticket: that of the first dish which has one. If no dish has one, it is
- * the checker for an online order, else the kitchen.
+ * Returns the station at which a ticket is printed: that of the first dish which has one. If no
+ * dish has one, an online order belongs to "Checker", and any other order to "Dapur".
  */
 export function stationOf(
   { items, mode, table }: Pick<KitchenTicket, "items" | "mode" | "table">,
@@ -70,8 +74,8 @@ export function stationOf(
 }
 
 /**
- * Finds out whether a station is a kitchen or a checker, by its name. Returns null if it is
- * neither. A bar counts as a kitchen, even if it is called "Check Bar".
+ * Translates the name of a station into "Dapur" or "Checker". Returns null if the name fits
+ * neither. A bar counts as "Dapur", even if it is called "Check Bar".
  */
 export function normStationName(name: string): Station | null {
   const text = name.trim().toLowerCase();

@@ -8,8 +8,8 @@ export function kitchenNote(note: string, extras: readonly string[]): string {
 }
 
 /**
- * Removes the discount from the end of a dish's note. It is there for the backend, which also sends
- * the note to the kitchen.
+ * Removes a discount such as "disc-2000" from the end of a dish's note. Tills add it for the
+ * backend, which also sends the note to the kitchen.
  */
 export function withoutDiscount(note: string): string {
   return note.replace(/(^|; )disc-\d+$/, "");

@@ -43,8 +43,8 @@ export type PushedContent = {
 
 /**
  * Reads a ticket that the backend has sent. Returns null if it has no number or no dishes.
- * `awayMs`: how long the device was offline before. The ticket is at most that old, whatever its
- * own time says, because the clocks of tills differ.
+ * `awayMs`: how long the device was offline before. The ticket counts as no older than that,
+ * whatever its own time says, because the clocks of tills differ.
  */
 export function normalizePushTicket(payload: unknown, awayMs = 0): PushedTicket | null {
   if (!isRecord(payload)) return null;

@@ -9,8 +9,8 @@ import { KITCHEN_STEPS } from "../sales/orderOperations";
 import { SALE_PROGRESS } from "./dishTickets";
 
 /**
- * Reports an order to the backend as served if the dish that was still to be cooked has been voided
- * or moved. No cook can report that any more. Never rejects.
+ * Reports an order to the backend as served if its last dish that was still to be cooked has been
+ * voided or moved. No cook can report that any more. Never rejects.
  */
 export async function reportIfServed(salesNum: string): Promise<void> {
   await logIfItFails("tell that the rest of an order is served", async () => {

@@ -39,9 +39,10 @@ export function noteCall(ticket: string): void {
 }
 
 /**
- * Loads the numbers of guests who wait, and those that are ready. The guest who has waited longest
- * is first, and so is the number that was called last. `most`: the greatest length of each list.
- * `since`: only what happened after this time counts. Rejects if the database fails.
+ * Loads the numbers of the queue board. `preparing`: the guest who has waited longest is first.
+ * `ready`: the number that became ready last is first. `most`: the greatest length of each list.
+ * `since`: only orders that were sold or became ready after this time are listed. Rejects if the
+ * database fails.
  */
 export async function loadStoredQueue(
   branchId: string,
@@ -126,14 +127,15 @@ function readyTimeOf(row: Row, ticket: string, soldAt: number): number | null {
   return isServed ? timeOf(servedAt) || soldAt : null;
 }
 
-/** Returns 0 if the text isn't a time. */
+/** A stored time in milliseconds since 1970; 0 if the text isn't a time. */
 function timeOf(stamp: unknown): number {
   return parseStoredTime(readText(stamp)) || 0;
 }
 
 /**
- * The number that displays show: the queue number, else the table, else the sales number. If guests
- * see the same text for the sales number, that is used, because calls and live messages contain it.
+ * The number that displays show: the queue number, else the table, else the sales number. If that
+ * is just the short form of the sales number, such as "0012", returns the whole sales number,
+ * because calls and live messages contain it.
  */
 function ticketOf(row: Row): string {
   const salesNum = readText(row.salesNum);

@@ -96,7 +96,7 @@ async function findVoidTickets(gone: readonly KitchenTicket[]): Promise<readonly
     .map((ticket) => ({ ...ticket, items: [] }));
 }
 
-/** Returns undefined if the ticket isn't stored. */
+/** Loads a ticket with its dishes. Returns undefined if it isn't stored. */
 export async function readStoredTicket(id: string): Promise<KitchenTicket | undefined> {
   const [ticket] = await rowsToTickets([{ id, version: "" }]);
   return ticket;

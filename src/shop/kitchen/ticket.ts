@@ -39,7 +39,7 @@ export type KitchenItem = {
 };
 
 /**
- * The statuses in the order in which a ticket gets them. A ticket never goes back to an earlier
+ * The statuses in the sequence in which a ticket gets them. A ticket never goes back to an earlier
  * one, except if the backend refuses a status.
  */
 const TICKET_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;

@@ -10,12 +10,14 @@ import { isTillNumber } from "../sales/ids";
 import type { PushedTicket } from "./pushTicket";
 
 const HOUR_MS = 3_600_000;
+/** From this age on, a ticket isn't printed any more: its dishes must have been served by then. */
 const LONG_MS = 2 * HOUR_MS;
 /**
- * For orders that guests have placed themselves. The shop may accept them hours later, and that
- * time isn't known.
+ * The same for an order that guests have placed themselves. It is longer, because the shop may
+ * accept such an order hours later, and the backend doesn't say when.
  */
 const GUESTS_LONG_MS = 8 * HOUR_MS;
+/** From this age on, a queued printout is too old to be printed. */
 const PAPER_LONG_MS = 8 * HOUR_MS;
 /** How long to wait for the backend's answer. The ticket isn't printed before that. */
 const ANSWER_MS = 3000;
@@ -62,7 +64,10 @@ export async function wasQueuedForHours(madeAt: string, leadThen?: number): Prom
   return lead !== undefined && waited - (lead - leadThen) >= PAPER_LONG_MS;
 }
 
-/** Several queued documents are checked at the same time. They share one answer of the backend. */
+/**
+ * How long an answer of the backend is reused. Several queued documents are checked right after
+ * each other, and one answer is enough for all.
+ */
 const REUSE_MS = 10_000;
 
 const readOrders = reuseAnswer(fetchOrders, REUSE_MS);

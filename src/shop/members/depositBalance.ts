@@ -20,8 +20,8 @@ import { getBranchId } from "../../session/binding";
 import { cacheServerPoints } from "./points";
 
 /**
- * Asks the backend for a member's balance and points. `points`: returned if the answer has no
- * points. Returns null without a usable answer.
+ * Asks the backend for a member's balance and points. `points`: the points to return if the answer
+ * has none. Returns null without a usable answer.
  */
 export async function inquireMemberDeposit(
   memberId: string,
@@ -41,7 +41,10 @@ export async function fetchErpDepositBalance(memberId: string): Promise<number |
   return (await askBalance(ApiPath.memberErpBalance, body))?.balance ?? null;
 }
 
-/** Returns null if the backend gives no balance for this member. Never rejects. */
+/**
+ * Asks the backend for a member's balance, and stores it on this device. Returns null if the
+ * backend gives no balance for this member. Never rejects.
+ */
 async function askBalance(
   path: string,
   body: { memberId: string },

@@ -8,7 +8,7 @@ export type TopUpRequest = {
   key: string;
   memberId: string;
   amount: number;
-  /** "Tunai", "QRIS", "EDC" or "Transfer". */
+  /** How the member has paid: "Tunai" (cash), "QRIS", "EDC" or "Transfer". */
   method: string;
   note?: string;
 };
@@ -22,8 +22,8 @@ export function newDepositKey(): string {
 }
 
 /**
- * Creates the queue entry of a top-up. The same data are also sent directly, and once more with the
- * database row of the top-up.
+ * Creates the queue entry of a top-up. The direct request sends the same data, and so does the push
+ * of the top-up's database row.
  */
 export function createTopUpEntry(deposit: TopUpRequest): TopUpNote {
   const { key, memberId, amount, method, note = "" } = deposit;

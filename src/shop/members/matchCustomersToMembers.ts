@@ -8,8 +8,8 @@ import { DEFAULT_TIER, type MemberEntry } from "./memberList";
 import { canBeSameName } from "./sameName";
 
 /**
- * Customer ids by member id, for members whose own id doesn't tell it. Collected by the searches
- * during one visit to the screen.
+ * The backend's customer ids by member id, for members whose own id doesn't contain it. The
+ * searches collect them during one visit to the members screen.
  */
 type KnownCustomers = ReadonlyMap<string, number>;
 

@@ -72,8 +72,8 @@ const movementsOf = (table: string) =>
 export function createServerHistoryLoader() {
   let asked: Promise<PulledList | null> | null = null;
   /**
-   * Returns an empty list if the backend gives no answer. If its list is incomplete, the history
-   * that is stored on this device is added.
+   * Returns an empty list if the backend gives no answer, or no sale of this member. If the
+   * backend's list of sales is incomplete, the history that is stored on this device is added.
    */
   return async function loadServerMemberHistory(
     memberId: string,

@@ -8,7 +8,8 @@ import { savePoints } from "./points";
 
 /**
  * Searches the backend's customers, and stores those who aren't members on this device yet. Returns
- * all that were found as members. `known`: gets the customer id of each. Never rejects.
+ * a member for each customer found, and adds their customer ids to `known`, by member id. Never
+ * rejects.
  */
 export async function mergeServerCustomers(
   text: string,
@@ -32,9 +33,9 @@ export async function mergeServerCustomers(
 const WHOLE_NUMBER = 9;
 
 /**
- * Searches the backend's customers. The backend may find a phone number only as the merchant has
- * written it. So if a complete number isn't found, this searches for its last four digits, and then
- * picks the customers with the right number.
+ * Searches the backend's customers. The backend may compare phone numbers as they are written, with
+ * spaces and dashes. So if nobody is found by a complete number, this searches for its last four
+ * digits, and returns the customers whose number has the same digits.
  */
 async function findCustomers(text: string): Promise<ServerCustomer[]> {
   const answer = await searchServerCustomers(text, 20);

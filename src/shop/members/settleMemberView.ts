@@ -34,8 +34,8 @@ const views = new Map<string, SettleMemberView>();
 const changed = new Set<string>();
 
 /**
- * Stores the member's data from the backend's answer to a payment. `changed`: the bill had other
- * data.
+ * Stores the member's data from the backend's answer to a payment. `changed`: whether they differ
+ * from the data on the bill, or the backend has booked the payment without the member.
  */
 export async function recordSettleMemberResult(
   salesNum: string,

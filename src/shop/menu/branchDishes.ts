@@ -25,8 +25,8 @@ export async function queryBranchDishes<Row>(
 }
 
 /**
- * The names of the merchant's groups, by their ids. Empty if they can't be read: then dishes are
- * grouped by the ids.
+ * The names of the merchant's menu groups, by their ids. Empty if they can't be read: then dishes
+ * are grouped by the ids.
  */
 export async function loadGroups(): Promise<Map<string, string>> {
   type Group = { id: string; categoryName: string | null };

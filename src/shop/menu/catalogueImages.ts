@@ -42,7 +42,7 @@ export function isCatalogImageReady(address: string | null | undefined): boolean
   return ready.has(url) && !failed.has(url);
 }
 
-/** Notes that a picture couldn't be shown. It isn't loaded again until the app restarts. */
+/** Remembers that a picture couldn't be shown. It isn't loaded again until the app restarts. */
 export function noteCatalogImageError(address: string | null | undefined): void {
   const url = cleanAddress(address);
   if (url === "") return;

@@ -1,8 +1,10 @@
-/** The groups in which the cashier finds dishes. The merchant's own groups are assigned to them. */
+/**
+ * The categories in which the cashier finds dishes. The merchant's own groups are assigned to them.
+ */
 
 export type MenuCategory = { name: string; subs: readonly string[] };
 
-/** The group with the best-selling dishes. */
+/** The category of favourites, which is listed first. */
 export const FAVOURITES = "Favorit";
 const USUAL = "Makanan";
 
@@ -15,7 +17,7 @@ export const DEFAULT_CATEGORIES: readonly MenuCategory[] = [
   { name: "Cake", subs: ["Slice", "Whole"] },
 ];
 
-/** The cashier's groups for names and ids that older backends use. */
+/** The cashier's categories for group names and ids that older backends use. */
 export const CATEGORY_ALIASES: ReadonlyMap<string, string> = new Map([
   ["C01", "Makanan"],
   ["C02", "Makanan"],
@@ -31,7 +33,7 @@ export const CATEGORY_ALIASES: ReadonlyMap<string, string> = new Map([
 ]);
 
 /**
- * Returns the cashier's group for one of the merchant's groups. An unknown group counts as food.
+ * Returns the cashier's category for one of the merchant's groups. An unknown group counts as food.
  */
 export function categoryOfGroup(group: string): string {
   const name = group.trim();

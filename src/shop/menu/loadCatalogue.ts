@@ -7,7 +7,7 @@ export type CatalogueItem = {
   id: string;
   name: string;
   price: number;
-  /** The cashier's group for the dish, not the merchant's. */
+  /** The cashier's category for the dish, not the merchant's group. */
   category: string;
   /** Smaller groups within the category. Only the built-in menu has them. */
   tags: readonly string[];

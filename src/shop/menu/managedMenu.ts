@@ -12,7 +12,7 @@ import { notifyMenuChanged } from "./menuChanges";
 export type ManagedDish = {
   id: string;
   name: string;
-  /** Empty if the dish has no group. */
+  /** The merchant's group for the dish; empty if it has none. */
   group: string;
   price: number;
   soldOut: boolean;
@@ -25,7 +25,7 @@ type DishRow = Record<"menuName" | "categoryId" | "imageUrl", string | null> & {
   soldOut: number | null;
 };
 
-/** Rejects if the database fails. */
+/** Loads the dishes for the menu management. Rejects if the database fails. */
 export async function loadManagedMenu(): Promise<ManagedDish[]> {
   const rows = await queryBranchDishes<DishRow>(
     "menu.id, menuName, categoryId, price, imageUrl, flagSoldOut AS soldOut",

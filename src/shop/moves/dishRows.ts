@@ -66,9 +66,9 @@ export async function loadDishRows({
 }
 
 /**
- * Lists the pieces of an order that can be moved: the lines of its sale that aren't voided, and the
- * dishes that were ordered later. If the order is open on the cashier screen, its unsaved changes
- * count.
+ * Lists the pieces of an order that can be moved: the lines of its stored sale that aren't voided,
+ * and the dishes that aren't sold yet. If the order is open on the cashier screen, its unsaved
+ * changes count.
  */
 export async function listMovablePieces(order: TableOrder): Promise<OrderPieces[]> {
   const { salesNum, table, bill } = order;

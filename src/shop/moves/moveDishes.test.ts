@@ -43,7 +43,7 @@ async function grow(salesNum: string, items: CartLine[]): Promise<void> {
   await run("UPDATE tr_draftorder SET payload = json_set(payload, '$.salesNum', ?)", [salesNum]);
 }
 
-/** Chooses this many pieces of each row of table A3, in the order of the screen. */
+/** Chooses this many pieces of each row of table A3, from the first row on. */
 const pick = (...counts: number[]) => pickAt("a-03 (terisi)", ...counts);
 
 async function pickAt(table: string, ...counts: number[]) {

@@ -73,8 +73,8 @@ function pickPieces(
 }
 
 /**
- * Groups the chosen pieces by their order. If an order was partly paid since it was chosen from, it
- * counts as missing, and the move is refused.
+ * Groups the chosen pieces by their order. If an order has been partly paid since the cashier chose
+ * the dishes, it counts as missing, and the move is refused.
  */
 function groupByOrder(
   portions: readonly OrderPieces[],

@@ -1,6 +1,6 @@
 /**
- * Checks whether dishes can be moved to another bill, and calculates the totals of both bills after
- * the move.
+ * Checks whether dishes can be moved from one stored sale to another, and calculates the totals of
+ * both sales after the move.
  */
 
 import type { SqlValue, Statements } from "../../base/db/database";
@@ -16,7 +16,7 @@ import { type BillLine, priceOfQty } from "./movedLines";
 
 export type CheckedMoveRequest = {
   from: string;
-  /** The number of the bill that gets the dishes; empty if it doesn't have one yet. */
+  /** The number of the sale that gets the dishes; empty if it doesn't have one yet. */
   to: string;
   tableNo: string;
   /** The ids of the lines to move, each with its number of pieces. */
@@ -28,19 +28,22 @@ export type SaleHead = Readonly<Record<string, SqlValue>>;
 
 export type MovePlan = {
   source: SaleHead;
-  /** null if the dishes go to a table without a bill. */
+  /** The sale that gets the dishes; null if the move creates it. */
   target: SaleHead | null;
   moves: { line: BillLine; qty: number }[];
-  /** Whether the whole bill goes to a table without one. It then only gets a new number. */
+  /**
+   * Whether all dishes of the sale move, and no other sale gets them. The sale then only gets a new
+   * number.
+   */
   isWholeBill: boolean;
   money: { source: BillAmounts; target: BillAmounts };
-  /** Whether the payments cover the dishes that stay on the bill. */
+  /** Whether the payments cover the dishes that stay on the sale. */
   isPaidOff: boolean;
 };
 
 /**
  * Plans the move. Rejects with a message for the user if nothing can be moved. Call
- * `provideTillSettings` before.
+ * `provideTillSettings` first.
  */
 export async function planMove(order: CheckedMoveRequest, on: Statements): Promise<MovePlan> {
   const { from, to, wanted } = order;
@@ -62,7 +65,7 @@ export async function planMove(order: CheckedMoveRequest, on: Statements): Promi
   const moves = chosen.filter(({ qty }) => qty > 0);
   if (moves.length === 0) throw new Error(tr("mov_none_moved"));
 
-  // Voided dishes stay on the bill as lines with a quantity of 0.
+  // Voided dishes stay on the sale as lines with a quantity of 0.
   const isEmptied = lines.every(({ id, qty }) => qty <= 0 || (wanted.get(id) ?? 0) >= qty);
   const isWholeBill = isEmptied && !target;
   const paid = readWhole(source.paidAmount);
@@ -89,7 +92,7 @@ export async function planMove(order: CheckedMoveRequest, on: Statements): Promi
 type OwedBill = {
   total: number;
   paid: number;
-  /** How many guests have paid. Each of their shares was rounded separately. */
+  /** How often guests have paid. Each of these payments was rounded separately. */
   visits: number;
   /** The lines of which at least one piece stays. */
   staying: readonly BillLine[];
@@ -97,7 +100,7 @@ type OwedBill = {
 
 /**
  * Rounds the price of the moved dishes as a bill is rounded. If only a rounding difference would
- * remain at the first table, the moved dishes get the whole unpaid amount.
+ * stay due for the remaining dishes, the moved dishes get the whole unpaid amount.
  */
 function roundMovedPrice(worth: number, { total, paid, visits, staying }: OwedBill): number {
   const { roundStep } = getTillSettings();
@@ -126,5 +129,5 @@ export function readLines(salesNum: string, on: Statements): Promise<BillLine[]>
   );
 }
 
-/** The client id, which all payments of a bill share; empty if the bill has none. */
+/** The client id, which all payments of a sale share; empty if the sale has none. */
 export const clientIdOf = (bill: SaleHead | null) => readText(bill?.client_id).trim();

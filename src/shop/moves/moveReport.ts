@@ -102,7 +102,10 @@ function listQueuedVoids(salesNum: string): PayloadItem[] {
   });
 }
 
-/** Entries of older app versions may lack some of these fields. */
+/**
+ * Adds up the prices of the dishes, with their extras. Entries of older app versions may lack some
+ * of these fields.
+ */
 const sumOf = (items: readonly Partial<PayloadItem>[]) =>
   items.reduce((sum, { qty = 0, price = 0, modifiers = [] }) => {
     return sum + qty * modifiers.reduce((unit, extra) => unit + extra.price, price);

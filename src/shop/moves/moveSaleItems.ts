@@ -63,8 +63,8 @@ function readRequest({
 }
 
 /**
- * Moves the dishes. Rejects with a message for the user if nothing was moved. `writeAlso` makes
- * further changes in the same transaction.
+ * Moves the dishes. If that isn't possible, rejects with a message for the user, and nothing is
+ * moved. `writeAlso` makes further changes in the same transaction.
  */
 export async function moveSaleItems(
   request: MoveRequest,
@@ -119,7 +119,7 @@ function addUp(moves: MoveRequest["moves"]): ReadonlyMap<string, number> {
   return wanted;
 }
 
-/** Gives the queued entries of a bill its new number. */
+/** Gives the queued entries of a sale its new number. */
 function renumberQueued(from: string, to: string): void {
   changeUnsentItems(findUnsentItems("sale", { displayNo: from }), { displayNo: to });
   const items = listUnsentItems().filter(({ payload }) => payload.salesNum === from);

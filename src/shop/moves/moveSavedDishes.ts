@@ -15,8 +15,8 @@ import type { PiecesOfOrder } from "./dishRows";
 
 /**
  * Moves dishes of saved bills to another table, in one transaction. `joined`: the order there that
- * gets them; undefined for a new order. Returns that order's number. Rejects with a message for the
- * user if nothing was moved.
+ * gets them; undefined for a new order. Returns that order's number. If the move fails, rejects
+ * with a message for the user, and nothing is moved.
  */
 export async function moveSavedDishes(
   takings: readonly PiecesOfOrder[],

@@ -11,7 +11,7 @@ import { moveOrdersToTable } from "./moveOrders";
 
 /**
  * Moves all orders of a table to a free one. Returns the amount that is due for them; null if the
- * table has no orders any more. Rejects if nothing was changed.
+ * table has no orders any more. If it rejects, no order was moved.
  */
 export async function moveTable(from: string, to: string): Promise<number | null> {
   await initDb();

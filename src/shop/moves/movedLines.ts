@@ -1,4 +1,7 @@
-/** Moves one line of a bill, or some of its pieces, to another bill. Its extras are moved too. */
+/**
+ * Moves one line of a stored sale, or some of its pieces, to another sale. Its extras are moved
+ * too.
+ */
 
 import type { RowOperation } from "../../backend/outbox/changedRows";
 import type { Statements } from "../../base/db/database";
@@ -29,7 +32,7 @@ type LineExtra = {
 
 type Move = {
   tx: Statements;
-  /** The bill that gets the line. */
+  /** The sale that gets the line. */
   to: { salesNum: string; clientId: string };
   at: string;
   /** Queues a changed row for the backend. */
@@ -41,7 +44,7 @@ export function priceOfQty({ subtotal, qty: all }: BillLine, qty: number): numbe
   return qty >= all ? subtotal : roundHalfUp((subtotal * qty) / all);
 }
 
-/** Moves `qty` pieces of a line. Returns the id of their line on the other bill. */
+/** Moves `qty` pieces of a line. Returns the id of their line in the other sale. */
 export async function moveLine(line: BillLine, qty: number, move: Move): Promise<string> {
   const extras = await move.tx.query<LineExtra>(
     `SELECT id, extraId, extraName, COALESCE(qty, 0) AS qty, COALESCE(price, 0) AS price
@@ -106,7 +109,8 @@ async function splitOff(
 }
 
 /**
- * Divides an extra between the two lines. If its share isn't a whole number, it is rounded half up.
+ * Divides an extra between the remaining line and the moved one. If the moved line's share isn't a
+ * whole number, it is rounded half up.
  */
 async function splitExtra(
   extra: LineExtra,

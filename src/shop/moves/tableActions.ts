@@ -18,7 +18,7 @@ type Table = Pick<TableRow, "id" | "number">;
 
 /**
  * Merges two tables. The dishes of `source` are added to the bill of `target`. Orders with a
- * payment, voucher, delivery fee or member stay separate. Rejects if nothing was changed.
+ * payment, voucher, delivery fee or member stay separate. If it rejects, the tables aren't merged.
  */
 export async function mergeTables(source: Table & { total: number }, target: Table): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);

@@ -1,4 +1,4 @@
-/** Moves dishes from one bill to another in the database, and changes the totals of both. */
+/** Moves dishes from one stored sale to another, and changes the totals of both. */
 
 import type { MovedOrders } from "../../backend/outbox/entries";
 import { changeStoredSaleEntry } from "../../backend/outbox/storedEntries";
@@ -36,13 +36,13 @@ type WrittenMove = {
   orders: MovedOrders;
   clientId: string;
   at: string;
-  /** Whether the whole bill was moved. The other bill is then the first one under a new number. */
+  /** Whether the whole sale was moved. The target is then the same sale under a new number. */
   isWholeBill: boolean;
   /** The changes to make in queued sales, which the backend doesn't have yet. */
   owedSales: QueuedSaleChange[];
   /**
-   * The report that the first bill is fully paid. null if it isn't, or if there is nothing to
-   * report.
+   * The report that the sale which the dishes have left is now fully paid. null if it isn't, or if
+   * there is nothing to report.
    */
   settlement: Settlement | null;
 };
@@ -95,7 +95,7 @@ export async function writeMove(
     await placeOnTickets(moved, { salesNum: to, clientId, at }, tx);
     await voidEmptyTickets(from, at, tx);
   }
-  // If the other order is already in the backend, its new dishes get there only with their own
+  // If the order that gets the dishes is already in the backend, they only get there with their own
   // queued sale. So that sale isn't changed.
   const staysAsSold = isWholeBill || readId(target?.onlineOrderId) !== null;
   const owedSales = staysAsSold ? [] : await updateQueuedSales([from, to], tx);
@@ -105,7 +105,7 @@ export async function writeMove(
   return { movedIds, orders, clientId, at, isWholeBill, owedSales, settlement };
 }
 
-/** Tables whose rows belong to a whole bill, not to one of its lines. */
+/** Tables whose rows belong to a whole sale, not to one of its lines. */
 const FOLLOWING_TABLES = [
   "tr_salespayment",
   "tr_salesvoucherusage",
@@ -150,7 +150,7 @@ async function writeDividedAmounts(
 }
 
 /**
- * The columns for amounts, payments and vouchers. If a whole bill is moved, its old row gets these
+ * The columns for amounts, payments and vouchers. If a whole sale is moved, its old row gets these
  * values.
  */
 const MONEY_COLUMNS = {
@@ -172,7 +172,7 @@ const MONEY_COLUMNS = {
 };
 
 /**
- * Moves the amounts and payments of a whole bill to its new number. Otherwise guests would be
+ * Moves the amounts and payments of a whole sale to its new number. Otherwise guests would be
  * charged again for what they have paid.
  */
 async function moveAmounts(
@@ -188,13 +188,13 @@ async function moveAmounts(
   const clientId = newSaleClientId();
   await updateBill(from, { ...MONEY_COLUMNS, client_id: clientId, updatedAt }, tx);
   await tx.run("UPDATE tr_salesmenu SET client_id = ? WHERE salesNum = ?", [clientId, from]);
-  // The queued sale gets the new number too. The backend's answer is stored with the bill of that
+  // The queued sale gets the new number too. The backend's answer is stored with the sale of that
   // number.
   await changeStoredSaleEntry(from, { salesNum: to, displayNo: to }, tx);
 }
 
 /**
- * Marks the bill as paid. Returns the report for the backend; null if there is nothing to report.
+ * Marks the sale as paid. Returns the report for the backend; null if there is nothing to report.
  */
 async function closeBill(
   salesNum: string,

@@ -22,7 +22,7 @@ import { isTillNumber } from "../sales/ids";
 export const ORDER_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
 export type OnlineOrderStatus = (typeof ORDER_STATUSES)[number];
 
-/** Returns the status that is further on. The status of an order never goes back. */
+/** Returns the later of two statuses. The status of an order never goes back. */
 export function laterStatus(a: OnlineOrderStatus, b: OnlineOrderStatus): OnlineOrderStatus {
   return ORDER_STATUSES.indexOf(a) > ORDER_STATUSES.indexOf(b) ? a : b;
 }
@@ -33,7 +33,7 @@ export const isOpenOrder = ({ status }: OnlineOrderRow) =>
 export type OnlineOrderItem = { name: string; qty: number; price: number; note?: string };
 
 export type OnlineOrderRow = {
-  /** Unique among the orders of both lists. */
+  /** The order's id on this device, unique among the orders of both lists. */
   id: string;
   /** The order number that guests and staff see. */
   code: string;
@@ -67,8 +67,8 @@ const SERVER_STATUSES: Readonly<Record<string, OnlineOrderStatus>> = {
 };
 
 /**
- * Reads an active order. Returns null if the branch has nothing left to do for it, or if it was
- * made at a till.
+ * Reads an active order. Returns null if the order was made at a till, or if its status isn't one
+ * of `SERVER_STATUSES`, such as a cancelled one.
  */
 export function mapKrActiveToRow(order: ServerActiveOrder): OnlineOrderRow | null {
   const { id, orderNumber, status: serverStatus, customerName, items, total, createdAt } = order;

@@ -23,8 +23,8 @@ export function matchesOrderFilter(
 }
 
 /**
- * The day of an order, as its number tells it. Only older numbers contain a date; orders without
- * one count as today's.
+ * Reads the day of an order from its number. Only older numbers contain a date; orders without one
+ * count as today's.
  */
 function dayOf(id: string): "today" | "yesterday" | "older" {
   const [, ...date] = /TRX-(\d{4})(\d{2})(\d{2})-/.exec(id) ?? [];

@@ -89,9 +89,9 @@ function noteKnown(code: string, at: number): void {
 }
 
 /**
- * The backend's order numbers may start again each day. An order with a known number that was
- * placed this much later counts as a new one. So neither midnight nor a clock that is an hour wrong
- * matters.
+ * An order whose number is already known counts as a new one if it was placed more than this time
+ * after the known order. The backend's order numbers may start again each day. The margin allows
+ * for clocks that are an hour wrong.
  */
 const ANOTHER_MS = 6 * 3_600_000;
 

@@ -54,8 +54,8 @@ export async function sendOrderDecision(
 }
 
 /**
- * Finds the queued decisions that contradict the new one. The next push would send them afterwards,
- * and so undo it.
+ * Finds the queued decisions that contradict the new one. The next push would send them after it,
+ * and so undo the new one.
  */
 function findOpposites(
   { code, serverId }: OnlineOrderRow,

@@ -91,8 +91,8 @@ export function lacksTable({ mode, table }: Bill, { requireTable }: PosFlags): b
 }
 
 /**
- * Sets the merchant's delivery fee on a new bill. Does nothing if the sales mode has no delivery,
- * or if the cashier has already entered a fee.
+ * Sets the merchant's usual delivery fee on a bill that has no dishes yet. Does nothing if the
+ * sales mode has no delivery, or if the cashier has already entered a fee.
  */
 export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill {
   const isUntouched = bill.lines.length === 0 && bill.ongkir === defaultOngkirForMode(bill.mode);

@@ -1,4 +1,4 @@
-/** Turns the open bill into the parameters of the next screen. */
+/** Turns the open bill into parameters for the screens that the cashier opens for it. */
 
 import { tr } from "../../base/i18n/lookup";
 import { readName } from "../../base/reading";

@@ -131,7 +131,8 @@ export const unpaidAmountOf = ({ total, paid }: OpenSale): number => Math.max(0,
 /**
  * Whether the total of the stored sale is still right for the order. Before the first payment, it
  * is wrong after any change of price, voucher, sales mode or delivery fee. After that payment, it
- * is wrong only if the price or discount of a sold dish has changed.
+ * is wrong only if the order still has all sold dishes, and the price or discount of one has
+ * changed.
  */
 export function isSaleTotalValid(sale: OpenSale, order: PricedOrder): boolean {
   if (sale.sold) {

@@ -1,5 +1,5 @@
 /**
- * Keeps saved bills in step with their sales. The rest of a partly paid sale is paid through its
+ * Keeps saved bills up to date with their sales. The rest of a partly paid sale is paid through its
  * saved bill. So if dishes are voided in a sale, or move from one sale to another, the saved bills
  * are changed in the same way.
  */
@@ -23,7 +23,7 @@ import { findSavedBillId, insertBill, type SavedBill } from "./savedBills";
 export type MovedItems = {
   fromSalesNum: string;
   toSalesNum: string;
-  /** The ids that the moved lines have on the other bill. */
+  /** The ids of the moved lines in `tr_salesmenu`, as lines of the sale `toSalesNum`. */
   movedIds: string[];
 };
 
@@ -42,15 +42,16 @@ export type RemovedLines = {
 };
 
 /**
- * Removes the lines from the bill on the cashier screen too, if the order is open there. Call it
- * after the transaction has succeeded.
+ * Removes voided or moved dishes from the bill on the cashier screen, if this order is open there.
+ * If the sale has ended, the screen shows the guests' next order instead. Call it after the
+ * transaction that has changed the sale.
  */
 export function removeFromOpenBill(
   salesNum: string,
   { gone, left, isVoid, next }: RemovedLines,
 ): void {
   if (next) showFollowUpOrder(next);
-  // Does nothing if the bill has got another number in the line above.
+  // Does nothing if `showFollowUpOrder` has just given the open bill another number.
   changeIfOpen(salesNum, (bill) => {
     const mayGo = isVoid ? takePieces(bill.lines, left).left : bill.lines;
     const { taken } = takePieces(mayGo, gone);
@@ -60,9 +61,9 @@ export function removeFromOpenBill(
 }
 
 /**
- * Updates the saved bill after dishes of its sale were voided. `before`: the lines that the sale
- * had. `planned`: the result of `planFollowUpOrder`. If another device has taken the order, it gets
- * no saved bill here.
+ * Updates the saved bill after dishes of its sale were voided. Does nothing to the bill if this
+ * device has none for the sale, for example because another device has entered the order. `before`:
+ * the lines of the sale before the void. `planned`: the result of `planFollowUpOrder`.
  */
 export async function updateBillAfterVoid(
   salesNum: string,
@@ -70,7 +71,8 @@ export async function updateBillAfterVoid(
   planned: FollowUpOrder,
   tx: Statements,
 ): Promise<RemovedLines> {
-  // Another void may have changed the sale since `planFollowUpOrder`, so its latest lines count.
+  // Another void may have changed the sale since `planFollowUpOrder`. So `before` replaces the
+  // older lines in `planned`.
   const next = { ...planned, sold: { ...planned.sold, lines: before } };
   const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
   const gone = takePieces(before, left).left;
@@ -82,7 +84,7 @@ export async function updateBillAfterVoid(
 
 /**
  * Updates the saved bills of both sales after dishes have moved from one to the other. `next`: the
- * result of `planFollowUpOrder` for the first sale.
+ * result of `planFollowUpOrder` for the sale that the dishes have left.
  */
 export async function updateBillsAfterMove(
   { fromSalesNum, toSalesNum, movedIds }: MovedItems,
@@ -112,8 +114,10 @@ type Head = Record<
   Record<"customerId" | "grandTotal" | "ongkir", number | null>;
 
 /**
- * Gives a saved bill the lines of its sale, or creates the bill. Dishes that were ordered later
- * stay on it. Dishes that the cashier has voided on it don't come back.
+ * Gives the saved bill the present lines of its sale, or creates the bill if there is none. Dishes
+ * that were ordered after the first payment stay on the bill. Dishes that the cashier has voided on
+ * the bill don't come back. `before`: the lines of the sale before the change. `voided`: the lines
+ * that this change has voided in the sale.
  */
 async function updateBillOfSale(
   salesNum: string,

@@ -1,4 +1,7 @@
-/** Moves pieces of dishes from one bill to another. A line such as "3 × Tea" has three pieces. */
+/**
+ * Removes pieces of dishes from the lines of a bill, and adds them to those of another. A line such
+ * as "3 × Tea" has three pieces.
+ */
 
 import { roundHalfUp } from "../../base/rounding";
 import type { CartLine } from "../sales/cartLine";
@@ -50,7 +53,7 @@ export function findVoidedPieces(sold: CartLines, bill: CartLines): CartLine[] {
 
 /**
  * Removes voided pieces from the bill's lines. Call it once they are voided in the stored sale too.
- * Otherwise the same approval could void them a second time.
+ * Otherwise another sold piece of the same dish would count as voided.
  */
 export function removeVoidedPieces(lines: CartLines, pieces: CartLines): CartLines {
   const wanted = new Map<string, number>();
@@ -109,6 +112,7 @@ function isSameDish(a: CartLine, b: CartLine): boolean {
   return dishKey(a) === dishKey(b);
 }
 
+/** The same text for two lines if they have the same dish, price, extras and note. */
 export function dishKey({ id, basePrice, modifiers = [], note = "" }: CartLine): string {
   return JSON.stringify([id, basePrice, note, modifiers.map(({ name, price }) => [name, price])]);
 }

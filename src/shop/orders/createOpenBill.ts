@@ -38,6 +38,7 @@ export type OpenBill = {
    * itself, without being asked by the cashier.
    */
   save: (isKeptByTill?: boolean) => Promise<void>;
+  /** Sets whether the bill counts as saved. */
   noteStored: (isStored: boolean) => void;
   /** The bill, if it would be lost when the app ends; null if it is empty, saved or being paid. */
   findUnsaved: () => BillToStore | null;
@@ -60,8 +61,8 @@ export type OpenBill = {
 
 /**
  * Removes the mark "being paid" from a bill. From then on, the bill is saved as usual when the
- * cashier screen closes. `salesNum`: the number that the order got for the payment. `isStored`:
- * true if the bill is already saved under that number.
+ * cashier screen closes, or at once if that screen is closed already. `salesNum`: the number that
+ * the order got for the payment. `isStored`: true if the bill is already saved under that number.
  */
 export type EndPaying = (salesNum?: string, isStored?: boolean) => void;
 

@@ -3,8 +3,8 @@ import type { OpenBill } from "./createOpenBill";
 import { activeLines } from "./lines";
 
 /**
- * The longest delay of a sign-out. It has a limit because sales can't be sent to the backend until
- * the user signs in again.
+ * The longest delay of a sign-out. It has a limit because no sale is sent to the backend until the
+ * user has signed out and in again.
  */
 const LONGEST_MS = 5 * 60_000;
 

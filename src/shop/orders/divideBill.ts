@@ -5,14 +5,15 @@ import { chargeColumns, mapCharges, readSaleHead, sumOfCharges } from "../sales/
 /** A bill's total and charges, by the names of their columns in `tr_saleshead`. */
 export type BillAmounts = { grandTotal: number } & Readonly<Record<string, number>>;
 
-/** A missing column counts as 0. */
+/** The columns of a sale in `tr_saleshead`. A missing column counts as 0. */
 type StoredMoney = Readonly<Record<string, unknown>>;
 
 /**
  * Calculates the totals and charges of two bills after dishes have moved from `source` to `target`.
- * The dishes take their share of the charges with them. Both totals together are as high as before,
- * even if a voucher reduces one of them. `moved`: the price of the moved dishes. `all`: the price
- * of all dishes of `source`. `toPay`: rounds the moved amount to one that guests can pay.
+ * For a void, `target` is empty. The dishes take their share of the charges with them. Both totals
+ * together are as high as before, even if a voucher reduces one of them. `moved`: the price of the
+ * moved dishes. `all`: the price of all dishes of `source`. `toPay`: rounds the moved amount to one
+ * that guests can pay.
  */
 export function divideBill(
   source: StoredMoney,
@@ -22,7 +23,7 @@ export function divideBill(
 ): { source: BillAmounts; target: BillAmounts } {
   const share = all > 0 ? Math.min(1, Math.max(0, moved / all)) : 0;
   const { charges } = readSaleHead(source);
-  // The packaging fee stays on the first bill.
+  // The packaging fee stays on `source`.
   const shares = mapCharges((name) =>
     name === "packaging" ? 0 : roundHalfUp(charges[name] * share),
   );

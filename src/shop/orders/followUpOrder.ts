@@ -19,14 +19,14 @@ import {
 } from "./savedBills";
 
 /**
- * The new order for dishes that guests have ordered after their first payment. It is created when
- * the sale of the earlier dishes ends: when they are fully paid, voided or moved away.
+ * The guests' next order. It has the dishes that they have ordered after their first payment. It is
+ * created when the sale of the earlier dishes ends: when they are fully paid, voided or moved away.
  */
 export type FollowUpOrder = {
   /** The number of the order with the earlier dishes. */
   former: string;
   table: string;
-  /** The new order's number; empty if nothing was ordered after the first payment. */
+  /** The number of the next order; empty if nothing was ordered after the first payment. */
   salesNum: string;
   /**
    * The code of a voucher that was added after the first payment, although no dish was ordered
@@ -37,9 +37,9 @@ export type FollowUpOrder = {
 };
 
 /**
- * Prepares the new order. Call it before a sale is paid, voided or moved. Returns null if the order
- * has no unpaid sale. Rejects if the database fails. `isPaid`: true if another device has taken the
- * payment.
+ * Prepares the guests' next order. Call it before a sale is paid, voided or moved. Returns null if
+ * there is no unpaid sale with this number. Rejects if the database fails. `isPaid`: true if the
+ * sale has been paid on another device.
  */
 export async function planFollowUpOrder(
   salesNum: string,
@@ -47,11 +47,11 @@ export async function planFollowUpOrder(
 ): Promise<FollowUpOrder | null> {
   const sale = await findOpenSale(salesNum);
   if (!sale) return null;
-  // The new order is made from the saved bill, so the open bill is saved first. Otherwise dishes
+  // The next order is made from the saved bill, so the open bill is saved first. Otherwise dishes
   // that the cashier has removed would come back.
   await saveOpenBillIf(salesNum);
   const sold = sale.sold ?? (await readPartlyPaidOrder(salesNum, getDb()));
-  // If nothing was paid yet, the voucher and the delivery fee aren't used up. The new order gets
+  // If nothing was paid yet, the voucher and the delivery fee aren't used up. The next order gets
   // them.
   if (!sale.sold && !isPaid) sold.putOn = readVoucherAndFee({});
   const order = (await listSavedBills()).find((each) => each.salesNum === salesNum);
@@ -65,8 +65,9 @@ export async function planFollowUpOrder(
 }
 
 /**
- * Stores the new order if the sale is now fully paid, void or without dishes. Returns whether it
- * is. Call it right after the change of the sale, in the same transaction.
+ * Stores the guests' next order if the sale is now fully paid, void or without dishes. Returns
+ * whether the sale has ended in this way. Call it right after the change of the sale, in the same
+ * transaction.
  */
 export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): Promise<boolean> {
   const { former, salesNum, sold } = next;
@@ -102,8 +103,9 @@ const toCounted = ({ items: lines, mode, ...bill }: Stored) => ({
 });
 
 /**
- * Shows the new order on the cashier screen if the former order is open there. Call it after the
- * transaction in which `writeFollowUpOrder` has stored the new order.
+ * If the former order is open on the cashier screen, shows the guests' next order there. If they
+ * have none, clears the screen. Call it after the transaction in which `writeFollowUpOrder` has
+ * stored the next order.
  */
 export function showFollowUpOrder({ former, salesNum, unused, sold }: FollowUpOrder): void {
   const front = getOpenBill();

@@ -62,7 +62,7 @@ export function countDish(lines: CartLines, id: string): number {
 
 type Dish = { id: string; name: string; price: number };
 
-/** Adds one piece of the dish. Its voided pieces stay voided: only a supervisor may undo a void. */
+/** Adds one piece of the dish. Its voided pieces stay voided: only a supervisor can undo a void. */
 export function addMenuItem(lines: CartLines, { id, name, price }: Dish): CartLines {
   if (countDish(lines, id) === 0) {
     return [...lines, { id, name, basePrice: price, qty: 1, modifiers: [], discount: 0 }];

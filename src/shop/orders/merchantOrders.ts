@@ -49,14 +49,15 @@ type PosPayment = {
   pin?: string;
   cashSessionId?: number | null;
   /**
-   * The address of a picture that proves the payment. An unsafe one isn't sent (`isSafeUrl`).
+   * The address of a picture that proves the payment. An unsafe address is never sent
+   * (`isSafeUrl`).
    */
   proofUrl?: string;
   /** The backend stores only one payment for each key, even if the request is sent again. */
   idempotencyKey?: string;
 };
 
-/** Tells the backend that an order has been paid. */
+/** Reports to the backend that an order has been paid. */
 export async function settlePosPayment(
   payment: PosPayment,
 ): Promise<WireResult<OperationResult & SettleMemberBlock>> {
@@ -100,8 +101,8 @@ export function paymentBody(payment: PosPayment): JsonRecord {
 }
 
 /**
- * Asks the backend to refund `amount`, or the whole payment if `amount` is missing. An amount below
- * 1 isn't sent.
+ * Asks the backend to refund `amount`, or the whole payment if `amount` is missing. A refund below
+ * 1 is never sent.
  */
 export async function refundPosPayment(
   serverId: number,

@@ -6,8 +6,8 @@ import type { Statements } from "../../base/db/database";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 
 /**
- * Moves a partly paid sale to another table. Call the returned function once the transaction has
- * succeeded: it tells the backend.
+ * Moves a sale that isn't fully paid to another table. Returns a function that reports the move to
+ * the backend: call it once the transaction has succeeded.
  */
 export async function moveSaleToTable(
   salesNum: string,

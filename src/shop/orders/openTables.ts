@@ -19,7 +19,7 @@ import { amountDueOf, listTableOrders, ordersAt, type TableOrder } from "./table
 export type TableWithOrders = {
   /** The table number as the merchant writes it, such as "A-03". */
   number: string;
-  /** The merchant's name for this part of the restaurant. */
+  /** The merchant's name for the part of the restaurant where the table is. */
   section: string;
   guest: string;
   /** How many lines its orders have. */
@@ -77,8 +77,8 @@ async function withUnsavedDishes(order: TableOrder): Promise<TableOrder> {
 }
 
 /**
- * Loads all tables and their orders. Unsaved dishes on the cashier screen count, because a move
- * would take them along. Nothing is saved. Rejects if the database fails.
+ * Loads all tables, and those with unpaid orders. Unsaved dishes on the cashier screen count,
+ * because a move would take them along. Nothing is saved. Rejects if the database fails.
  */
 export async function loadOpenTables(): Promise<TablesForMoves> {
   const [stored, tables] = await Promise.all([listTableOrders(), listTables()]);

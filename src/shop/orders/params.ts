@@ -254,8 +254,8 @@ export type SplitBillParams = OrderFields & {
    */
   packaging?: number;
   /**
-   * The sum of all discounts, those of the lines and that of the voucher. The payment screen gets
-   * it later.
+   * The sum of all discounts, those of the lines and that of the voucher. The screen that splits
+   * the bill only passes it on to the payment screen.
    */
   discount?: number;
 };
@@ -302,7 +302,7 @@ export type MemberSnapshot = {
  */
 export type TopupDepositParams = MemberParams & { nama?: string; saldo?: number };
 
-/** The sale whose dishes are to be voided. */
+/** The sale whose dishes are to be voided. `orderId`: the sales number. */
 export type CancelParams = { orderId: string; table: string; cashier: string; total: number };
 
 /** `from`: the table from which guests or dishes are moved. */

@@ -101,7 +101,7 @@ test.each([
     { badge: "SF", title: "Sari" },
   ],
   [{ mode: "IN STORE ORDER" }, { badge: "OL", mode: "IN STORE ORDER" }],
-  // The total is that which the guests pay, whatever was stored.
+  // The total is calculated anew. The stored one doesn't count.
   [{ items: [coffee], ongkir: 5000, total: 35_000 }, { detail: "2 item · Rp 36.500" }],
   [
     { voucher: { code: "TEN", amount: -3, rate: 10 } },

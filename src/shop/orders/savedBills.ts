@@ -1,6 +1,6 @@
 /**
- * Bills that are saved on this device until they are paid. The backend doesn't get them. It only
- * gets the state of their tables.
+ * Bills that are saved on this device until they are paid. They are never sent to the backend: it
+ * only gets the state of their tables.
  */
 
 import { isOfBranch } from "../../base/db/branchRows";

@@ -28,8 +28,8 @@ export type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId
 
 /**
  * Saves the bill. It replaces the saved bill with the same number. Its table is marked as occupied.
- * If the saved bill had another table, that one is freed. If the bill can't be saved, this rejects,
- * and the earlier one stays.
+ * If the earlier bill had another table, that table is freed, unless it has another unpaid order.
+ * If the bill can't be saved, this rejects, and the earlier bill stays.
  */
 export async function storeBill(order: BillToStore): Promise<void> {
   const { items: lines, mode, voucher = null, ongkir = 0, salesNum = "", table = "" } = order;

@@ -36,9 +36,9 @@ export function occupyIfOrdered(reference: string): Promise<void> {
 }
 
 /**
- * Frees those of the tables that have no unpaid order any more, and the tables merged with them.
- * Returns the freed tables: pass them to `reportFreedTables` after the transaction. Never rejects,
- * because a payment must not fail because of a table.
+ * Frees those of the tables that have no unpaid order of this device any more, and the tables
+ * merged with them. Returns the freed tables: pass them to `reportFreedTables` after the
+ * transaction. Never rejects, because a payment must not fail because of a table.
  */
 export async function writeFreeTables(
   references: readonly string[],
@@ -73,8 +73,8 @@ export async function reportFreedTables(tables: readonly string[]): Promise<void
 }
 
 /**
- * Frees those of the tables that have no unpaid order any more, and tells the backend. It begins a
- * transaction of its own.
+ * Frees those of the tables that have no unpaid order of this device any more, and reports that to
+ * the backend. It begins a transaction of its own.
  */
 export async function freeTables(references: readonly string[]): Promise<void> {
   await initDb();
@@ -103,8 +103,9 @@ export const hasGuests = async () => (await listOwnOrders()).length > 0;
 
 /**
  * Marks tables as occupied again if another device has freed them, although they have an unpaid
- * order of this device. Call it after a pull of the tables. `reportPendingTables` reports the
- * change to the backend.
+ * order of this device. A merged table without such an order gets the state that it has in the
+ * backend, if nobody sits there by that state. Call it after a pull of the tables.
+ * `reportPendingTables` reports the change to the backend.
  */
 export async function occupyAgain(): Promise<void> {
   await initDb();

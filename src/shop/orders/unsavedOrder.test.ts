@@ -63,7 +63,7 @@ test("after a restart, a partly paid order moves from C1 to VIP1, as the cashier
   await openShop();
   await exec(`INSERT INTO ms_table (id, tableNo) VALUES ('1', 'C1'), ('2', 'VIP1');
     INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal, paidAmount) VALUES ('N1', 'C1', 20000, 5000)`);
-  // As before the tables are listed for the first time.
+  // Sets the state in which the app starts, before it has loaded the tables.
   distinguishVips([]);
   const order = { title: "", mode: "DINE IN", items: [coffee], salesNum: "N1", table: "VIP1" };
   await setItem("tamboru.unsavedOrder", JSON.stringify(order));

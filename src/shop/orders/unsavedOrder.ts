@@ -45,7 +45,7 @@ export async function saveUnsavedOrder(): Promise<void> {
   // Adds the number to the copy first. If the app ends here, the next start saves the bill under
   // the same number, and not a second time under another one.
   await setJSON(KEY, { ...order, salesNum });
-  // Loads the tables first. Before that, VIP1 is taken for C1.
+  // Loads the tables first. Until then, VIP1 counts as another name for C1.
   await listTables();
   await storeBill({ ...order, salesNum, isKeptByTill: true });
   await removeItem(KEY);

@@ -22,12 +22,15 @@ export type PayEntries = {
 export type PayAmounts = {
   /** All discounts on the dishes. */
   discount: number;
-  /** The delivery fee, with all that vouchers take off it. */
+  /** The delivery fee, and what vouchers take off it. */
   delivery: Delivery;
   /** The code of the voucher that is stored with the sale; empty if there is none. */
   voucherCode: string;
   tip: number;
-  /** What the guests have to pay in this visit. `remaining`: what is left to pay of it. */
+  /**
+   * What the guests have to pay on this pay screen. `remaining`: the part of it that isn't
+   * collected yet.
+   */
   due: number;
   collected: number;
   remaining: number;

@@ -45,8 +45,8 @@ export function storeCollected(salesNum: string, state: PayEntries): Promise<voi
 export const deleteCollected = (salesNum: string) => change(salesNum);
 
 /**
- * Notes that a payment is about to be booked. `paidBefore`: what was paid of the sale until now. If
- * the app ends right after the booking, `loadCollected` uses this to see that the stored cash is
+ * Records that a payment is about to be booked. `paidBefore`: what was paid of the sale until now.
+ * If the app ends right after the booking, `loadCollected` uses this to see that the stored cash is
  * booked. Otherwise the cash would count again for the next guest.
  */
 export async function markAsBeingBooked(salesNum: string, paidBefore: number): Promise<void> {
@@ -82,7 +82,8 @@ export async function loadCollected(salesNum: string): Promise<PayEntries | null
   const { paidBefore, ...state } = stored;
   const before = readOptionalNumber(paidBefore);
   if (before !== null && (await getGroupPaid(salesNum)).paidTotal > before) return null;
-  // The stored ids are from an earlier run of the app, so new ones are given.
+  // The stored ids are from an earlier run of the app and may be taken, so each tender gets a new
+  // one.
   const tenders = (readList(state.tenders) as SplitTender[]).reduce(addSplit, []);
   return { ...(state as PayEntries), tenders };
 }

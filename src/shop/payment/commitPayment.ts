@@ -33,7 +33,7 @@ import { sumOfSplits } from "./splitTenders";
  */
 export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
   const { bill } = payment;
-  // Otherwise the closing cashier screen would save the bill again, though it is paid.
+  // Keeps the closing cashier screen from saving the bill again, though it is paid.
   const takeBack = markOpenBillPaying(bill.salesNum);
   try {
     const salesNum = bill.salesNum || (await nextSalesNumRetry());
@@ -166,10 +166,10 @@ function toSale(
 }
 
 /**
- * Saves the order of a sale that isn't fully paid, so that the rest can be paid later. A share
- * doesn't change an order that is saved already. `isOlder`: the saved order is from before the
- * first payment, for a sale that was made by moving dishes. It may lack dishes or have another
- * table, so it is replaced.
+ * Saves the order of a sale that isn't fully paid, so that the rest can be paid later. If the
+ * payment is a share and the order is saved already, nothing is changed. `isOlder`: replaces the
+ * saved order even then. That order was saved before the first payment of a sale that was made by
+ * moving dishes. It may lack dishes or have another table.
  */
 async function keepUnpaid(bill: PayBill, salesNum: string, isOlder: boolean): Promise<void> {
   if (isShareOfSale(bill) && !isOlder && (await isBillSaved(salesNum))) return;
@@ -203,7 +203,7 @@ function toSuccess(
   };
 }
 
-/** The cash in all that was handed over. */
+/** The part of the handed-over amount that was cash; undefined if that amount isn't known. */
 function cashOf({ cash, payments }: Payment): number | undefined {
   const others = payments.filter(({ method }) => !isCash(method));
   return cash === undefined ? undefined : cash - sumOfSplits(others);

@@ -16,10 +16,10 @@ export async function deleteOrder(order: SavedBillEntry): Promise<void> {
   const { id, salesNum = "" } = order;
   const owe = () => new Error(`${salesNum} is still owed`);
   if ((await findOpenSale(salesNum))?.sold) throw owe();
-  // Clears the cashier screen before the sale is voided. Otherwise dishes that were added since
-  // would stay there.
+  // Clears the cashier screen before the sale is voided. Otherwise dishes that the cashier has
+  // added there, but not saved, would stay.
   clearIfOpen(salesNum);
-  // The void also deletes the saved order. If it fails, both stay.
+  // The void also deletes the saved order. If it fails, the sale and the order both stay.
   const isVoid = await voidUnpaidSale(salesNum);
   if (!isVoid && (await findOpenSale(salesNum))) throw owe();
   // If the void has deleted the order, it has also released the order's voucher.
@@ -37,9 +37,9 @@ export async function findStoredOrder(salesNum: string): Promise<SavedBillEntry 
 }
 
 /**
- * Deletes an order when the cashier leaves it without any dishes. Only orders that nobody but the
- * till has saved are deleted, and only if no money was taken for them. Returns a function that ends
- * this.
+ * Deletes an order when the cashier leaves it without any dishes. This only happens if the till has
+ * saved the order by itself, not the cashier, and if no money was taken for it. Returns a function
+ * that ends this.
  */
 export function deleteOrdersLeftEmpty(open: OpenBill): () => void {
   return open.subscribeLeft((salesNum) => {
@@ -48,8 +48,8 @@ export function deleteOrdersLeftEmpty(open: OpenBill): () => void {
 }
 
 /**
- * Deletes the saved order with this number, if only the till has saved it and no money was taken
- * for it. Rejects if the database can't be read.
+ * Deletes the saved order with this number, if the till has saved it by itself, not the cashier,
+ * and no money was taken for it. Rejects if the database can't be read.
  */
 export async function deleteEmptyOrder(salesNum: string): Promise<void> {
   // An order that is saved from now on gets a new id, so it isn't deleted by mistake.

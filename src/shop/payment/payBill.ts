@@ -73,7 +73,10 @@ export function readPayBill(params: PayParams): PayBill {
   };
 }
 
-/** The parameters that every next screen needs: the order, its charges and its delivery. */
+/**
+ * The parameters that each screen passes on to the next one: the order, its charges and its
+ * delivery.
+ */
 export function toBillFields(
   bill: Pick<PayBill, keyof Omit<Order, "ongkir"> | "charges" | "delivery">,
 ): OrderFields & BillFields {

@@ -12,8 +12,9 @@ type PayVoucherCheck = { ok: true; voucher: AppliedVoucher } | { ok: false; minS
 type Found = AppliedVoucher & { minSpend?: number };
 
 /**
- * Checks a voucher that a guest presents at the payment. The backend decides. If it doesn't know
- * the code or can't be reached, this device decides.
+ * Checks a voucher that a guest presents at the payment. First asks the backend for a preview of
+ * the discount. If the backend doesn't know the code there, or gives no usable answer,
+ * `validateVoucherCode` decides. Never rejects.
  */
 export async function checkPayVoucher(code: string, bill: PayBill): Promise<PayVoucherCheck> {
   try {

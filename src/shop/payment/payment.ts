@@ -3,12 +3,15 @@ import type { Delivery, Guests } from "../sales/billRecords";
 import type { SalePaymentEntry } from "../sales/saleInput";
 import type { PayBill } from "./payBill";
 
-/** A payment that was collected for a bill. Each payment screen passes it to `commitPayment`. */
+/**
+ * A payment that was collected for a bill during one visit to the pay screen. Each payment screen
+ * passes it to `commitPayment`.
+ */
 export type Payment = {
   bill: PayBill;
   /**
-   * All payments of this visit, the one that completes it last. Each deposit payment names its own
-   * member.
+   * All payments of this visit. The last one completes the amount that was due. Each deposit
+   * payment names its own member.
    */
   payments: readonly SalePaymentEntry[];
   /** The method of the last payment, as the payment screen names it. */

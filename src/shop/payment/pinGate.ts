@@ -32,9 +32,9 @@ export type PinVerdict =
   { ok: true; isSettled: boolean } | { ok: false; reason: "refused" | "offline"; message: string };
 
 /**
- * Has a supervisor's PIN checked before a payment is booked. The payment that completes a bill is
- * sent to the backend together with the PIN, because a payment in the outbox has no PIN. It is sent
- * under the bill's own key, so that a repeated attempt is booked once.
+ * Has a supervisor's PIN checked before a payment is booked. If the payment completes the bill, it
+ * is sent to the backend together with the PIN, because a payment in the outbox has no PIN. Its
+ * idempotency key is `clientId`, so a repeated attempt is booked once.
  */
 export async function checkPaymentPin(payment: Payment, pin: string): Promise<PinVerdict> {
   const { bill, grandTotal, clientId, method, tip, proofUrl } = payment;

@@ -39,9 +39,10 @@ export function clearPosPinCache(): void {
 }
 
 /**
- * Asks the backend for which actions it wants a PIN, unless its last answer is still fresh.
- * Resolves as soon as a payment may go on. Never rejects. Call it when a payment begins, so that
- * the answer is there when the guest has paid.
+ * Asks the backend which actions need a supervisor's PIN, unless its last answer is still fresh.
+ * Call it when a payment begins, so that the answer is there when the guest has paid. The promise
+ * resolves when the payment can go on: after the answer, after 8 seconds at most, or at once if the
+ * last request failed. Never rejects.
  */
 export function refreshPinRules(): Promise<void> {
   if (behavior !== null && Date.now() - fetchedAt < FRESH_MS) return Promise.resolve();

@@ -2,9 +2,9 @@ import type { CartLines } from "../orders/lines";
 import { lineSubtotal } from "../sales/cartLine";
 
 /**
- * Whether a bill has only dishes that were sold, no matter how they are divided into lines.
- * Comparing totals isn't enough, because other dishes may cost the same. The bill may lack sold
- * dishes: these must still be paid, because nobody has voided them.
+ * Whether all dishes of a bill (`lines`) are on its stored sale (`sold`), no matter how they are
+ * divided into lines. Comparing totals isn't enough, because other dishes may cost the same. The
+ * bill may lack sold dishes: these must still be paid, because nobody has voided them.
  */
 export function hasOnlySoldDishes(sold: CartLines, lines: CartLines): boolean {
   const dishes = countDishes(sold);

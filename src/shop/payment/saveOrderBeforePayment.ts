@@ -6,8 +6,8 @@ import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import type { PayBill } from "./payBill";
 
 /**
- * Saves an order right before its payment, so that it can be opened again if the payment fails.
- * Replaces what was saved under the order's number, which it must have. Rejects if the order
+ * Saves an order right before its payment, so that it can be opened again if the payment fails. The
+ * order must have a number: what was saved under that number is replaced. Rejects if the order
  * couldn't be saved.
  */
 export async function saveOrderBeforePayment(bill: PayBill): Promise<void> {

@@ -34,8 +34,8 @@ export type SettleRequest = {
   prevPoints?: number | null;
   prevVouchers?: number | null;
   /**
-   * Called with the backend's answer. `memberChanged`: the member's points or vouchers are no
-   * longer those of before the payment.
+   * Called with the backend's answer. `memberChanged`: whether the member's points or vouchers have
+   * changed since before the payment.
    */
   onSettled?: (answer: OperationResult & SettleMemberBlock & { memberChanged: boolean }) => void;
 };

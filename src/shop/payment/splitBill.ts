@@ -39,8 +39,8 @@ export type Split = {
   /** The payment method of each part, on the split screen. */
   methods: readonly SplitMethod[];
   /**
-   * How many payments had been made when the bill was split like this. Together they are the first
-   * part.
+   * How many payments were made before this split and don't match its parts; 0 if all match.
+   * Together these payments are the first part.
    */
   earlier: number;
   /**
@@ -86,8 +86,9 @@ export function moveLineToNextPart<S extends Pick<Split, "count" | "partOf">>(
 }
 
 /**
- * The amounts of the parts. They add up to the order's total. Only typed amounts may not: then they
- * stay as typed. `odd`: whether the first parts or the last one pay what can't be divided evenly.
+ * The amounts of the parts. They add up to the order's total, except for typed amounts that don't:
+ * these stay as they were typed. `odd`: whether the first parts or the last one pay what can't be
+ * divided evenly.
  */
 export function partAmounts(order: SplitOrder, split: Split, odd: "first" | "last"): number[] {
   const { mode, count, kept } = split;
@@ -286,8 +287,8 @@ function shareOut(amount: number, subtotals: readonly number[]): number[] {
 /**
  * Continues a split when a part of the sale is already paid. If the payments match parts of this
  * split, the other parts are still to be paid. If not, all payments together become the first part,
- * and the other parts share the rest. All dishes then belong to the last part, because it isn't
- * known which of them are paid.
+ * and the other parts share the rest. If the bill is split by item, all dishes then belong to the
+ * last part, because it isn't known which of them are paid.
  */
 export function continueSplit(order: SplitOrder, split: Split, { visits }: Visits): Split {
   const anew = { ...split, earlier: 0, kept: [] };

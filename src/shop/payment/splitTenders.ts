@@ -53,7 +53,8 @@ export function paidBySplits(tenders: readonly SplitTender[], due: number): read
 
 /**
  * Lowers the tenders after the bill has become smaller, the last ones first. Cash keeps its full
- * amount, because it is in the drawer already. What the bill doesn't need of it is change.
+ * amount, because it is in the drawer already. The part of it that the bill doesn't need is given
+ * back as change.
  */
 export function clampSplits(
   tenders: readonly SplitTender[],

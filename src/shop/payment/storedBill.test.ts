@@ -92,7 +92,8 @@ test("an order that has grown since it was saved is paid by one guest after the 
     const stored = await findStoredBill(bill);
     expect(stored).toMatchObject({ state: "open", total: 126_000 });
     expect(withUnpaidRest(bill, stored).total).toBe(rest);
-    // The guest typed a larger share before the last one was paid.
+    // The guest's share was typed before another guest paid. By now it is more than what is still
+    // due.
     expect(withUnpaidRest({ ...bill, isShare: true }, stored).total).toBe(rest);
     await pay({ ...withUnpaidRest(bill, stored), total });
   }

@@ -14,8 +14,9 @@ import { type UnpaidOrder, updateUnpaidSale } from "./unpaidSale";
 type SoldTotals = { total: number; sale: ReceiptParams };
 
 /**
- * Whether a bill has a sale already, and how much of that is paid. It has one if guests pay their
- * shares one after the other, or if the app ended right after a payment.
+ * Whether a bill has a stored sale already, and how much of that sale is paid. A bill has one, for
+ * example, if guests pay their shares one after the other, or if the app ended right after a
+ * payment.
  */
 type StoredBill =
   | { state: "new" }
@@ -96,8 +97,8 @@ async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
 
 /**
  * The bill with the dishes and amounts of its stored sale, and with the unpaid rest as total. The
- * sale's voucher counts, even if the order has another one by now. Returns the bill unchanged if no
- * such sale is stored.
+ * sale's voucher counts, even if the order has another one by now. Returns the bill unchanged if it
+ * has no sale that fits, or if that sale's total is 0.
  */
 export function withUnpaidRest(bill: PayBill, stored: StoredBill): PayBill {
   if (stored.state !== "open" && stored.state !== "paid") return bill;

@@ -1,4 +1,4 @@
-/** The payment methods on the pay screen, in its order. */
+/** The payment methods on the pay screen, in the sequence in which it shows them. */
 
 import type { TextKey } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";

@@ -150,8 +150,8 @@ type Portion = { line: CartLine; progress?: Progress | undefined };
 
 /**
  * Divides the lines by how far the kitchen is with them. `former`: the lines that they replace.
- * Each piece of these passes its progress on to one piece of the same dish. All other pieces are
- * new to the kitchen.
+ * Each piece of a former line passes its progress on to one piece of the same dish. All other
+ * pieces are new to the kitchen.
  */
 function divideByProgress(lines: CartLines, former: readonly Portion[]): Portion[] {
   const known: { id: string; qty: number; progress?: Progress | undefined }[] = [];

@@ -1,5 +1,5 @@
 /**
- * Stores which photos of expenses must still be uploaded, and in which order. Nothing here rejects.
+ * Stores the queue of expense photos that must still be uploaded. None of these functions rejects.
  */
 
 import { logAndReturn } from "../../base/failures";
@@ -43,8 +43,8 @@ export async function markPhotoPending(expenseId: string, docPath: string): Prom
 }
 
 /**
- * Removes an expense's photo from the queue. With `docPath`, only if it is still that photo: a
- * newer one may have replaced it.
+ * Removes an expense's photo from the queue. With `docPath`, only if the queue still has that file:
+ * the user may have replaced it with a newer photo.
  */
 export async function clearPhotoPending(expenseId: string, docPath?: string): Promise<void> {
   await change(async () => {

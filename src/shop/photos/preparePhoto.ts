@@ -3,7 +3,7 @@
 import { readWhole } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
 
-/** In pixels. */
+/** The length of the longer side of a photo that is uploaded, in pixels. */
 export const PHOTO_MAX_SIDE = 1280;
 export const PHOTO_JPEG_QUALITY = 0.7;
 

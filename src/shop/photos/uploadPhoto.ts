@@ -13,7 +13,7 @@ export function isRemotePhoto(value: unknown): boolean {
   return /^https?:\/\//i.test(readText(value).trim());
 }
 
-/** The terminal to which this device is bound; empty if it isn't bound. */
+/** The id of the terminal to which this device is bound; empty if it isn't bound. */
 export function boundTerminalId(): string {
   return getBinding()?.terminalId ?? "";
 }

@@ -1,16 +1,21 @@
 /** The keys under which the store has the terminal's settings from the backend. */
 
 /**
- * The stock screen's settings are stored here, too. Both use `updateJSON`, so that each keeps the
- * fields of the other.
+ * Has the stock settings of the backend and those that staff set on the stock screen. Write them
+ * with `updateJSON`, so that the other fields are kept.
  */
 export const STOCK_OPTIONS_KEY = "tamboru.stock.opts";
-/** Belongs to the table timer's settings. The backend only provides the first values. */
+/**
+ * The table timer's settings, which staff can change. The backend only provides the first values.
+ */
 export const TABLE_TIMER_KEY = "tamboru.tabletimer.config";
 export const MEMBER_LOOKUP_KEY = "tamboru.member.lookup";
 export const POS_FLAGS_KEY = "tamboru.pos.flags";
 export const DELIVERY_FEE_KEY = "tamboru.pos.deliveryFee";
-/** Stored as `{ step }`, which is null if the device's own rounding is used. */
+/**
+ * The rounding step from the backend, stored as `{ step }`. `step` is null if the device's own
+ * rounding is used.
+ */
 export const ROUNDING_STEP_KEY = "tamboru.pos.roundingStep";
 export const WORKFORCE_KEY = "tamboru.pos.workforce";
 export const PRINT_DESTINATIONS_KEY = "tamboru.pos.printDestinations";

@@ -17,7 +17,7 @@ export function readSwitch(value: unknown, otherwise: boolean): boolean {
 }
 
 export type PosFlags = {
-  /** The payment opens as soon as the order is complete. */
+  /** The cashier's order panel leads directly to the payment, not to the cart first. */
   payImmediately: boolean;
   /** A dine-in order needs a table number. */
   requireTable: boolean;

@@ -27,7 +27,7 @@ export type PosConfig = {
   paymentMethods: PaymentMethodFlags;
   requirePaymentProof: boolean;
   deliveryFee: DeliveryFeeSchedule;
-  /** null if the device's own rounding is used. */
+  /** The step to which totals are rounded; null if the device's own rounding is used. */
   roundingStep: number | null;
   workforce: WorkforceGates;
   printDestinations: PrintDestination[];

@@ -13,7 +13,7 @@ import { roundHalfUp } from "../../base/rounding";
 export type PrintDestination = {
   id: number;
   name: string;
-  /** In lower case. */
+  /** What the place is used for, in lower case, such as "kitchen". */
   role: string;
   copies: number;
   templateType: string;

@@ -58,8 +58,8 @@ async function storeConfig(config: PosConfig): Promise<void> {
 }
 
 /**
- * The stock switches that the backend has sent, even as null. The device keeps its own values for
- * the others.
+ * The stock switches that the backend has sent, even as null. Those that it hasn't sent keep the
+ * device's own values.
  */
 function readStockFlags({ allowSellEmpty, trackStock }: JsonRecord, syncedAt: string): JsonRecord {
   const flags = {

@@ -23,7 +23,7 @@ export function createTerminal(
   return askTerminalApi(path, { body }, readTerminal, failureWithReason);
 }
 
-/** Changes only the fields that are given. */
+/** Changes the given fields of a terminal, and leaves the others as they are. */
 export function patchTerminal(
   terminalId: string,
   fields: Readonly<Record<string, unknown>>,

@@ -99,7 +99,7 @@ const ruleOf = (paper: PaperOptions) => esc.text("-".repeat(widthOf(paper)));
 
 const endOf = ({ cut }: PaperOptions) => esc.FEED_TO_BLADE + (cut === false ? "" : esc.CUT_PAPER);
 
-/** The text in the letters that are printed. One letter can become several: "…" becomes "...". */
+/** The text as it is printed. One letter can become several: "…" becomes "...". */
 const toPrinted = (line: string) => esc.text(line).slice(0, -1);
 
 /** Splits a text into lines at its blanks. A word that is wider than the paper is split, too. */

@@ -39,8 +39,9 @@ export const DEFAULT_MENU_PRINT: MenuPrintSettings = {
 };
 
 /**
- * Returns null if the store can't be read. The default settings must not be saved then: they would
- * replace the stored ones.
+ * Loads the stored routes and the layout, or the default ones if none are stored. Returns null if
+ * the store can't be read. The caller must not save anything then: it would replace the stored
+ * settings with the default ones.
  */
 export async function loadMenuPrint(): Promise<MenuPrintSettings | null> {
   try {

@@ -18,14 +18,14 @@ export type PrintedTicket = {
 
 /** The details of a queued document, stored as JSON in the column `target`. */
 export type PrintJobDetails = {
-  /** The id of the station for which it was made; empty if there was none. */
+  /** The id of the station for which the document was made; empty if there was none. */
   station: string;
   /**
    * The station's name. It is used if the station was deleted and created again with another id.
    */
   name: string;
   kind: PrintKind;
-  /** Only shown to people who look into the database. */
+  /** A name for the document. Only shown to people who look into the database. */
   label: string;
   ticket?: PrintedTicket;
   retries: number;

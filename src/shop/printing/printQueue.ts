@@ -17,7 +17,10 @@ import { decodeDocument, type PrintJobDetails, readPrintJobDetails } from "./pri
  */
 const KEPT_MS = 24 * 3_600_000;
 
-/** After this many failures, the document itself may be the reason. */
+/**
+ * After this many failed attempts, the document itself may be the reason. Then it no longer holds
+ * up the documents after it.
+ */
 export const PRINT_QUEUE_MAX_RETRIES = 5;
 
 export async function pendingPrintCount(): Promise<number> {

@@ -19,20 +19,21 @@ type PrintRequest = {
   receipt?: ReceiptPrintData;
   ticket?: KitchenTicketPrint;
   queue?: QueueSlipData;
-  /** The id, name or kind of a station. */
+  /** The station that should print the document: its id, its name or its kind. */
   station?: string;
 };
 
 const refuse = (detail: string): PrintResult => ({ ok: false, reason: "send-failed", detail });
 
 /**
- * Prints one of the given documents: the one that fits the terminal's tag. Kitchens print tickets,
- * for example.
+ * Prints one of the given documents. Which one depends on what the terminal is used for (`tag`): a
+ * kitchen prints the ticket, a till the receipt.
  */
 export async function printForTag(request: PrintRequest): Promise<PrintResult> {
   const { receipt, ticket, queue, station } = request;
   const tag = resolveEffectiveTag(request.tag);
-  // These devices face the guests, who mustn't see the prices of other guests' orders.
+  // Customer displays and queue boards face the guests, who mustn't see the prices of other
+  // guests' orders.
   const isView = isViewOnlyTag(tag);
   if (receipt && !isView && !(tag === "dapur" && ticket)) {
     return printReceiptData(receipt, { stationId: station });

@@ -1,8 +1,8 @@
 /**
- * Sends documents to the printers. Each printer has its own queue, which keeps the order, so a
- * printer that is off delays only its own documents. A document is stored before it is sent, and
- * deleted once the printer has accepted it. So it can be printed twice if the app ends in between,
- * or if a printer prints it but reports an error.
+ * Sends documents to the printers. Each printer has a queue of its own and prints its documents in
+ * sequence, so a printer that is off delays only its own documents. A document is stored before it
+ * is sent, and deleted once the printer has accepted it. So it can be printed twice if the app ends
+ * in between, or if a printer prints it but reports an error.
  */
 
 import { createProblemLog, logApp } from "../../base/appLog";
@@ -116,7 +116,7 @@ const failures = new Map<string, Failure>();
 
 /**
  * Runs a task when the printer's earlier tasks have ended. If one of these fails in the meantime,
- * this task isn't run and returns the same failure, since another attempt could take long.
+ * returns that failure without running the task, since another attempt could take long.
  */
 function inLine<Result extends SendResult | null>(
   target: PrintTarget,
@@ -196,8 +196,8 @@ async function printWaiting(
   }
   if (sent > 0) {
     void logApp("INFO", "printer", `${tr("sync.sent")}: ${sent}`, printer);
-    // Checks this once at the end, because the last documents may have been deleted instead of
-    // printed.
+    // Checks only now whether the queue is empty: the last documents may have been deleted
+    // instead of printed.
     await tellIfAllOut();
   }
   return { failure, doubt };

@@ -19,7 +19,10 @@ export type PrinterStation = {
   name: string;
   role: StationRole;
   conn: StationConnection;
-  /** Such as "192.168.1.60:9100", "483/570" (USB), "AA:BB:…" or "BLE:AA:BB:…". May be empty. */
+  /**
+   * The printer's address: "192.168.1.60:9100" in a network, "483/570" for USB, "AA:BB:…" for
+   * Bluetooth, "BLE:AA:BB:…" for Bluetooth LE. May be empty.
+   */
   address: string;
   /** The number of characters in a line. */
   cpl: 32 | 48;
@@ -111,9 +114,9 @@ export function stationTarget({ conn, address }: PrinterAddress): PrintTarget | 
 }
 
 /**
- * Returns the connection data of a printer for receipts and tickets. A USB station without ids
- * stands for the first USB printer. Returns null if the address of any other station is missing or
- * invalid.
+ * Returns the connection data of a printer for receipts and tickets. For a USB station without ids,
+ * that is the first USB printer. Returns null if a network or Bluetooth station has no valid
+ * address.
  */
 export function stationTargetOrAnyUsb(station: PrinterAddress): PrintTarget | null {
   const target = stationTarget(station);

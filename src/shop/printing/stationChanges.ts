@@ -24,7 +24,7 @@ export function addStation(
   return [...stations, station];
 }
 
-/** Makes this the only primary station, which prints the receipts. */
+/** Makes the station with this id the only primary one, which prints the receipts. */
 export function setPrimaryStation(
   stations: readonly PrinterStation[],
   id: string,

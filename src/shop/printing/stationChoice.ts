@@ -42,7 +42,7 @@ const bindingOf = (record: { terminalCode?: string; branchId?: string }) => ({
   branch: readText(record.branchId).trim(),
 });
 
-/** Returns null if the station has no address. */
+/** Returns what printing needs to know of a station; null if the station has no address. */
 function choose(station: PrinterStation | undefined): StationChoice | null {
   const target = station && stationTargetOrAnyUsb(station);
   if (!station || !target) return null;

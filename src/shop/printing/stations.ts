@@ -1,7 +1,8 @@
 /**
- * Stores the printer stations in a list, which is all that printing reads. If the device is bound
- * to another terminal, the list is deleted (`deletePrinterStations`). It is then restored from the
- * database, which has the branch's printers and their terminals. Nothing here rejects.
+ * Stores this device's printers, called stations, in a list. Printing reads only this list. When
+ * the device becomes a different terminal, `deletePrinterStations` deletes the list. The printers
+ * screen stores it anew when it is opened: it takes the branch's printers and their terminals from
+ * the database. None of these functions rejects.
  */
 
 import { enqueueOutbox } from "../../backend/outbox/outbox";
@@ -24,6 +25,10 @@ export async function loadStoredStations(): Promise<PrinterStation[]> {
   return readList(await getJSON<unknown>(STATIONS_KEY)) as PrinterStation[];
 }
 
+/**
+ * Loads the branch's printers from the database, and joins them with the stored list. Returns the
+ * stored list alone if the database has none or can't be read.
+ */
 export async function loadStations(): Promise<PrinterStation[]> {
   const stored = await loadStoredStations();
   try {
@@ -95,6 +100,10 @@ const ON_CHANGE = `(id) DO UPDATE SET stationName = excluded.stationName,
   charPerLine = excluded.charPerLine, flagDefault = excluded.flagDefault,
   flagAutocut = excluded.flagAutocut, syncDate = NULL`;
 
+/**
+ * Stores a station in the database, and queues it for the backend. `saveStations` stores the list
+ * that printing reads.
+ */
 export async function persistStation(station: PrinterStation): Promise<void> {
   if (!getBranchId()) return;
   await logIfItFails("keep a printer", async () => {

@@ -147,7 +147,10 @@ export const LOOPBACK_TARGET: PrintTarget = { transport: "loopback" };
 
 const journal: JournalEntry[] = [];
 
-/** The last documents that were sent to the loopback target since the app started, oldest first. */
+/**
+ * The last documents that were sent to the loopback target since the app started, oldest first.
+ * That target prints nothing, and only keeps documents in memory for tests.
+ */
 export function getLoopbackJournal(): JournalEntry[] {
   return journal.map(({ at, bytes }) => ({ at, bytes: [...bytes] }));
 }

@@ -180,9 +180,10 @@ async function loadCharges(
 }
 
 /**
- * The discount on a whole sale, without those on single dishes. Another till's sale may have
- * charges that this device doesn't have, which would hide a part of the discount. So the discount
- * that the backend has sent is the least that counts.
+ * The discount on a whole sale, without those on single dishes. It is the amount by which dishes
+ * and charges exceed the sale's total. For another till's sale, this device may lack some charges,
+ * and the amount would be too small. Then the discount that the backend has sent counts, if it is
+ * larger.
  */
 function discountOf(head: Head): number {
   const missing =

@@ -18,14 +18,16 @@ import {
 } from "../sales/billRecords";
 import type { ServiceConfig } from "../sales/billSettings";
 
-/** The charges and discounts of a receipt. One that is missing has no row. */
+/**
+ * The charges and discounts of a receipt. A charge that is missing here has no row on the receipt.
+ */
 export type ReceiptCharges = Partial<Charges & Delivery> & {
   discount?: number;
   tip?: number;
   voucherCode?: string;
   /** The part of the total that dishes and known charges don't explain. */
   other?: number;
-  /** What the sale came to, if the whole sale is void: it is subtracted again. */
+  /** Only if the whole sale is void: its former total, which is subtracted again. */
   takenBack?: number;
 };
 
@@ -101,10 +103,7 @@ export const BILL_CHARGES = ALL_CHARGES.filter((name) => !DELIVERY_CHARGES.inclu
 
 export type ChargeRow = { label: string; amount: string };
 
-/**
- * `subtotal`: the price of the dishes above the charges. Missing if the charges are those of
- * several bills.
- */
+/** `subtotal`: the price of the dishes. Missing if the charges are those of several bills. */
 type Charged = { charges: ReceiptCharges; subtotal?: number };
 
 export function serviceRowLabel(

@@ -44,11 +44,11 @@ export type Receipt = {
   method: string;
   /** The payments by method, without those in `shares`. For an unpaid bill: the planned method. */
   payments: PaymentParts;
-  /** What later guests still have to pay. */
+  /** What is still due after all payments so far. */
   rest: number;
-  /** Null if no cash was handed over. */
+  /** The cash that was handed over, and the change; null if no cash was handed over. */
   cash: { received: number; change: number } | null;
-  /** What was refunded later, by method. */
+  /** What was refunded, by method. */
   refunds: PaymentParts;
   isCashSale: boolean;
   /**
@@ -62,8 +62,8 @@ export type Receipt = {
   /** The text in the QR code of the printed receipt. */
   qr: string;
   /**
-   * Missing if the merchant has set no text. The printed receipt then ends with a thank-you of its
-   * own.
+   * The merchant's text at the end of a receipt. Missing if none is set: the printed receipt then
+   * ends with a built-in thank-you.
    */
   footer?: string;
 };

@@ -22,9 +22,9 @@ export function readChargesOfSale(head: Record<string, SqlValue>): ReceiptCharge
 }
 
 /**
- * Finds out why a total differs from `known`, the sum of dishes and charges. If the total is lower,
- * the difference is a discount. If it is higher, the difference is `other`: this device doesn't
- * know all charges of other tills' sales.
+ * Explains the difference between a total and `known`, the sum of the dishes and charges. If the
+ * total is lower, the difference is a discount, and is added to `discount`. If it is higher, the
+ * difference is `other`: this device doesn't know all charges of other tills' sales.
  */
 export function balance(total: number, known: number, discount = 0) {
   const open = total - known;
@@ -35,8 +35,8 @@ export function balance(total: number, known: number, discount = 0) {
 }
 
 /**
- * Like `balance`, for a receipt with these lines. Its discount also contains the discounts of the
- * lines.
+ * Like `balance`, for a receipt with these lines. The returned discount also contains the discounts
+ * of the lines.
  */
 export function balanceReceiptLines(
   items: readonly CartLine[],

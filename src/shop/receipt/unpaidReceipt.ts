@@ -16,9 +16,10 @@ import { readStoredReceipt } from "./storedReceipt";
 const NO_SUMS = { discount: 0, voucherCode: "", ...readCharges({}), ...readDelivery({}) };
 
 /**
- * Adds to the receipt of an unpaid bill what guests have already paid. The dishes and amounts come
- * from the stored sale, together with dishes that were ordered later. Returns the receipt unchanged
- * if the sale can't be read.
+ * Adds to the receipt of an unpaid bill what guests have already paid. If the total of the stored
+ * sale is still right for the bill, the receipt also gets the sale's dishes and amounts, together
+ * with the dishes that were ordered later. Otherwise its dishes and amounts stay as they are.
+ * Returns the receipt unchanged if there is no open sale, or if it can't be read.
  */
 export async function withPaidAmounts(
   receipt: ReceiptParams,

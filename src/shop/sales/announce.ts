@@ -4,7 +4,10 @@ import { publishDisplayOrder } from "../displays/displayBus";
 import { notifySaleSavedLocal } from "../displays/localSales";
 import { readShownSale, type ShownSale } from "./shownSale";
 
-/** Shows a saved sale on the customer display and in the kitchen of this device. Never throws. */
+/**
+ * Shows a saved sale on the customer displays, and on the kitchen screen if it is open on this
+ * device. Never throws.
+ */
 export function announceNewSale(sale: ShownSale): void {
   const { salesNum, clientId, lines, total, discount, due, status } = sale;
   logIfItFails("show a sale to the guest", () =>
@@ -23,9 +26,9 @@ export function announceNewSale(sale: ShownSale): void {
 }
 
 /**
- * Shows a sale on the customer display and in the kitchen, as it is stored now. `paidNow`: the
- * share that a guest has just paid. The display then thanks for that amount instead of showing what
- * is still due. Never rejects.
+ * Shows a stored sale like `announceNewSale`, with its present values. `paidNow`: the share that a
+ * guest has just paid. The display then thanks for that amount instead of showing what is still
+ * due. Never rejects.
  */
 export async function announceStoredSale(salesNum: string, paidNow?: number): Promise<void> {
   await logIfItFails("announce a sale", async () => {

@@ -14,8 +14,8 @@ export const BACKEND_METHODS = [
 type BackendMethod = (typeof BACKEND_METHODS)[number];
 
 /**
- * The backend's name for a payment method of this device. Returns null if it has none, as for a
- * member's deposit. Such a payment isn't settled in the backend.
+ * The backend's name for a payment method of this device. Returns null if the backend has no such
+ * method, for example for a member's deposit.
  */
 export function mapPayMethodToBe(label: string): BackendMethod | null {
   const name = label.toLowerCase().replace(/[^a-z]/g, "");
@@ -50,8 +50,9 @@ export type MethodAmount = { method: string; amount: number };
 
 /**
  * How a sale was paid, in the backend's terms. Several methods together are "SPLIT" with a list of
- * the parts, so that the backend can count the cash in the drawer. Returns null if the backend has
- * no name for any of the methods: such a sale isn't settled there.
+ * the parts, so that the backend can count the cash in the drawer. `closedWith`: the method that
+ * counts if `payments` is empty. Returns null if the backend has no name for any of the methods:
+ * such a sale isn't settled there.
  */
 export function toBackendPayments(
   closedWith: string,
@@ -71,8 +72,9 @@ export function toBackendPayments(
 
 /**
  * Removes the list of parts from a payment that the backend has refused as invalid. Some backends
- * don't know that list, and "SPLIT" alone is enough for them. Send the result under the same key,
- * which can be used again after a refusal. Returns null if the list wasn't the reason.
+ * don't know that list, and "SPLIT" alone is enough for them. Send the result under the same
+ * idempotency key, which can be used again after a refusal. Returns null if the payment has no such
+ * list, or if it was refused for another reason.
  */
 export function withoutPaymentParts(
   { payments, ...payment }: JsonRecord,

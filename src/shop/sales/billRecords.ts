@@ -20,7 +20,10 @@ export type Guests = {
   customerId: number | null;
 };
 
-/** Amounts that guests pay in addition to the dishes, and the tax. */
+/**
+ * The charges on a bill. They are added to the price of the dishes, except `tax`, which the prices
+ * contain already.
+ */
 export type Charges = {
   service: number;
   /** The tax that the prices of the dishes contain. */
@@ -28,7 +31,7 @@ export type Charges = {
   /** The fee for an order that came through a delivery platform. */
   feeQEL: number;
   packaging: number;
-  /** Negative if the total was rounded down. */
+  /** What rounding adds to the total; negative if the total was rounded down. */
   rounding: number;
 };
 
@@ -92,8 +95,8 @@ export const SENT_CHARGE_COLUMNS = CHARGES.flatMap(([, { column, payload }]) =>
 );
 
 /**
- * A charge that is added to the dishes and has a row of its own on every bill, in the order of
- * `FEES`.
+ * A charge that is added to the price of the dishes. Bills show each of them in a row of its own,
+ * in the sequence of `FEES`.
  */
 export type Fee = Exclude<keyof Charges, "tax" | "rounding">;
 export const FEES = CHARGES.map(([name]) => name).filter(

@@ -1,6 +1,6 @@
 /**
  * Reads what the merchant has set for bills. A screen reads the settings once when it opens, and
- * uses the defaults below until it has them. No function here rejects.
+ * uses the default values in this file until it has them. No function here rejects.
  */
 
 import { initDb, query } from "../../base/db/database";
@@ -23,6 +23,7 @@ export type ServiceConfig = {
   fromServer: boolean;
 };
 
+/** The service charge if the merchant has set none. */
 export const SERVICE_LEGACY: Readonly<ServiceConfig> = {
   enabled: true,
   type: "PERCENT",
@@ -55,7 +56,7 @@ export async function getActiveBranchId(): Promise<string> {
 }
 
 /**
- * The tax rate in percent. The branch's own rate comes before the merchant's. 0 if the merchant has
+ * The tax rate in percent. The branch's own rate overrides the merchant's. 0 if the merchant has
  * switched the tax off.
  */
 export async function getTaxRate(currency?: string, branchId = ""): Promise<number> {
@@ -92,7 +93,7 @@ export async function getServiceConfig(): Promise<ServiceConfig> {
   };
 }
 
-/** The step to which totals are rounded. The terminal's own step comes before the merchant's. */
+/** The step to which totals are rounded. The terminal's own step overrides the merchant's. */
 export async function getRoundStep(currency?: string): Promise<number> {
   const ofTerminal = readCount(readRecord(await getJSON<unknown>(ROUNDING_STEP_KEY)).step);
   if (ofTerminal > 0) return ofTerminal;

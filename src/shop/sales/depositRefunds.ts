@@ -16,9 +16,9 @@ export type DepositShare = {
 type Tender = { method: string; amount: number };
 
 /**
- * What each member has paid for a sale from their deposit, first the member in the sale's header.
- * Only the shares of the other members are stored. The rest of the deposit payments is the header
- * member's share.
+ * What each member has paid for a sale from their deposit. `headMember`, the member in the sale's
+ * header, is the first in the list. Only the shares of other members are stored, so `headMember`
+ * gets the rest of the deposit payments. `tenders`: all payments of the sale.
  */
 export async function readDepositShares(
   salesNum: string,

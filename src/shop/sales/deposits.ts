@@ -16,8 +16,9 @@ export function isDeposit({ method }: Pick<SalePaymentEntry, "method">): boolean
 }
 
 /**
- * The id of the member whose balance is used: "MC42" for the customer 42. If this device has no
- * such member but has the one with the given `memberId`, it is that one. Empty if neither is given.
+ * The id of the member whose balance is used. Usually it is made from `customerId`: "MC42" for
+ * customer 42. `memberId` is used if there is no `customerId`, or if this device has a member only
+ * under that id. Empty if neither is given.
  */
 export async function findBalanceMember(
   memberId: string | null | undefined,
@@ -64,8 +65,8 @@ type PaidByDeposits<Payment> = {
 };
 
 /**
- * Takes deposit payments off the members' balances. `payer`: the member for payments that name
- * none.
+ * Subtracts deposit payments from the members' balances. `payer`: the id of the member who pays if
+ * a payment doesn't name one.
  */
 export async function payFromDeposits<Payment extends SalePaymentEntry>(
   payments: readonly Payment[],
@@ -97,8 +98,8 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
     const balanceAfter = left.get(memberId) ?? 0;
     const withdrawal = { memberId, branchId, trxType: "withdraw", amount, balanceAfter } as const;
     await writeDepositChange({ ...withdrawal, userId, trxDate: at }, notes, tx);
-    // If the sale is cancelled, its deposits go back to the member in its header. So the shares of
-    // other members are stored.
+    // A refund goes to the member in the sale's header. So the shares of other members are stored:
+    // their part of a refund goes to them.
     if (memberId !== sale.memberId) await noteShare(memberId, amount, sale, tx);
   }
   const recorded = paid.filter((payment) => taken.size === 0 || !isEmptyDeposit(payment));

@@ -1,6 +1,9 @@
 import type { TextKey } from "../../base/i18n/lookup";
 
-/** The payment methods of the pay screen's extra section, in its order. */
+/**
+ * The payment methods in the extra section of the pay screen, in the sequence in which they are
+ * shown.
+ */
 export const EXTRA_METHODS = [
   { id: "transfer", labelKey: "xp_m_transfer", descKey: "xp_m_transfer_d", needsAuth: false },
   { id: "deposit", labelKey: "xp_m_deposit", descKey: "xp_m_deposit_d", needsAuth: false },

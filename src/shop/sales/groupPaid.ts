@@ -9,7 +9,10 @@ export type GroupPaid = {
   payCount: number;
   /** The amounts of all payments, the oldest first. */
   amounts: number[];
-  /** What each guest has paid. Several payments that a guest made at once are one amount. */
+  /**
+   * The amounts that guests have paid, one for each time that a guest paid. Payments that were made
+   * together, such as cash and card, are one amount.
+   */
   visits: number[];
 };
 

@@ -1,7 +1,8 @@
 /**
  * Guests pay their shares of a bill one after the other. The first payment saves the whole sale,
- * unless the sale exists already because dishes were moved to it from another bill. Each later
- * share is added here. The one that completes the bill also settles the sale in the backend.
+ * unless the sale exists already because dishes were moved to it from another bill. The functions
+ * here add a share to a saved sale. The share that completes the bill also settles the sale in the
+ * backend.
  */
 
 import {
@@ -69,8 +70,8 @@ type BookedShare = {
 };
 
 /**
- * Adds one more guest's payment to a sale that isn't fully paid. Rejects if nothing was saved.
- * `writeAlso` runs in the same transaction.
+ * Adds one more guest's payment to a sale that isn't fully paid. If this rejects, nothing was
+ * saved. `writeAlso` runs in the same transaction.
  */
 export async function appendGroupPayment(
   salesNum: string,
@@ -251,7 +252,10 @@ async function writeShare(
 const sumOf = (payments: readonly SalePaymentEntry[]) =>
   payments.reduce((sum, { amount }) => sum + amount, 0);
 
-/** Whether nobody has paid yet. The voucher on the bill is used with the first payment. */
+/**
+ * Whether nobody has paid anything yet, neither with money nor with the voucher on the bill. That
+ * voucher is used with the first payment.
+ */
 const isUnpaid = ({ paidAmount, voucherAmount }: Head) =>
   readCount(paidAmount) === 0 && readCount(voucherAmount) === 0;
 

@@ -1,11 +1,11 @@
-/** Creates the ids of sales, and reads what a sales number says. */
+/** Creates the ids of sales, and reads the parts of sales numbers. */
 
 import { uuidv7 } from "../../base/ids";
 import { readCount } from "../../base/reading";
 
 /**
- * Creates an id for a row that belongs to a sale. Throws an Error whose message is shown to the
- * user.
+ * Creates an id for a row that belongs to a sale. If that fails, throws an Error whose message is
+ * shown to the user.
  */
 export const newRowId = () => issueId("id transaksi");
 
@@ -25,23 +25,25 @@ function issueId(what: string): string {
 }
 
 /**
- * Sales numbers of tills: branch, till code, date, the count of that day, and a tag of the device.
+ * The sales numbers that tills issue: the branch, the till's code, the date, the till's running
+ * number of that day, and four characters of the device's id.
  */
 const TILL_NUMBER = /^TRX-.+-([A-Z0-9]+)-\d{8}-(\d{4,})-[0-9A-F]{4}$/;
 /**
- * Older sales numbers, and those of the demo data, end in the count, or in the count and a letter.
+ * Older sales numbers, and those of the demo data, end in the running number, some of them with a
+ * letter after it.
  */
 const OLDER_NUMBER = /^(?:TRX|SEED)-(?:.*-)?(\d+)(?:-[AB])?$/;
 
 /**
- * Whether a till has issued the number. The backend has numbers of its own, also for sales of a
- * till.
+ * Whether a till has issued the sales number. The backend gives sales numbers of its own, also to
+ * sales that a till has made.
  */
 export const isTillNumber = (number: string) => TILL_NUMBER.test(number.trim());
 
 /**
- * The number by which guests are called: the day's count in the sales number. Returns null if there
- * is no such count, as in the backend's own numbers: "A-1" and "B-1" are two different orders.
+ * The number by which guests are called: the running number of the day in the sales number. Returns
+ * null for the backend's own sales numbers: the "1" of "A-1" could also mean "B-1".
  */
 export function queueNoOf(salesNum: string): string | null {
   const number = salesNum.trim();
@@ -54,8 +56,8 @@ export function tillCodeOf(salesNum: string): string {
 }
 
 /**
- * The till's code, if an order of another till in `listed` has the same queue number. It is shown
- * to tell the two orders apart. Empty if there is no such order.
+ * The code of the till that issued `salesNum`, if `listed` has an order of another till with the
+ * same queue number. It is shown to tell the two orders apart. Empty if there is no such order.
  */
 export function tillCodeIfAmbiguous(salesNum: string, listed: readonly string[]): string {
   const count = queueNoOf(salesNum);

@@ -75,7 +75,7 @@ export async function nextDisplayNumber(branchId: string, terminalCode: string):
   return `${prefix}${String(count).padStart(4, "0")}-${tag}`;
 }
 
-/** The terminal's last count on that day; null if it has issued no number yet. */
+/** The last running number that the terminal has issued on that day; null if it has issued none. */
 async function lastCount(tx: Statements, code: string, day: string): Promise<number | null> {
   const row = await tx.queryFirst<{ lastN: number | null }>(
     "SELECT lastN FROM tr_sales_seq WHERE terminalCode = ? AND ymd = ?",
@@ -87,8 +87,8 @@ async function lastCount(tx: Statements, code: string, day: string): Promise<num
 }
 
 /**
- * The highest count among the day's saved sales of this terminal. Older sales numbers don't name a
- * terminal, so all of them count.
+ * The highest running number among the day's saved sales of this terminal. Older sales numbers
+ * don't name a terminal, so those of all terminals are included.
  */
 async function findHighestCount(tx: Statements, prefix: string, day: string): Promise<number> {
   const olderForm = new RegExp(`^TRX-${day}-(\\d+)(-[A-Z])?$`);
@@ -115,8 +115,9 @@ export async function nextSalesNumRetry(attempts = 3): Promise<string> {
 }
 
 /**
- * Calls `issue` until it returns a number, at most `attempts` times. Only errors of a blocked
- * database lead to another attempt.
+ * Calls `issue` until it returns a number, at most `attempts` times. Tries again if the database
+ * was blocked, or if something other than an Error was thrown. Rejects at once after any other
+ * error.
  */
 export async function retryNumber(issue: () => Promise<string>, attempts: number): Promise<string> {
   for (let tried = 1; ; tried += 1) {

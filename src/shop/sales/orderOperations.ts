@@ -8,8 +8,8 @@ import { type JsonRecord, readText } from "../../base/reading";
 import { isSafeUrl } from "../../base/safeAddress";
 
 /**
- * The address of the picture that proves a payment. Returns undefined if it is missing or too long,
- * or if its connection isn't encrypted.
+ * The address of the picture that proves a payment. Returns undefined if the address is missing or
+ * too long, or if it isn't encrypted (https).
  */
 export function readProofUrl(url: unknown): string | undefined {
   const address = readText(url).trim();
@@ -17,8 +17,8 @@ export function readProofUrl(url: unknown): string | undefined {
 }
 
 /**
- * What to try next if the backend refuses to cancel or void an order. `refusal` is compared with
- * the error code.
+ * The operation to try next if the backend refuses to cancel or void an order. `refusal`: the error
+ * codes after which `next` is tried.
  */
 const STEPS_BACK: Readonly<Record<string, { refusal: RegExp; next: string }>> = {
   [KR_OP_CANCEL]: { refusal: /CLOSED|COMPLETED|SETTLED|PAID|ALREADY/i, next: KR_OP_VOID },
@@ -26,9 +26,9 @@ const STEPS_BACK: Readonly<Record<string, { refusal: RegExp; next: string }>> = 
 };
 
 /**
- * The `op` to try next if the backend has refused to take back a voided sale. Returns undefined if
- * there is nothing else to try. A rejected online order is queued under the same `op`, but is never
- * refunded.
+ * The `op` to try next if the backend has refused to cancel the order of a voided sale. Returns
+ * undefined if there is nothing else to try. A rejected online order is queued under the same `op`
+ * but without `ofVoid`, and is never refunded.
  */
 export function nextOpAfterRefusal({ op, ofVoid }: JsonRecord, code = ""): string | undefined {
   const step = ofVoid ? STEPS_BACK[readText(op)] : undefined;
@@ -62,8 +62,8 @@ export function isAllowedBeTransition(from: string, to: string): boolean {
 }
 
 /**
- * Whether the backend refused a status because it has already completed the order. It may do that
- * as soon as an order is paid. A message such as "payment not completed" doesn't count.
+ * Whether the backend refused a status because it has already completed the order. The backend may
+ * complete an order as soon as it is paid. A message such as "payment not completed" doesn't count.
  */
 export const isAlreadyCompleted = ({
   code = "",
@@ -76,7 +76,7 @@ export const isAlreadyCompleted = ({
   (/CLOSED|TRANSITION/i.test(code) &&
     /(?<!(not|belum) )\b(completed|finished|selesai)\b/i.test(message));
 
-/** The statuses that the kitchen reports for an order, in this order. */
+/** The statuses that the kitchen reports for an order, in this sequence. */
 export const KITCHEN_STEPS: readonly string[] = ["ACCEPTED", "IN_PROGRESS", "READY"];
 
 /**

@@ -5,8 +5,8 @@ import { type MethodAmount, subtractRefunds } from "./backendMethod";
 import { normalizeMethod } from "./saleNames";
 
 /**
- * `wentBy`: the method by which a refund was paid out, if the sale's payment method was corrected
- * since.
+ * `wentBy`: only for a refund that was made before the sale's payment method was corrected. It is
+ * the method by which the refund was paid out.
  */
 type StoredPayment = MethodAmount & { wentBy: string | null };
 

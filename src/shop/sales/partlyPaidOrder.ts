@@ -29,8 +29,8 @@ export const readVoucherAndFee = ({
 };
 
 /**
- * The voucher and delivery fee that the order had when its guests began to pay. Its saved bill may
- * have others by now.
+ * The voucher and delivery fee that the order had when its guests began to pay. The saved bill may
+ * have another voucher or fee by now.
  */
 export async function readSoldVoucherAndFee(
   salesNum: string,
@@ -51,8 +51,9 @@ export async function readSoldVoucherAndFee(
 }
 
 /**
- * Divides the present voucher and delivery fee of a partly paid order. `sold`: for the dishes that
- * guests have begun to pay. `added`: for the dishes that were ordered later.
+ * Divides the voucher and delivery fee (`now`) of a partly paid order between the dishes that
+ * guests have begun to pay (`sold`) and those that were ordered later (`added`). The parameter
+ * `sold` has the voucher and fee from before the first payment.
  */
 export function divideVoucherAndFee(
   now: VoucherAndFee,

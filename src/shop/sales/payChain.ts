@@ -14,7 +14,7 @@ import { getSaleClientId } from "./storedSales";
 
 const keyOf = (salesNum: string) => `tamboru.paychain.${salesNum}`;
 
-/** The time at which each id was stored, by sales number. */
+/** The key under which the time of each stored id is kept, by sales number. */
 const TIMES_KEY = "tamboru.paychains";
 const KEPT_MS = 30 * DAY_MS;
 

@@ -9,7 +9,7 @@ export type SaleInput = SaleFields & {
   salesNum?: string;
   clientId?: string;
   grandTotal: number;
-  /** If this is missing, the lines are added up. */
+  /** The price of the dishes. If this is missing, the prices of the lines are added up. */
   subtotal?: number;
   /** All discounts of the bill: those of its lines and of its voucher. */
   discountTotal?: number;
@@ -25,8 +25,8 @@ export type SaleInput = SaleFields & {
   change?: number;
   items?: readonly CartLine[];
   /**
-   * All payments, the last one being the one that completed the bill. Without any, the whole bill
-   * was paid by `method`.
+   * All payments. The change is stored with the last one. Without any payment in the list, the
+   * whole bill was paid by `method`.
    */
   payments?: readonly SalePaymentEntry[];
   approvalCode?: string;

@@ -77,7 +77,7 @@ async function findStationId(name: string, tx: Statements): Promise<string | nul
 }
 
 /**
- * Finds the station that prepares a dish. The branch's setting comes before the dish's general one.
+ * Finds the station that prepares a dish. The branch's setting overrides the dish's general one.
  * Returns null if neither is set.
  */
 export async function lookupMenuStation(

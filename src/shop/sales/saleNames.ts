@@ -18,8 +18,8 @@ const METHOD_NAMES = new Map<string, string>([
 ]);
 
 /**
- * The stored name of a payment method: "CASH" becomes "Tunai". Returns a label without such a name,
- * as "EDC BCA", as it is.
+ * The stored name of a payment method: "CASH" becomes "Tunai". Returns a label unchanged if there
+ * is no stored name for it, as for "EDC BCA".
  */
 export function normalizeMethod(label: string): string {
   const key = label.toLowerCase().replace(/[^a-z]/g, "");

@@ -21,8 +21,8 @@ type SaleOfPayments = { salesNum: string; clientId: string | null; at: string };
 type Handover = { cash: number; change: number };
 
 /**
- * Stores the payments of a sale. With `handover`, the last payment completes the bill: it is stored
- * with the change and the cash that was handed over for it.
+ * Stores the payments of a sale. With `handover`, the last payment is stored with the change, and
+ * with the cash that was handed over for it.
  */
 export async function insertPayments(
   payments: readonly SalePaymentEntry[],
@@ -65,10 +65,10 @@ function refNoOf(
 
 /**
  * Lists the payments of a sale, the oldest first. A refund has a negative amount. Its method is
- * "Refund", or the method by which the money went back if the sale's payment method was corrected
- * since.
- * A sale that was pulled from the backend has no payment rows here. Its payments come from the
- * sale's header, or from `readSplitPayments` if it was paid by several methods.
+ * "Refund". If the sale's payment method was corrected after the refund, it is the method by which
+ * the money went back.
+ * For a sale that was pulled from the backend, only refunds are stored as rows. Its payments come
+ * from the sale's header, or from `readSplitPayments` if it was paid by several methods.
  */
 export async function listPayments(salesNum: string, on: Statements): Promise<MethodAmount[]> {
   const payments = await on.query<MethodAmount>(
@@ -92,9 +92,13 @@ export async function listPayments(salesNum: string, on: Statements): Promise<Me
   return [...(parts ?? [{ ...head, amount: paid }]), ...payments];
 }
 
-/** Counts the guests who have each paid a share of the sale. Each share was rounded separately. */
+/**
+ * Counts how often guests have paid for the sale. Payments that were made together count once. A
+ * refund counts too. Each share of a bill was rounded separately, so the result limits how far the
+ * payments can differ from the total.
+ */
 export async function countPayingGuests(salesNum: string, on: Statements): Promise<number> {
-  // All payments of one guest have the same `createdAt`.
+  // Payments that were made together have the same `createdAt`.
   const row = await on.queryFirst<{ visits: number }>(
     "SELECT COUNT(DISTINCT createdAt) AS visits FROM tr_salespayment WHERE salesNum = ?",
     [salesNum],

@@ -45,8 +45,8 @@ export type WriteAlso = (tx: Statements) => Promise<void>;
 type BookedSale = SaleInput & { salesNum: string };
 
 /**
- * Saves a sale and queues it for the backend. Rejects if nothing was saved. `writeAlso` runs in the
- * same transaction, for other changes that must be saved together with the sale.
+ * Saves a sale and queues it for the backend. If this rejects, nothing was saved. `writeAlso` runs
+ * in the same transaction, for other changes that must be saved together with the sale.
  */
 export async function bookSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<BookedSale> {
   const booked = await saveSale(sale, writeAlso);
@@ -55,9 +55,9 @@ export async function bookSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
 }
 
 /**
- * Saves a sale without queueing it for the backend. For callers that report it themselves; others
- * use `bookSale`. If nobody reports a sale with a `clientId`, the next start of the app queues it.
- * Rejects if nothing was saved.
+ * Saves a sale without queueing it for the backend. Use `bookSale` instead, unless the caller
+ * reports the sale itself. If nobody reports a sale with a `clientId`, the next start of the app
+ * queues it. If this rejects, nothing was saved.
  */
 export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<BookedSale> {
   if (!isTerminalBound()) throw terminalUnboundError();
@@ -124,7 +124,8 @@ type SavedSale = {
 };
 
 /**
- * Writes a sale in the given transaction. Doesn't queue it for the backend and doesn't announce it.
+ * Writes a sale in the given transaction, and nothing more: the caller queues it for the backend
+ * and shows it on the displays.
  */
 export async function writeSale(
   sale: SaleInput,

@@ -86,7 +86,7 @@ export function toServerPayment({
 
 /**
  * Values from the caller that the sale's rows in the database may lack. The caller's `clientId`
- * comes before the stored one.
+ * overrides the stored one.
  */
 type FallbackValues = { clientId?: string | null; cashSessionId?: number | null };
 
@@ -163,7 +163,8 @@ export async function addCashSession(item: OutboxItem): Promise<boolean> {
 /**
  * Stores the settlement of a sale that is now fully paid, so that it isn't lost if the app ends.
  * Call it inside the transaction that completes the payment, and queue the returned settlement
- * after that. Returns null if the settlement is queued already, or if the push will create it.
+ * after that. Returns null if there is nothing to queue: the settlement is queued already, or the
+ * push will create it.
  */
 export async function storeSettlement(
   salesNum: string,

@@ -83,8 +83,9 @@ function isRefundable(parts: readonly MethodAmount[], memberId: string): boolean
 }
 
 /**
- * The stored payments of another till's sale, less later refunds. `paid`: what the sale has been
- * paid by now. Returns null if the backend hasn't said how the sale was paid.
+ * The payments of another till's sale, as `fetchSplitPayments` has stored them. `paid`: the amount
+ * that they must add up to. If they come to more, the difference was refunded and is subtracted.
+ * Returns null if they come to less, or if none are stored.
  */
 export async function readSplitPayments(
   salesNum: string,

@@ -37,7 +37,7 @@ export async function saleHeadExists(salesNum: string): Promise<boolean> {
  * of `total`.
  */
 export type OpenSale = Record<"pieces" | "subtotal" | "total" | "paid", number> & {
-  /** Empty if the sale has no voucher. */
+  /** The code of the voucher on the sale; empty if there is none. */
   voucherCode: string;
   salesMode: string;
   ongkir: number;
@@ -45,7 +45,10 @@ export type OpenSale = Record<"pieces" | "subtotal" | "total" | "paid", number> 
   sold?: PartlyPaidOrder;
 };
 
-/** Adds `sold` to each of the sales that is partly paid. */
+/**
+ * Adds `sold`, the order as it was when its guests began to pay, to all partly paid sales in the
+ * list.
+ */
 export async function withPartlyPaidOrders<S extends OpenSale & { salesNum: string | null }>(
   sales: readonly S[],
   on: Statements,

@@ -6,7 +6,7 @@ type Discounts = Pick<
   "voucherCode" | "voucherAmount" | "discountTotal" | "items" | "ongkirCut"
 >;
 
-/** What the voucher on the bill takes off the dishes: all discounts without those of the lines. */
+/** What the voucher on the bill takes off the dishes: all discounts, minus those of the lines. */
 export function voucherAmountOf(sale: Discounts): number {
   const { voucherAmount, discountTotal = 0, items = [] } = sale;
   const onLines = items.reduce((sum, { discount }) => sum + readWhole(discount), 0);
@@ -14,8 +14,8 @@ export function voucherAmountOf(sale: Discounts): number {
 }
 
 /**
- * The code of the voucher on the bill; empty if it took nothing off, because the bill was too low.
- * Send the backend only this code: it counts each code that it gets as used.
+ * The code of the voucher on the bill. Empty if the voucher took nothing off, for example because
+ * the bill was too low. Send the backend only this code: it counts each code that it gets as used.
  */
 export function usedVoucherCode(sale: Discounts): string {
   const isUsed = voucherAmountOf(sale) > 0 || readCount(sale.ongkirCut) > 0;

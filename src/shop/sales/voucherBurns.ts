@@ -1,7 +1,8 @@
 /**
  * Reports to the backend which vouchers a sale has used: at once, or with the next push if that
  * fails. Otherwise another till could use the same voucher again. The report of the payment isn't
- * enough, because it only names the voucher on the bill itself.
+ * enough: it names the voucher that lowers the bill, but not the vouchers that guests have paid
+ * with.
  */
 
 import { lockForDirectSend } from "../../backend/outbox/directSends";

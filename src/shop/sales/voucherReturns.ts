@@ -2,8 +2,8 @@ import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import type { Statements } from "../../base/db/database";
 
 /**
- * Makes the vouchers of a voided sale usable again on this device. Also notes for the backend that
- * they are released.
+ * Makes the vouchers of a voided sale usable again on this device. Also stores a request that
+ * releases them in the backend. Call `notes.queue` after the transaction to queue it.
  */
 export async function returnVouchersOfSale(
   salesNum: string,

@@ -18,8 +18,8 @@ const REFUSED: UsableVoucher = { ok: false, amount: 0 };
 /**
  * Whether a code may be used, and for how much. `spend`: the price of the dishes before discounts.
  * Never rejects: if the database can't be read, the code is accepted, so that the guest doesn't
- * have to wait. Within a transaction, pass its handle. Otherwise two sales could use the last
- * voucher.
+ * have to wait. Within a transaction, pass its handle. Otherwise two simultaneous sales could both
+ * use the last piece of a voucher.
  */
 export async function assertVoucherUsable(
   code: string,
@@ -115,7 +115,10 @@ export function isVoucherRefused(voucherCode: string, uses: readonly VoucherUse[
   return uses.some((use) => !use.ok && use.code.toUpperCase() === code);
 }
 
-/** Stores what has become of each code, and lowers the quota of the used vouchers. */
+/**
+ * Stores for each code whether the sale has used it or it was refused, and lowers the quota of the
+ * used vouchers.
+ */
 export async function storeVoucherUses(
   uses: readonly VoucherUse[],
   { salesNum, clientId }: { salesNum: string; clientId: string | null },

@@ -1,6 +1,6 @@
 /**
- * The mobile wallets, in the order of the pay screen. An id has only small letters. Each needs a
- * text for receipts, with the key `suc_m_` + id.
+ * The mobile wallets, in the sequence in which the pay screen shows them. An id has only small
+ * letters. Each wallet needs a text for receipts, with the key `suc_m_` + id.
  */
 export const WALLETS = [
   { id: "ovo", name: "OVO" },

@@ -52,7 +52,7 @@ const refuse = (message: string): ClockResult => ({ ok: false, message });
 
 /**
  * Stores that a user clocks in or out. Returns false if a user who hasn't clocked in tries to clock
- * out. Rejects if nothing could be stored.
+ * out. Rejects if the database can't store it.
  */
 export async function recordClock(
   direction: ClockDirection,

@@ -36,8 +36,9 @@ import {
 } from "./workforceRequest";
 
 /**
- * Sends a request about a cash session. With an `idempotencyKey`, the same request is also queued
- * under that key. Both must be equal, so this one is sent without the terminal's id, too.
+ * Sends a request about a cash session. With an `idempotencyKey`, a queue entry with the same key
+ * exists, and the push may send it, too. Both requests must be equal. So this one has no terminal
+ * id, because the queued one has none.
  */
 async function send(call: WorkforceCall | null, idempotencyKey?: string) {
   if (!call) return missingFieldFailure();
@@ -71,8 +72,8 @@ export async function cashOpenBe(
 }
 
 /**
- * The ids of sessions whose count was sent, as long as the backend has neither accepted nor refused
- * it.
+ * The ids of sessions whose count was sent, until the backend accepts it or refuses it for good. A
+ * refusal because of unpaid orders isn't final.
  */
 const counted = new Set<string>();
 
@@ -112,8 +113,8 @@ export type CashClose = {
   actualCash: number;
   variance: number;
   /**
-   * The session was already closed in the backend. Its answer then has no amounts: `expectedCash`
-   * and `variance` are 0.
+   * The session was already closed in the backend. The backend then sends no amounts:
+   * `expectedCash` and `variance` are 0.
    */
   replayed: boolean;
 };
@@ -156,11 +157,13 @@ type CashApproval = {
   sessionId: number;
   status: string;
   approvedBy: string;
-  /** The count was approved before, or needed no approval. */
+  /** Whether the count was already approved before this request, or needs no approval. */
   replayed: boolean;
 };
 
-/** Approves the count of a session, if the signed-in user is a manager. */
+/**
+ * Approves the count of a session. The backend refuses this if the signed-in user isn't a manager.
+ */
 export async function cashApproveBe(
   sessionId: string,
   note: string,

@@ -81,15 +81,15 @@ export async function mustCountAwaitCash(sessionId: string, shiftId = ""): Promi
 }
 
 /**
- * Notes that a manager must approve the count of this session, if the backend asks for it.
+ * Stores that a manager must approve the count of this session, if the backend asks for it.
  * `expectedCash`: the cash that the backend expected in the drawer.
  */
 export async function storeCountForApproval(
   sessionId: string,
   { pendingManagerReview, expectedCash, replayed }: Omit<CashClose, "sessionId">,
 ): Promise<void> {
-  // After `replayed`, the first answer was lost, and it may have asked for an approval. If none is
-  // needed, approving the count changes nothing.
+  // `replayed`: the answer to an earlier request was lost, and it may have asked for an
+  // approval. If none is needed, approving the count changes nothing.
   if (!pendingManagerReview && !replayed) return;
   await setPendingReviewSid(sessionId, expectedCash > 0 ? expectedCash : undefined);
 }

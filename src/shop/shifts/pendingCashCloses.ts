@@ -23,8 +23,8 @@ export type PendingCashClose = {
   /** The backend has refused the count, because the session still has unpaid orders. */
   hasOpenOrders?: true;
   /**
-   * The server, branch and terminal to which the drawer belongs, as `placeOf` writes them. Missing
-   * in counts of earlier app versions.
+   * The server, branch and terminal to which the drawer belongs, as `drawerKeyOf` writes them.
+   * Missing in counts of earlier app versions.
    */
   place?: string;
 };
@@ -55,8 +55,8 @@ export async function dropPendingCashClose(
 }
 
 /**
- * Notes in a queued count whether the backend refused it because of unpaid orders. The count keeps
- * its place in the queue.
+ * Stores in a queued count whether the backend has refused it because of unpaid orders. The count
+ * keeps its place in the queue.
  */
 export async function markUnpaidOrders(close: PendingCashClose, hasThem: boolean): Promise<void> {
   if (hasThem === (close.hasOpenOrders === true)) return;

@@ -24,8 +24,8 @@ type Payment = {
  * sales of earlier shifts, and the cash payments of void sales. Usually below 0.
  */
 export async function loadCashCorrection(shift: Shift): Promise<number> {
-  // Sorted as this till has stored them. In that order it told cashiers how much of each refund to
-  // pay in cash.
+  // Sorted in the sequence in which this till has stored them: with the same sequence it told
+  // cashiers how much of each refund to pay in cash.
   const rows = await getDb().query<Payment>(
     `SELECT sale.salesNum, payment.paymentMethod AS method, payment.paymentType AS wentBy, payment.amount,
        ${shiftCondition("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid,

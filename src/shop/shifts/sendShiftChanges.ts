@@ -34,8 +34,8 @@ import {
 let push: () => Promise<unknown> = async () => {};
 
 /**
- * Registers the function that sends the queue. It may skip that on a connection that isn't allowed
- * for it.
+ * Registers the function that sends the queue. That function may send nothing, for example without
+ * Wi-Fi if the user allows pushes only over Wi-Fi.
  */
 export function setPushForShifts(pushNow: () => Promise<unknown>): void {
   push = pushNow;
@@ -163,8 +163,8 @@ function queue({ id, payload }: BackendEntry) {
 
 /**
  * Sends a queued entry directly if no other entry about shifts is queued before it. Otherwise
- * starts a push, which keeps the order: yesterday's clock-out would end today's shift. Both send it
- * under the same key, so that it is booked once.
+ * starts a push, which sends the entries in sequence: if yesterday's clock-out arrived late, it
+ * would end today's shift. Both ways use the same key, so that the entry is booked once.
  */
 async function ask({ item, leaveToPush }: ReturnType<typeof queue>, call: Call): Promise<void> {
   await whenRestored();

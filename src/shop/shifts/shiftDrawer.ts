@@ -25,7 +25,8 @@ export async function saveSessionOfShift(shiftId: string, id: string | number): 
 type ShiftDrawer = { sessionId: string; place: string };
 
 /**
- * Returns the drawer of a shift. `sessionId` is empty if the backend hasn't opened the session yet.
+ * Returns the drawer of a shift: its cash session, and its server, branch and terminal (`place`).
+ * `sessionId` is empty if the backend hasn't opened the session yet.
  */
 export async function findDrawerOfShift(shiftId: string): Promise<ShiftDrawer> {
   await initDb();

@@ -31,9 +31,9 @@ type Acting = ({ ok: true; userId: string } & Pick<ShiftRefusal, "isJudgedHere">
 
 /**
  * Checks the PIN that opens or closes a shift, and returns the user who does so. Online, it must be
- * a supervisor's PIN. The backend may not say whose PIN it is, so the signed-in user is returned.
- * If the backend gives no usable answer, the PIN of any staff member is accepted. `unknownKey`: the
- * message if this device can't check PINs either.
+ * a supervisor's PIN. The backend doesn't always say whose PIN it is, so the signed-in user is
+ * returned. If the backend gives no usable answer, the PIN of any staff member is accepted.
+ * `unknownKey`: the message if this device can't check PINs either.
  */
 export async function findActingUser(pin: string, unknownKey: TextKey): Promise<Acting> {
   const approval = await authorizeSupervisor(pin);

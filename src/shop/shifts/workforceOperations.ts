@@ -31,8 +31,8 @@ export function cashOpenPayload(
 }
 
 /**
- * `sessionId`: the cash session that was open when the cash moved. Another one may be open when the
- * entry is sent.
+ * `sessionId`: the cash session that was open when the cash moved. When the entry is sent, a later
+ * session may be open.
  */
 export function cashMovePayload(
   type: CashMoveType,

@@ -12,9 +12,12 @@ import { loadUnsentCounts, noteCountSent, type StockItem } from "./stockItems";
 
 type StockCountResult = {
   countId: number;
-  /** Dishes that are counted in the merchant's count now, including those from before. */
+  /**
+   * The number of dishes that have a quantity in the merchant's count now, including those that had
+   * one before.
+   */
   submitted: number;
-  /** Dishes that aren't in the merchant's count. */
+  /** The number of dishes that aren't in the merchant's count. */
   skipped: number;
   failed: number;
 };
@@ -24,9 +27,9 @@ const MOST_UNANSWERED = 3;
 
 /**
  * Sends counted dishes to the merchant's open stock count, or to a new one. Dishes that nobody has
- * counted aren't sent. A quantity that is already in the merchant's count stays, unless staff have
- * counted the dish on this device since. Their quantity is sent even if a pull has changed the
- * stock. Rejects if no count can be opened.
+ * counted aren't sent. If the merchant's count already has a quantity for a dish, it is replaced
+ * only by a quantity that staff have counted on this device and that wasn't sent yet. Rejects if no
+ * count can be opened.
  */
 export async function pushStockCount(
   terminalId: string,
@@ -78,7 +81,7 @@ async function openCount(terminalId: string): Promise<number> {
   return id;
 }
 
-/** If several dishes have the same name, the first one counts. */
+/** The items by name. If several have the same name, the first one is used. */
 function byName(items: readonly StockCountItem[]): ReadonlyMap<string, StockCountItem> {
   const named = items.filter(({ name }) => keyOf(name) !== "");
   return new Map(named.reverse().map((item) => [keyOf(item.name), item]));

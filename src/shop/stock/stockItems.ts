@@ -15,7 +15,7 @@ export type StockItem = {
   group: string;
   /** How many pieces are left; null if nobody has counted the dish. */
   stock: number | null;
-  /** Whether it is on the online menu. */
+  /** Whether the dish is on the online menu. */
   online: boolean;
   /** Whether the dish is sold out when no piece is left. */
   track: boolean;
@@ -128,7 +128,7 @@ export async function loadUnsentCounts(): Promise<ReadonlyMap<string, CountedSto
 }
 
 /**
- * Notes that a counted quantity was sent. If staff have counted the dish again meanwhile, the new
+ * Records that a counted quantity was sent. If staff have counted the dish again meanwhile, the new
  * quantity still has to be sent.
  */
 export async function noteCountSent(id: string, { countedAt }: CountedStock): Promise<void> {

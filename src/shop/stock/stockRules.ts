@@ -16,7 +16,10 @@ export function isSoldOut(
   return !allowSellEmpty && stock === 0 && !online;
 }
 
-/** The warning for a dish's stock. null if there is enough of it, or if nobody has counted it. */
+/**
+ * The warning for a dish's stock: "empty" if no piece is left, "low" if few are left and the user
+ * wants such warnings. null if there are enough, or if nobody has counted the dish.
+ */
 export function stockWarning(
   { stock }: Stocked,
   { lowWarn, lowLimit }: Pick<StockOptions, "lowWarn" | "lowLimit">,

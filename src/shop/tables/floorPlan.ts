@@ -20,8 +20,8 @@ export const isBuiltInTable = (table: string) => FLOOR_PLAN.some(({ number }) =>
 let ownVips: ReadonlySet<string> = new Set();
 
 /**
- * Finds out whether VIP1 and VIP2 are tables of their own. `listTables` calls it. Until then,
- * `canonTableNo` takes VIP1 and VIP2 for C1 and C2.
+ * Finds out whether VIP1 and VIP2 are tables of their own, and not just other names for C1 and C2.
+ * `listTables` calls it. Until then, they count as other names.
  */
 export function distinguishVips(tables: readonly { number: string }[]): void {
   const numbers = new Set(tables.map(({ number }) => plainTableNo(number)));

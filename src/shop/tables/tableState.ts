@@ -64,7 +64,7 @@ export async function setTableState({ id }: Pick<TableRow, "id">, state: TableSt
   await updateTimers();
 }
 
-/** Stores a table's state. Then call `updateTimers`, but not before the transaction has ended. */
+/** Stores a table's state. Call `updateTimers` afterwards, once the transaction has ended. */
 export async function writeTableState(id: string, state: TableState, on: Statements) {
   noteRowChange("ms_table", id);
   await on.run("UPDATE ms_table SET status = ?, syncDate = NULL WHERE id = ?", [state, id]);
@@ -127,8 +127,8 @@ export async function writeMerged(tables: readonly Pick<TableRow, "id">[], on: S
 }
 
 /**
- * Decides whether a table that is reserved in the backend counts as free on this device. The
- * backend isn't told.
+ * Decides whether a table that is reserved in the backend counts as free on this device. This is
+ * never reported to the backend.
  */
 export async function setFreeDespiteReservation(table: TableRow, isFree: boolean): Promise<void> {
   const { id, status, statusThere } = table;
@@ -191,8 +191,10 @@ async function post(reference: string, state: ReportedState): Promise<void> {
 }
 
 /**
- * Notes that the backend has accepted the state. If the table has changed meanwhile, the new state
- * still has to be reported. A reservation isn't marked as accepted, so that no pull replaces it.
+ * Records that the backend has accepted the state, so that a pull may replace it from now on. If
+ * the table has changed meanwhile, its new state still has to be reported. A table that this device
+ * has reserved never counts as accepted: the backend doesn't have that reservation, so a pull would
+ * remove it.
  */
 async function noteAccepted(table: TableRow, state: ReportedState): Promise<void> {
   const { id, status } = table;
@@ -204,10 +206,10 @@ async function noteAccepted(table: TableRow, state: ReportedState): Promise<void
 }
 
 /**
- * Notes that the backend has refused the state, so that it isn't sent again. If the backend refuses
- * to free a table, this device takes over the backend's state. If it refuses to occupy one, the
- * table stays occupied here, because its guests are there. An older state from the backend can't
- * free it then.
+ * Records that the backend has refused the state, so that it isn't sent again. If the backend
+ * refuses to free a table, this device takes over the backend's state. If it refuses to occupy one,
+ * the table stays occupied here, because its guests are there. An older state from the backend
+ * can't free it then.
  */
 async function noteRefused(table: TableRow, state: ReportedState): Promise<void> {
   if (stateToReport(table) !== state) return;

@@ -15,7 +15,7 @@ export const WORDS_OF_USE: readonly string[] = Object.values(WORDS).flat();
 export const WORDS_OF_RESERVATION = WORDS.dipesan;
 export const WORDS_OF_GUESTS: readonly string[] = [...WORDS.terisi, ...WORDS.gabung];
 
-/** An unknown word means a free table. */
+/** Reads a stored state, or the backend's word for one. An unknown word counts as free. */
 export function tableStateOf(word: string | null | undefined): TableState {
   const text = (word ?? "").trim().toLowerCase();
   const states = Object.keys(WORDS) as (keyof typeof WORDS)[];

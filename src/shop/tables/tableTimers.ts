@@ -68,7 +68,7 @@ export function timerLimit({ limit }: Pick<TableTimerConfig, "limit">): number {
 
 /**
  * Loads the timers, including the minutes that have passed since they were stored. Call it after
- * `listTables`: before that, VIP1 is taken for C1.
+ * `listTables`: until then, VIP1 counts as another name for C1.
  */
 export async function readTimers(now = Date.now()): Promise<TableTimer[]> {
   return bringUpToDate(await getJSON<unknown>(TABLE_TIMERS_KEY, []), now);
@@ -95,8 +95,8 @@ export async function changeTimers(
 
 /**
  * Starts the timers of tables that are occupied by now, and ends those of free tables. Never
- * rejects. `freed`: tables whose guests have left. If the guests paid at once, these tables never
- * had a timer.
+ * rejects. `freed`: tables whose guests have just left. They must be named, because guests who paid
+ * at once never had a timer.
  */
 export function updateTimers(freed: readonly string[] = []): Promise<void> {
   return logIfItFails("start and end the tables' timers", () => startAndEndTimers(freed));
@@ -167,8 +167,8 @@ export function moveTimer(from: string, to: string): Promise<void> {
 }
 
 /**
- * Sets a timer to this number of minutes if it shows fewer. The backend may have had the guests at
- * the table before this device.
+ * Sets a timer to this number of minutes if it shows fewer. Another device may have reported the
+ * guests to the backend earlier.
  */
 export function raiseTimer(table: string, minutes: number): Promise<void> {
   return changeTimers((timers) =>

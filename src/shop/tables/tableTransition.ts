@@ -1,6 +1,7 @@
 /**
- * Tells the backend at once that a table has become free or occupied. A failed request isn't queued
- * or repeated. The caller has already changed the table on this device.
+ * Reports to the backend at once that a table has become free or occupied. The caller has already
+ * changed the table on this device. A failed request isn't repeated here: `reportPendingTables`
+ * reports the state again later.
  */
 
 import { getApiMode } from "../../backend/api/apiMode";
@@ -19,7 +20,7 @@ export type TableTransitionResult = {
    * it.
    */
   statusSince: string;
-  /** Whole minutes since then; -1 if that isn't known. */
+  /** Whole minutes since `statusSince`; -1 if that isn't known. */
   seatedMin: number;
   conflict: "" | "capacity";
   reason: "" | "unbound" | "dummy" | "rejected" | "no-numeric-id" | "offline";
@@ -30,7 +31,10 @@ export type TableTransitionResult = {
  * large for its table, until a table becomes free.
  */
 export const TABLE_SERVER_NOTE_KEY = "tamboru.tables.serverNote";
-/** The key under which the backend's minutes are stored, by table id. */
+/**
+ * The storage key for how many minutes guests had sat at each table when the backend last answered,
+ * by table id.
+ */
 const SEATED_MIN_KEY = "tamboru.tables.seatedMin";
 
 const notPosted = (reason: TableTransitionResult["reason"]): TableTransitionResult => ({

@@ -51,8 +51,8 @@ export function timerStateOf(
 }
 
 /**
- * Splits a time into the two numbers that are shown: hours and minutes, or minutes and seconds. A
- * full hour is shown with its seconds.
+ * Splits a time, given in minutes, into the two numbers that are shown: hours and minutes, or
+ * minutes and seconds. A full hour is shown with its seconds.
  */
 export function timeParts(
   elapsed: number,

@@ -56,7 +56,8 @@ export async function writePaymentMethod(
 ): Promise<void> {
   const paid = listPaymentMethods(sale);
   if (haveSameKind(paid)) {
-    // Notes the former method with the refunds: that money was given back by the former method.
+    // Stores the former method with the refunds, because that money was given back by the former
+    // method.
     await tx.run(
       `UPDATE tr_salespayment SET paymentType = COALESCE(paymentType, ?)
        WHERE salesNum = ? AND paymentMethod = 'Refund'`,

@@ -15,7 +15,7 @@ type SaleToCancel = {
   rest: PayParams | null;
 };
 
-/** Rejects if the database fails. */
+/** Loads a sale whose dishes are to be voided. Rejects if the database fails. */
 export async function loadSaleToCancel(salesNum: string): Promise<SaleToCancel> {
   await provideTillSettings();
   const sale = salesNum === "" ? null : await loadSaleToVoid(salesNum);

@@ -20,8 +20,9 @@ export function isVoidQueued(salesNum: string, orderId?: number): boolean {
 }
 
 /**
- * The numbers of the sales with a void that the backend hasn't accepted yet. Until then, the
- * backend expects more cash in the drawer than this device.
+ * The numbers of the sales that have a queued void. Voids that are being sent at this moment are
+ * left out. As long as a void is queued, the backend expects more cash in the drawer than this
+ * device.
  */
 export async function listSalesWithQueuedVoids(): Promise<string[]> {
   const orders = findUnsentItems([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], { ofVoid: true });
@@ -29,8 +30,8 @@ export async function listSalesWithQueuedVoids(): Promise<string[]> {
   const changes = findUnsentItems("order-change", { action: "void" });
   const ofDishes = changes.filter(({ payload }) => "voidLines" in payload);
   for (const salesNum of listNumbers(ofDishes)) untold.add(salesNum);
-  // A whole sale is void in the backend once its order is. So it doesn't count if its order is
-  // known there and no request to void that order is queued.
+  // A whole sale is void in the backend once its order is. So it doesn't count if the backend has
+  // its order and no request to void that order is queued.
   for (const salesNum of listNumbers(changes)) {
     if (!untold.has(salesNum) && !(await findBackendOrderId(salesNum))) untold.add(salesNum);
   }

@@ -27,8 +27,8 @@ export const hasNoPayment = ({ paid, voucherCode }: Pick<SaleToVoid, "paid" | "v
 
 /**
  * Finds the dishes of the stored sale that a change of the order removes. Returns null if the order
- * has no open sale, or if only dishes are removed that were ordered later: these need no void.
- * Rejects if the database fails.
+ * has no open sale, or if the change only removes dishes that were ordered after the sale was
+ * stored: these need no void. Rejects if the database fails.
  */
 export async function findRemovedSoldLines(
   salesNum: string,
@@ -55,7 +55,7 @@ export async function findRemovedSoldLines(
 
 /**
  * Removes `pieces` from `lines`, but only from lines with the same price, extras and note. A hot
- * tea that was ordered later doesn't stand for a sold iced tea.
+ * tea that was ordered later doesn't count as a sold iced tea.
  */
 function without(lines: CartLines, pieces: CartLines): CartLines {
   return [...new Set(lines.map(dishKey))].flatMap((key) => {

@@ -64,7 +64,10 @@ export type SaleChange = Pick<VoidReport, "salesNum" | "orderId"> & {
 
 const told = createListeners();
 
-/** Calls the listener each time a change was sent, whether or not the backend has accepted it. */
+/**
+ * Calls the listener each time `reportSaleChange` has ended, whether the backend has accepted the
+ * change or it is still queued.
+ */
 export const onSaleChangeSent = told.subscribe;
 
 /**

@@ -76,7 +76,10 @@ export async function createCancelAfterVoid(
   });
 }
 
-/** The backend's id of the sale's order; null if it has none, or none yet. */
+/**
+ * The backend's id of the sale's order; null if the backend has no such order yet, or if its id
+ * isn't known on this device.
+ */
 export async function findBackendOrderId(
   salesNum: string,
   on?: Statements,

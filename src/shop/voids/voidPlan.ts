@@ -39,14 +39,11 @@ export type SaleToVoid = {
   paid: number;
   /** All payments. Refunds have a negative amount. */
   tenders: readonly MethodAmount[];
-  /** How many guests have paid. */
+  /** How often guests have paid. Refunds count too. */
   visits: number;
   /** The voucher that has reduced the total; empty if there is none. */
   voucherCode: string;
-  /**
-   * The amounts that members have paid from their deposits, in the order in which they are
-   * refunded.
-   */
+  /** The amounts that members have paid from their deposits. The first one is refunded first. */
   deposits: readonly DepositShare[];
 };
 
@@ -76,7 +73,7 @@ export type VoidPlan = {
 
 /**
  * Calculates the void of these pieces, or of the whole sale if `pieces` is missing. Call
- * `provideTillSettings` before.
+ * `provideTillSettings` first.
  */
 export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPlan {
   const lines = pieces ? voidPieces(sale.lines, pieces) : sale.lines.map(takeAll);
@@ -155,7 +152,7 @@ export const menuDishId = ({ id, menuId }: Pick<SoldDish, "id" | "menuId">) => m
 
 export type DishToVoid = { id: string; name: string; price: number; qty: number };
 
-/** Lists the dishes that can still be voided, in the order in which they were sold. */
+/** Lists the dishes that can still be voided, in the sequence in which they were sold. */
 export function listDishes(lines: readonly SoldDish[]): DishToVoid[] {
   const dishes = new Map<string, DishToVoid>();
   for (const line of lines) {

@@ -3,7 +3,10 @@ export type AppliedVoucher = {
   code: string;
   /** What it takes off. For a percentage without a `rate`, this is the percentage. */
   amount: number;
-  /** "Ongkir" if it takes off the delivery fee. Contains "%" if it is a percentage. */
+  /**
+   * The kind of voucher, as bills name it. "Ongkir" takes off the delivery fee. A kind with "%" in
+   * its name takes off a percentage.
+   */
   kind?: string;
   /** In percent. */
   rate?: number | null;

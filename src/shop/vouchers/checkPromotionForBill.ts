@@ -35,8 +35,8 @@ export async function checkPromotionForBill(
     );
   }
   const told = check?.amount ?? item.amount;
-  // The backend may limit the amount to what the bill costs now. The guests may order more later,
-  // so the promotion's full amount is used then.
+  // The backend may limit the amount to what the bill costs now. In that case the promotion's full
+  // amount is used, because the guests may order more.
   const amount = told === spend ? Math.max(told, item.amount) : told;
   return { code, amount, kind, ...voucherExtras({ ...item, minSpend }) };
 }

@@ -11,8 +11,8 @@ import { logIfItFails } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 
 /**
- * The uses that were stored since the app started. They aren't lost, even if their orders aren't
- * saved yet.
+ * The ids of the uses that were stored since the app started. `listLostBurns` leaves them out,
+ * because their orders may not be saved yet.
  */
 const ofThisRun: string[] = [];
 

@@ -12,7 +12,7 @@ export type VoucherCheck = {
    */
   minSpend: number;
   fromDummy: boolean;
-  /** "Ongkir" if the voucher takes off the delivery fee. */
+  /** The kind of voucher: "Ongkir" if it takes off the delivery fee. May be empty. */
   kind: string;
   /** The percentage, if the voucher takes off a percentage. */
   rate?: number;

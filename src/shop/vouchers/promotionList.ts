@@ -36,7 +36,10 @@ export type PromoItem = {
 };
 
 export type PromotionList = {
-  /** Where the list comes from. "fallback": neither the device nor the backend has a list. */
+  /**
+   * Where the list comes from: this device ("sqlite") or the backend ("api"). "fallback": the list
+   * is empty, because this device has none and the backend gave no usable answer.
+   */
   source: "sqlite" | "api" | "fallback";
   items: readonly PromoItem[];
 };
@@ -67,8 +70,8 @@ export async function loadFromSqlite(): Promise<PromoItem[]> {
 }
 
 /**
- * Fetches vouchers and promotions from the backend; null without a usable answer. Expired ones
- * aren't left out: the backend checks the dates when a code is used.
+ * Fetches vouchers and promotions from the backend; null without a usable answer. Their dates
+ * aren't checked here: the backend does that when a code is used.
  */
 export async function loadFromApi(): Promise<PromoItem[] | null> {
   const [promotions, vouchers] = await Promise.all([

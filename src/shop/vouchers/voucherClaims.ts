@@ -69,8 +69,9 @@ export async function releasePartnerVoucher(
 }
 
 /**
- * Releases a claimed voucher whose bill no longer exists. If its issuer doesn't take it back, the
- * voucher stays stored on this device, so that the guest can still use it. Never rejects.
+ * Releases a partner's voucher that was claimed for a bill which no longer exists. If the partner
+ * doesn't confirm the release, or if it is an online voucher, the voucher stays stored on this
+ * device, so that the guest can still use it. Never rejects.
  */
 export async function releaseUnusedClaim(result: VoucherLookupResult): Promise<void> {
   if (result.source !== "external" || !(await releasePartnerVoucher(result))) return;

@@ -65,14 +65,14 @@ function toStep(op: VoucherOp, { id, kode }: Voucher) {
 }
 
 /**
- * Deletes the stored use of a voucher for an unpaid order. Returns whether there was one. Never
- * rejects.
+ * Deletes the stored use of a voucher for an unpaid order. Also stores the request that releases
+ * the voucher in the backend. Returns whether there was such a use. Never rejects.
  */
 function deleteStoredUse(step: Step): Promise<boolean> {
   return withTransaction(async (tx) => {
     const wasUsed = await deleteEarlyBurn(step.kode, tx);
-    // Stored in the same transaction: if the app ended now, the guest could never use the voucher
-    // again.
+    // Stored in the same transaction. If the app ended between the two steps, the guest could never
+    // use the voucher again.
     if (wasUsed) await storeEntry({ id: step.clientId, kind: "other", payload: step }, tx);
     return wasUsed;
   }).catch(logAndReturn("take back a voucher's use", false));
@@ -96,8 +96,8 @@ async function sendOrQueue(step: Step): Promise<void> {
 
 /**
  * Removes the queued use of a voucher, and the queued lock before it. Call it when a sale has used
- * the voucher. The sale reports this itself, so the backend would count the voucher twice, and the
- * lock would never end.
+ * the voucher. The sale reports the use itself, so the backend would count the voucher twice if the
+ * queued use was sent too. A lock that was sent without its use would never end.
  */
 export async function dropQueuedBurn(code: string): Promise<void> {
   const kode = code.trim().toUpperCase();

@@ -58,7 +58,10 @@ export async function validateOnlineVoucher(
 
 export type VoucherOpResult = { ok: boolean; amount: number; fromDummy: boolean };
 
-/** Uses up an online voucher for a sale. `fromDummy` and errors: as for `validateOnlineVoucher`. */
+/**
+ * Uses up an online voucher for a sale. If `fromDummy` is true, the backend gave no usable answer:
+ * it may have counted the voucher as used. Rejects on a device without a server.
+ */
 export async function claimOnlineVoucher(code: string, salesNum: string): Promise<VoucherOpResult> {
   const { data, fromDummy } = await askOlderRoute(ApiPath.voucherOnlineClaim, { code, salesNum });
   return { ok: data.claimed === true, amount: readWhole(data.amount), fromDummy };
@@ -71,8 +74,8 @@ const EXTERNAL = {
 } as const;
 
 /**
- * Checks, uses up or releases a partner's voucher. `fromDummy` and errors: as for
- * `validateOnlineVoucher`.
+ * Checks, uses up or releases a partner's voucher. If `fromDummy` is true, the backend gave no
+ * usable answer, and `ok` says nothing. Rejects on a device without a server.
  */
 export async function externalVoucher(
   op: keyof typeof EXTERNAL,

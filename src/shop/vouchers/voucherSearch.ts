@@ -21,8 +21,8 @@ const USELESS: Partial<Record<VoucherStatus, TextKey>> = {
 };
 
 /**
- * Checks a typed code: first in the list, then with everyone who issues vouchers (the merchant, its
- * online vouchers, and partners). Never rejects.
+ * Checks a typed code: first in `entries`. If the code isn't there and `isOnline` is true, asks all
+ * issuers of vouchers: the merchant, its online vouchers, and partners. Never rejects.
  */
 export async function searchVoucher(
   typed: string,

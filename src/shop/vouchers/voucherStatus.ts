@@ -1,6 +1,9 @@
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 
-/** In this order: usable, locked for a sale in progress, used up, expired, not valid yet. */
+/**
+ * The statuses of a voucher: usable, locked for a sale in progress, used up, expired, not valid
+ * yet.
+ */
 export const VOUCHER_STATUSES = [
   "tersedia",
   "terkunci",
@@ -19,8 +22,8 @@ const STATUS_OF_WORD = new Map<string, VoucherStatus>([
 ]);
 
 /**
- * The status for the backend's word. Without a word, the voucher is usable. An unknown word counts
- * as expired.
+ * The status that a word of the backend stands for. If the word is missing, the voucher is usable.
+ * An unknown word counts as expired.
  */
 export function readVoucherStatus(word: unknown): VoucherStatus {
   return STATUS_OF_WORD.get(readText(word ?? "available").toLowerCase()) ?? "kadaluwarsa";

@@ -22,7 +22,10 @@ type AccessReason =
   | "missing-identity"
   /** The user no longer works for the merchant. */
   | "inactive"
-  /** The built-in owner, who can't approve any more once the merchant's own owner is known. */
+  /**
+   * The user is the built-in owner, the first account of a new device. That account can't approve
+   * any more once the merchant's own owner is known.
+   */
   | "built-in"
   /** The access rules couldn't be read. */
   | "db-unready";
@@ -30,8 +33,9 @@ type AccessReason =
 type AccessDecision = { ok: boolean; reason: AccessReason };
 
 /**
- * Decides whether the signed-in user may do this. A user without a valid grant for this terminal is
- * denied, whatever the rules say.
+ * Decides whether the signed-in user may do the action `accessKey`. The grants that sign-ins have
+ * stored on this device are checked first: an expired one denies the action, whatever the rules
+ * say.
  */
 export async function requireAccess(userId: string, accessKey: string): Promise<AccessDecision> {
   const problem = await findGrantProblem(userId);
@@ -50,8 +54,8 @@ export async function hasAccess(userId: string, accessKey: string): Promise<bool
 }
 
 /**
- * Decides whether a user may approve this with their PIN. Unlike the signed-in user, an approver
- * needs no grant for this terminal.
+ * Decides whether a user may approve the action `accessKey` with their PIN. Unlike the signed-in
+ * user, an approver needs no grant for this terminal.
  */
 export async function requireEscalationAccess(
   userId: string,
@@ -69,9 +73,9 @@ export async function requireEscalationAccess(
 }
 
 /**
- * Whether this device knows an owner of the merchant, including one who has left. Until then, the
- * built-in owner may approve. Owners who have left count too: otherwise the built-in owner could
- * approve again, with a PIN that was chosen by whoever set up the device.
+ * Whether this device knows an owner of the merchant. While it knows none, the built-in owner may
+ * approve. Owners who have left count too: otherwise the built-in owner could approve again, with a
+ * PIN that was chosen by whoever set up the device.
  */
 export async function hasMerchantOwner(): Promise<boolean> {
   await initDb();
@@ -99,8 +103,9 @@ async function findUser(userId: string): Promise<StaffRow | null> {
 type RuleRow = { userId: string; accessKey: string; flagAllow: unknown };
 
 /**
- * Applies the most specific rule: for the user before their role, and for this action before all
- * actions.
+ * Applies the most specific rule: one for the user before one for their role, and one for this
+ * action before one for all actions. Without a rule, sensitive actions are denied and others
+ * allowed.
  */
 async function decideByRules(userId: string, accessKey: string): Promise<AccessDecision> {
   const user = await findUser(userId);

@@ -69,7 +69,9 @@ export function refuseApproval(code: RefusalCode, message = ""): SupervisorResul
   return { ok: false, code, message: message || fillPlaceholders(tr(`sup_${code}`), { n }) };
 }
 
-/** Makes a refusal like `refuse`, and counts it as a failure towards the lock. */
+/**
+ * Makes a refusal like `refuseApproval`, and counts it as a failure. Five failures lock approvals.
+ */
 export function refuseAndCountFailure(
   code: "invalid" | "denied",
   message?: string,
@@ -104,8 +106,8 @@ export function hasBackend(): boolean {
 }
 
 /**
- * Sends a PIN to the backend. Returns null if the backend hasn't checked it, and "impatient" if it
- * gets too many requests.
+ * Sends a PIN to the backend. Returns null if the backend hasn't checked it, and "impatient" if the
+ * backend has refused it because of too many requests.
  */
 export async function sendPinToBackend(path: string, body: unknown): Promise<PinAnswer | null> {
   const answer = await requestFromBackendOrExamples(path, { body });

@@ -23,8 +23,8 @@ type ActionApprovalResult =
 
 /**
  * Asks the backend to approve an action with a supervisor's PIN. If the backend gives no answer,
- * the device decides: the supervisor needs the right `fallbackAccessKey`. Only the backend can
- * approve a free order (a "compliment").
+ * the device checks the PIN, and whether access rules allow the supervisor the action
+ * `fallbackAccessKey`. Only the backend can approve a free order (a "compliment").
  */
 export async function approveAction(
   request: SupervisorV1Request,

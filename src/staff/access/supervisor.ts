@@ -1,6 +1,7 @@
 /**
- * Approves an action by a supervisor's PIN. The backend checks the PIN. If it gives no usable
- * answer, the device checks it, by the PINs of staff who have signed in here.
+ * Approves an action by a supervisor's PIN. The backend checks the PINs of owners, and the device
+ * those of other approvers. If the backend gives no usable answer, the device checks any PIN, by
+ * the hashes that it has stored of its users' PINs.
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
@@ -26,8 +27,8 @@ import {
 } from "./approval";
 
 /**
- * Whether the PIN belongs to a supervisor who may approve this kind of action. `isRepeated`: the
- * same PIN was refused and counted just now, so another refusal isn't counted.
+ * Checks whether the PIN belongs to a supervisor who may approve the action `accessKey`.
+ * `isRepeated`: the same PIN was refused and counted just now, so another refusal isn't counted.
  */
 export function approveByPin(
   pin: string,
@@ -99,8 +100,8 @@ async function approveOnDevice(
       ? refusal("denied", tr("sup_default_deny"))
       : makeApproval({ userId: holder.userId });
   }
-  // The device has no PIN of any supervisor, so no PIN could be right. The answer is the same for a
-  // colleague's PIN: these attempts aren't counted, so it must not show whether the PIN exists.
+  // The device has no PIN of any supervisor, so no PIN could be right. A colleague's PIN gets the
+  // same answer: these attempts aren't counted, so the answer must not show whether a PIN exists.
   if (!approvers.some(({ hasPin }) => hasPin))
     return refuseApproval("offline", tr("sup_nobody_here"));
   if (holder.ok) return refusal("denied");
@@ -124,7 +125,10 @@ async function isAllowedToApprove(userId: string, accessKey: string): Promise<bo
 
 type Approver = {
   userId: string;
-  /** The user's PIN is stored on this device, because they have signed in here. */
+  /**
+   * The device has a hash of the user's PIN. It gets one when the user signs in or chooses a PIN
+   * here. The built-in owner begins with one of a random PIN.
+   */
   hasPin: boolean;
   isOwner: boolean;
 };

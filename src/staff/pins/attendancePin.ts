@@ -11,13 +11,14 @@ import { createUserLocks } from "./userLocks";
 
 /**
  * The user to whom a typed PIN belongs. `ok: false`: the PIN is wrong. `ok: null`: it can't be
- * checked, because nothing was typed or no users are stored on this device.
+ * checked, because no digits were typed, or because the device's list of users is empty or can't be
+ * read.
  */
 export type PinOwner = { ok: true; userId: string } | { ok: false } | { ok: null };
 
 /**
- * Here staff type a PIN without a name. So a wrong PIN counts as a failure for every user whose PIN
- * was compared.
+ * One lock for each user. Staff type their PIN without a name, so a wrong PIN counts as a failure
+ * for every user whose PIN was compared.
  */
 const locks = createUserLocks("tamboru.pin.attempts");
 
@@ -34,8 +35,8 @@ export function isPinLocked(): boolean {
 }
 
 /**
- * The message for a PIN that wasn't found. If some user's PIN is locked, the message says for how
- * long, since that may be the reason.
+ * Returns the message for a PIN that wasn't found. If some user's PIN is locked, the message says
+ * for how long, because that may be the reason. Otherwise it is `text`.
  */
 export function describeWrongPin(text: TextKey): string {
   const n = pinLockRemainingSec();

@@ -4,8 +4,8 @@ import { markPinChangeRequired } from "./pinChangeRequired";
 import { savePinHash } from "./pinRecords";
 
 /**
- * Gives the built-in owner a random PIN that nobody knows. The account can't be used until an owner
- * chooses its PIN.
+ * Gives the built-in owner a random PIN that nobody knows. The account can't be used until somebody
+ * chooses its PIN in the device's setup.
  */
 export async function lockBuiltInOwner(): Promise<void> {
   await savePinHash(ADMIN_ID, randomPin());

@@ -24,9 +24,9 @@ export function findPinChangeProblem({ old, next, repeated }: PinChangeForm): Te
 }
 
 /**
- * Gives the user with the old PIN a new one. That may be a colleague of the signed-in user. The
- * backend must accept the new PIN first. Otherwise the device and the backend would have different
- * PINs.
+ * Gives the user with the old PIN a new one. That user may be a colleague of the signed-in user. If
+ * the backend refuses the new PIN, the old one stays. If it gives no answer, the new PIN is stored
+ * on this device only.
  */
 export async function changePin(typed: PinChangeForm): Promise<PinChangeResult> {
   const old = digitsOf(typed.old);
@@ -40,8 +40,9 @@ export async function changePin(typed: PinChangeForm): Promise<PinChangeResult> 
     // If several colleagues have this PIN, the device can't tell whose it is. They must change it
     // where they are signed in.
     const other = await findPinOwner(old, [], (each) => each !== userId);
-    // The signed-in user was let in with this PIN by an owner. If the device doesn't have the
-    // user's own PIN, it might be the same one, so the owner's isn't changed.
+    // An owner has let the signed-in user in with this PIN. The user's own PIN may be the same. If
+    // the device doesn't have the user's own PIN, it can't tell, so it leaves the owner's PIN
+    // alone.
     const wasLetIn = getSession()?.approvedBy === `owner:${userId}`;
     if (other.ok || (wasLetIn && !(await isOwnPinKnown()))) return refuse("att_save_fail");
   }
@@ -49,7 +50,8 @@ export async function changePin(typed: PinChangeForm): Promise<PinChangeResult> 
   if (answer === "refused") return refuse("att_save_fail");
   try {
     const { pinVersion } = (await loadPinRecord(userId)) ?? {};
-    // The backend counts the versions of a user's PIN. This keeps the device's count the same.
+    // The backend counts the versions of a user's PIN. Adding one keeps the device's number the
+    // same as the backend's.
     await savePinHash(userId, next, pinVersion && pinVersion + 1);
   } catch {
     return refuse("att_save_fail");

@@ -40,7 +40,7 @@ export async function loadPinRecord(userId: string): Promise<PinRecord | null> {
 
 /**
  * Reads the stored hash of a user's PIN. Unlike `loadPinRecord`, it rejects if the storage can't be
- * read. Use it before you write or delete a PIN because there seems to be none.
+ * read. Use it where a missing hash leads to writing or deleting a PIN.
  */
 export async function readStoredPinRecord(userId: string): Promise<PinRecord | null> {
   const key = keyOf(userId);
@@ -48,7 +48,7 @@ export async function readStoredPinRecord(userId: string): Promise<PinRecord | n
   try {
     return parse(await loadSecretOrReject(key)) ?? (await readStore());
   } catch (error) {
-    // A record is only in the store if the secure storage refused it, and has no other.
+    // If the store has a record, it is the only one: the secure storage had refused it.
     const inStore = await readStore();
     if (inStore) return inStore;
     throw error;

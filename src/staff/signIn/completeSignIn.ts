@@ -52,7 +52,7 @@ type SignedIn = {
 
 const listeners = createListeners<[SignedIn]>();
 
-/** Called after each sign-in, with its details. */
+/** Calls the listener after each sign-in, with the details of the sign-in. */
 export const onSignedIn = listeners.subscribe;
 
 export type OnlineSignIn = {
@@ -65,7 +65,10 @@ export type OnlineSignIn = {
    * The backend's version number of the user's PIN; absent if the backend hasn't checked the PIN.
    */
   pinVersion?: number;
-  /** The id of the owner whose PIN was typed instead of the user's. */
+  /**
+   * The id of the owner who has approved the sign-in with a PIN. A user who may approve sign-ins
+   * approves their own, so it may be their own id.
+   */
   approverId?: string;
   /**
    * If true, an answer without an access token fails the sign-in. It also ends the session and
@@ -200,7 +203,7 @@ async function openShiftWhenNeeded(terminalId: string, deviceId: string): Promis
 
 /**
  * Stores the grant for later offline sign-ins. If an owner's PIN was typed, the grant must not
- * accept it: it lets the user in only once.
+ * accept that PIN, because the owner has approved only this one sign-in.
  */
 async function issueGrant(signIn: OnlineSignIn, userId: string, isOwnPin: boolean): Promise<void> {
   const { context, deviceId, pin, pinVersion } = signIn;
@@ -219,7 +222,10 @@ async function issueGrant(signIn: OnlineSignIn, userId: string, isOwnPin: boolea
   }
 }
 
-/** Stores the PIN that the backend has accepted, unless it is stored already. */
+/**
+ * Stores the hash of a user's PIN after the PIN was accepted, unless it is stored already.
+ * `pinVersion`: the backend's version number of the PIN; 0 if unknown.
+ */
 export async function ensureLocalPinHash(
   userId: string,
   pin: string,

@@ -1,6 +1,5 @@
 /**
- * Signs staff in with a name and a PIN, or with the code on a staff card. No screen offers this
- * yet.
+ * Checks a staff member's name and PIN, or the code on their staff card. No screen uses this yet.
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
@@ -21,7 +20,11 @@ type EmployeeCheck = {
   nama: string;
   authKey: string;
   role: string;
-  /** The backend wasn't asked, or gave no usable answer. */
+  /**
+   * The user couldn't be checked, because the backend gave no usable answer. Also true if
+   * `validateEmployee` needs the backend on a device without one; `loginByQrCode` gives false
+   * there.
+   */
   fromDummy: boolean;
 };
 
@@ -64,8 +67,8 @@ type StoredUser = {
 };
 
 /**
- * Returns null if the user isn't stored on this device or has left. A wrong PIN counts as a failed
- * sign-in.
+ * Checks the PIN of a user who is stored on this device. Returns null if the user isn't stored here
+ * or has left. A wrong PIN counts as a failed sign-in.
  */
 async function validateEmployeeLocal(username: string, pin: string): Promise<EmployeeCheck | null> {
   await initDb();

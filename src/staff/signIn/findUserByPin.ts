@@ -7,7 +7,8 @@ import { callPinVerify, isAccepted, isOwnPin, isUndecided } from "./pinVerify";
 
 /**
  * Finds out whose PIN this is, like `verifyAttendancePin`. If an owner has approved the user's
- * sign-in, the user's own PIN may not be stored on this device yet. Then the backend checks it.
+ * sign-in, the user's own PIN may not be stored on this device yet. Then the backend checks the
+ * typed PIN.
  */
 export async function findUserByPin(pin: string): Promise<PinOwner> {
   const owner = await verifyAttendancePin(pin);
@@ -30,8 +31,8 @@ async function verifyOwnPinOnline(pin: string): Promise<string | null> {
   const { userId, terminalId, deviceId, approvedBy, offline, wrongPins = 0 } = getSession() ?? {};
   if (!userId || !terminalId || !deviceId || offline) return null;
   if (!approvedBy || approvedBy === `owner:${userId}`) return null;
-  // Also asks if a PIN of the user is already stored: they may have forgotten that one and got a
-  // new one.
+  // The backend is asked even if a PIN of the user is stored already: they may have forgotten that
+  // one and got a new one.
   if (wrongPins >= MAX_WRONG) return null;
   const ids = { userId, terminalId, deviceId };
   const verified = await callPinVerify(terminalId, pin);

@@ -10,9 +10,9 @@ import { removePinHash } from "../pins/pinRecords";
 import { forgetKnownNames } from "./localUser";
 
 /**
- * Deletes the staff of the terminal's former branch, with their rights and PINs, and the print
- * queue. Does nothing if the device hasn't changed its branch. A sign-in awaits this, because a
- * user of the new branch may have the same id as one of the former. If it fails, the next sign-in
+ * Deletes the staff of the device's former branch, with their rights and PINs, and the print queue.
+ * Does nothing if the device hasn't moved to another branch. A sign-in awaits this, because a user
+ * of the new branch may have the same id as one of the former branch. If it fails, the next sign-in
  * tries again.
  */
 export function deleteFormerStaff(): Promise<void> {

@@ -15,15 +15,18 @@ const PAUSE_MS = 3000;
 const GIVE_UP_MS = 90_000;
 
 /**
- * Storage key of the names that users have typed at their last online sign-in, each with a user id.
- * Such a name may be an e-mail address.
+ * Storage key of the names that users have typed at online sign-ins, each with the user's id. Such
+ * a name may be an e-mail address.
  */
 const TYPED_KEY = "tamboru.staff.typedNames";
 
 /** Storage key of the users' names as the backend gives them, by user id. */
 const NAMES_KEY = "tamboru.staff.names";
 
-/** The name of a user who has signed in here with the backend. Empty if there is none. */
+/**
+ * Returns the name of a user, as the backend gave it when they signed in here. Empty if the user
+ * has never signed in here with the backend.
+ */
 export async function loadKnownName(userId: string): Promise<string> {
   return readText(readRecord(await getJSON<unknown>(NAMES_KEY))[userId]);
 }
@@ -51,8 +54,8 @@ export async function findLocalUserIds(typed: string): Promise<string[]> {
 }
 
 /**
- * Finds the user with this name. If there are several, the one who has signed in on this terminal
- * before. Empty if there is none.
+ * Returns the id of the user with this name. If there are several, returns the one who has signed
+ * in on this terminal before. Empty if there is none.
  */
 export async function lookupLocalUserId(username: string): Promise<string> {
   try {

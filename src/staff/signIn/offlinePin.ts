@@ -47,7 +47,9 @@ export async function findPinLock(userId: string): Promise<PinOutcome | null> {
 }
 
 /**
- * Checks a PIN without the backend: the user's own, or that of an owner who approves the sign-in.
+ * Checks the PIN of an offline sign-in: the user's own by the stored grant, or that of an owner who
+ * approves the sign-in. A PIN that doesn't match the grant is also sent to the backend, which may
+ * be reachable again.
  */
 export async function checkPinOffline(
   { userId, username }: PinStage & { kind: "offline" },
@@ -72,7 +74,7 @@ export async function checkPinOffline(
 
 /**
  * Checks a PIN with the user's stored grant. `refuseWrong` makes the answer to a wrong PIN. After
- * five of them, the PIN is locked instead.
+ * five wrong PINs, the answer is that the PIN is locked.
  */
 export async function checkPinByGrant(
   signIn: OfflineSignIn,

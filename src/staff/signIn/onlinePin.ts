@@ -31,8 +31,8 @@ import { refuseSignIn } from "./refusal";
 import { callStaffLogin, isExplicitReject } from "./staffLogin";
 
 /**
- * Checks the user's PIN, or that of an owner who approves the sign-in. The session was already sent
- * with the answer to the password.
+ * Checks the user's PIN, or that of an owner who approves the sign-in. The session isn't requested
+ * here: the backend has sent it with its answer to the password.
  */
 export async function checkPinOnline(
   { answer, username }: PinStage & { kind: "online" },
@@ -68,8 +68,9 @@ export async function checkPinOnline(
 }
 
 /**
- * Sends the password a second time to get a session, and then checks the PIN. The new session may
- * end that of another user on the terminal: then the user has to agree first.
+ * Sends the password a second time to get a session, and then checks the PIN. The backend's answer
+ * may name a user whose session on this terminal ends with that. Then the result is "takeover", and
+ * the screen asks before it signs the user in.
  */
 export async function signInAgainWithPin(
   { username, password, terminalPin }: PinStage & { kind: "online-refetch" },

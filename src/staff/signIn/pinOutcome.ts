@@ -19,7 +19,8 @@ export type PinOutcome =
   | { kind: "done" }
   | { kind: "refused"; text: string }
   /**
-   * The sign-in would end another user's session on this terminal. `confirm` signs in all the same.
+   * The PIN is right, but another user's session on this terminal ends with this sign-in. The
+   * screen asks the user whether to go on; `confirm` then signs them in.
    */
   | { kind: "takeover"; kickedUserId: string; confirm: () => Promise<PinOutcome> };
 

@@ -73,8 +73,8 @@ type OwnerOverrideResult =
 
 /**
  * Finds the owner whose PIN was typed to approve a colleague's sign-in. `verified`: the backend's
- * answer to this PIN. Call it only if the PIN isn't the user's own, because both may have the same
- * one.
+ * answer to this PIN. Call it only if the PIN isn't the user's own: the user and an owner may have
+ * the same PIN.
  */
 export async function verifyOwnerOverridePin(
   pin: string,
@@ -150,8 +150,9 @@ async function hasOwnerChosen(pin: string, ids: GrantIds): Promise<boolean> {
 }
 
 /**
- * Whether the device accepts this PIN for the user. If none is stored, any PIN is accepted and
- * becomes the user's after the sign-in. If the stored PIN can't be read, none is accepted.
+ * Whether the device accepts this PIN for the user. If the user has no stored PIN, any PIN is
+ * accepted, and becomes the user's after the sign-in. If the stored PIN can't be read, no PIN is
+ * accepted.
  */
 export async function passesLocalWorkforcePin(userId: string, pin: string): Promise<boolean> {
   if (userId.trim() === "" || pin === "") return false;

@@ -10,8 +10,8 @@ export type Refusal = { kind: "refused"; text: string; asksTerminalPin?: boolean
 export const refuseSignIn = (text: string): Refusal => ({ kind: "refused", text });
 
 /**
- * Returns the backend's refusal, with its own message if it sent one. Returns null if the backend
- * hasn't refused.
+ * Returns the refusal to show if the backend has refused the sign-in, else null. The message is the
+ * backend's own, unless the name or password was wrong.
  */
 export function findRefusal(result: StaffLoginResult): Refusal | null {
   const text = loginErrorOf(result).message || tr("login_fail");

@@ -25,7 +25,10 @@ export type StaffLoginResult = {
   body: JsonRecord;
 };
 
-/** Long enough for a slow connection. After a timeout, the request is sent once more. */
+/**
+ * The timeout of one try: long enough for a slow connection. After a timeout, the request is sent
+ * once more.
+ */
 const TRY_MS = 15_000;
 const TRIES = 2;
 

@@ -32,7 +32,10 @@ export type BindingStep =
    * backend's text; empty if it sent none.
    */
   | { at: "takeover"; message: string; error?: BindingError }
-  /** `kickedUserId`: the user whose session was ended by this; empty if there was none. */
+  /**
+   * `kickedUserId`: the user whose session on this terminal was ended by the binding; empty if
+   * there was none.
+   */
   | { at: "done"; kickedUserId: string };
 
 /** The key of the error text. */

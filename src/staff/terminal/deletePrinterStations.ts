@@ -1,8 +1,8 @@
 import { removeItem } from "../../base/store";
 
 /**
- * Deletes which printers this device uses. Call it when the device changes its terminal, because
- * printers stay at their place.
+ * Deletes the choice of printers that this device uses. Call it when the device becomes another
+ * terminal, because the printers don't move with it.
  */
 export function deletePrinterStations(): void {
   void removeItem("tamboru.printer.stations");

@@ -1,6 +1,7 @@
 /**
- * Lists all domains that are pulled from the backend: where each is stored, and which values of
- * this device a pull doesn't overwrite.
+ * Lists the domains: the kinds of data, such as staff or tables, that are pulled from the backend.
+ * For each it says where the rows are stored, and which values of this device a pull doesn't
+ * overwrite.
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
@@ -45,9 +46,10 @@ export type PullDomain = {
   /** SQL that updates a row which is stored already. If omitted, the row is replaced. */
   upsert?: string;
   /**
-   * Protects changes of this device that the backend doesn't have yet. For such a row, the upsert
-   * gets `syncDate` null, and the next pull fetches it again. `of`: the table to look in. `keyOf`:
-   * returns the key of a written row.
+   * Protects changes of this device that the backend doesn't have yet. For a row with such a
+   * change, the upsert gets `syncDate` null, and the next pull fetches the row again. `of`: the
+   * table whose unsent changes are looked up. `keyOf`: returns the key under which a row is found
+   * among them.
    */
   news?: {
     of: GuardedTable;
@@ -60,7 +62,8 @@ export type PullDomain = {
   };
   /**
    * For records of the past, such as sales and shifts. Stored records stay as they are unless there
-   * is an `upsert`. On a new device, only the first answer is fetched, not the whole history.
+   * is an `upsert`. On a new device, only the first page of the list is fetched, not the whole
+   * history.
    */
   isHistory?: true;
   /**
@@ -80,7 +83,9 @@ export type PullDomain = {
    * the meantime.
    */
   onMove?: string;
-  /** Awaited before the request. A failure is only logged, as is one of `followUp`. */
+  /**
+   * Awaited before each pull except the first. A failure is only logged, as is one of `followUp`.
+   */
   before?: () => Promise<unknown>;
   /** Called after each pull, once all rows are written. */
   followUp?: () => Promise<unknown>;
@@ -110,8 +115,8 @@ const flag = (field: string, otherwise: 0 | 1): ReadValue => {
 };
 
 /**
- * Staff are active unless the backend clearly says that they aren't. Anybody else may be needed to
- * open the shop.
+ * Reads whether a staff member still works for the merchant. Only a clear "no" of the backend
+ * counts, because anybody may be needed to open the shop.
  */
 const staffFlag: ReadValue = ({ flagActive }) =>
   /^(0|false)$/i.test(readText(flagActive).trim()) ? 0 : 1;
@@ -161,7 +166,10 @@ const TAKE_TABLE_STATE = `
   syncDate = iif(${IS_TABLE_KEPT}, syncDate, COALESCE(excluded.syncDate, datetime('now'))),
   statusThere = iif(${IS_NEWER_HERE}, statusThere, excluded.statusThere)`;
 
-/** The pulled columns of a sale, without the ids: a stored sale keeps these. */
+/**
+ * The pulled columns of a sale. The ids aren't among them, because a pull must not change the ids
+ * of a stored sale.
+ */
 const PULLED_SALE: PullDomain["columns"] = {
   ...sameNames(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
   ...sameNames(name, "customerName"),
@@ -176,7 +184,7 @@ const PULLED_SALE: PullDomain["columns"] = {
   ...sameNames(text, "memberId", "shiftId", "queueNumber"),
 };
 
-/** All domains, in the order in which they are pulled. */
+/** All domains, in the sequence in which they are pulled. */
 export const PULL_DOMAINS: readonly PullDomain[] = [
   {
     key: "menu",
@@ -206,7 +214,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       flagSoldOut: flag("flagSoldOut", 0),
       flagActive: flag("flagActive", 1),
     },
-    // Leaves the columns of the stock count as they are.
+    // Leaves `countedQty` and `countedAt` as they are: staff have counted this stock on the device.
     upsert: `${take("stationId", "qty", "flagSoldOut", "flagActive", "syncDate")}, soldOutHere = 0`,
   },
   {

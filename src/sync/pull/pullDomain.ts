@@ -76,8 +76,8 @@ function keyOf({ columns, keyColumns = 1 }: PullDomain, row: JsonRecord): string
 /**
  * Finds rows that were changed on this device, aren't queued any more, and weren't in the answer.
  * This happens if the backend has refused the change: then it has nothing new to send. A pull of
- * the whole list brings its values. Rows that aren't in that list either don't exist in the
- * backend.
+ * the whole list brings the backend's values. If the whole list doesn't have a row either, the row
+ * doesn't exist in the backend.
  */
 async function findUnsyncedRows(
   { table, news }: PullDomain,

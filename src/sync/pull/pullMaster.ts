@@ -42,18 +42,20 @@ const logTrouble = createProblemLog("sync");
 const pulled = createListeners();
 
 /**
- * Called after each pull, even if it failed: some lists may have been stored before the failure.
+ * Calls the listener after each pull, even if the pull failed: some lists may have been stored
+ * before the failure.
  */
 export const onPulled = pulled.subscribe;
 
 const salesPulled = createListeners();
 
 /**
- * Pulls the domains with these keys, or all of them. Does nothing on a device without a backend. If
- * a list is refused, the others are still pulled and stored. Then the returned promise rejects.
+ * Pulls the domains with these keys, or all domains if no keys are given. Does nothing on a device
+ * without a backend. If a list is refused, the others are still pulled and stored. Then the
+ * returned promise rejects.
  *
  * Pulls run one after the other. Equal calls share a pull that hasn't started yet. They don't share
- * a running one, because it may have passed what has just changed.
+ * a running one, because it may already have fetched the list that has just changed.
  */
 export function pullMaster(domains: readonly string[] = []): Promise<PullResult> {
   const wanted = PULL_DOMAINS.filter(({ key }) => domains.length === 0 || domains.includes(key));
@@ -132,7 +134,7 @@ async function listUnpulled(
 
 const FIRST_SALES_MS = 30_000;
 
-/** The server and branch whose sales were pulled, or couldn't be. */
+/** The server and branch for which `whenSalesPulled` has waited already. */
 let settledPlace = "";
 
 /**
@@ -149,7 +151,7 @@ export async function loadOnceSalesPulled<T>(
   return load();
 }
 
-/** Resolves when the branch's sales have been pulled for the first time, or after 30 seconds. */
+/** Resolves once the first pull of the branch's sales has ended, after 30 seconds at the latest. */
 export async function whenSalesPulled(): Promise<void> {
   const place = placeOf(getBranchId());
   if (getApiMode() !== "real" || settledPlace === place) return;

@@ -78,8 +78,9 @@ async function applyRemoteRefunds({ row, sale, tx, syncDate }: Step): Promise<vo
   const joined = "SELECT 1 FROM tr_salesmenu WHERE salesNum = ? AND ticketId IS NOT NULL";
   const hasJoined = (await tx.queryFirst(joined, [sale.salesNum])) !== null;
   // A dish that was moved from another table may have joined this sale without the backend knowing.
-  // As long as the backend still has its payment, the dish wasn't refunded. For other sales only
-  // the total counts, because some backends leave the paid amount as it was after a refund.
+  // As long as the backend's paid amount still includes the dish, it wasn't refunded. For other
+  // sales only the total counts, because some backends leave the paid amount as it was after a
+  // refund.
   const toldTotal = hasJoined ? Math.max(told, paid) : told;
   const cancelled = "SELECT 1 FROM tr_cancelmenu WHERE salesNum = ?";
   const isCancelled = (await tx.queryFirst(cancelled, [sale.salesNum])) !== null;
@@ -87,8 +88,8 @@ async function applyRemoteRefunds({ row, sale, tx, syncDate }: Step): Promise<vo
   if (readList(row.items).length === 0) return;
   if (toldTotal >= sale.total || (isCancelled && hasJoined)) return;
   const { taken, hasOthers } = findRefundedDishes(sale, readList(row.items).map(readRecord));
-  // The backend may have removed another custom dish than the one that was refunded here, because
-  // it doesn't know their ids.
+  // The backend doesn't know the ids of custom dishes. So after a refund here, it may have removed
+  // another custom dish than this till.
   const isMixedUp = ({ id }: VoidLine) => isCancelled && hasOthers && id.startsWith("custom-");
   const pieces = taken.filter((piece) => !isMixedUp(piece));
   if (pieces.length === 0) return;
@@ -149,9 +150,10 @@ const isDish = (line: SoldDish, { menuId, name }: JsonRecord) =>
   readText(menuId) === menuDishId(line) || readText(name) === line.menuName;
 
 /**
- * Takes over a payment method that was corrected in the backend. Only a new value counts as a
- * correction: the old one may come from a backend that has ignored this till's correction. If the
- * backend has no name for the original method, it has none for this sale until then.
+ * Takes over a payment method that was corrected in the backend. It counts as a correction only if
+ * it differs from the method that the backend had before: a backend that has ignored this till's
+ * correction still sends the old one. If the backend's earlier method isn't known, nothing is taken
+ * over.
  */
 async function applyRemotePayMethod({ row, sale, tx, syncDate }: Step): Promise<void> {
   const method = readText(row.paymentMethod);

@@ -21,8 +21,8 @@ type PullRequest = {
 
 export type RequestTimes = {
   /**
-   * When the request was sent, for the next pull. It is the time before the request, so that
-   * changes made while the backend answered are pulled next time.
+   * When the request was sent. The next pull fetches what has changed since this time. It is the
+   * time before the request, so that changes made while the backend answered aren't missed.
    */
   askedAt: string;
   /**

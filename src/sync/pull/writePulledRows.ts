@@ -1,8 +1,8 @@
 import { type Statements, withPullTransaction } from "../../base/db/database";
 
 /**
- * How many rows are written in one transaction. A sale may have to wait for one, so there must not
- * be too many.
+ * How many rows are written in one transaction. A sale that is stored meanwhile has to wait until
+ * the transaction ends, so it must be short.
  */
 const ROWS_AT_ONCE = 1000;
 

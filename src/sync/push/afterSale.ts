@@ -41,7 +41,9 @@ type SaleState = {
   payments: MethodAmount[];
   /** 1 if money was refunded in another shift than the one in which it was paid. */
   isBackLater: 0 | 1;
-  /** The payment method that the backend has, if it was corrected on this till since. */
+  /**
+   * The payment method that the backend has for this sale; null if the method was never corrected.
+   */
   methodThere: string | null;
   /** The photo of the last payment that has one. */
   proofUrl: string | null;
@@ -118,7 +120,7 @@ export async function isRefundedInSameShift(
 }
 
 /**
- * Returns the operations to queue after a new order, in this order: its payment, and its
+ * Returns the operations to queue after the backend has made the order: first the payment, then the
  * cancellation if the sale was voided.
  */
 export async function nextOperations(
@@ -146,7 +148,7 @@ export async function nextOperations(
   return payment ? [payment] : [];
 }
 
-/** Makes the payment as it was taken with the sale. Later changes are queued separately. */
+/** Returns the payment as it was taken with the sale. Later changes are queued separately. */
 async function paymentWithSale(
   payload: JsonRecord,
   { id: serverId, sale }: AcceptedOrder,
@@ -178,8 +180,8 @@ async function paymentWithSale(
 
 /**
  * Returns the payments of a sale as the backend should get them. While a correction of the method
- * is still queued, it gets the original method. So it refunds earlier voids in the way in which
- * they were paid.
+ * is still queued, the backend gets the original method. So it refunds earlier voids in the way in
+ * which they were paid.
  */
 function paymentsToReport(sale: SaleState | null, salesNum: string): MethodAmount[] {
   const tenders = sale?.payments.filter(({ amount }) => amount > 0) ?? [];

@@ -75,7 +75,8 @@ const apply = ({ autoSync, syncOnWifi }: SyncOptions) =>
 /**
  * Pushes all queued entries, including those that have failed before. Call it when the backend can
  * be reached again. First waits for a running push, because that one may have failed during the
- * outage. Does nothing if the user has switched off the automatic push.
+ * outage. Does nothing if the user has switched off the automatic push, or allows pushes only over
+ * Wi-Fi and the device has none.
  */
 export async function pushAfterOutage(): Promise<void> {
   if (!(await loadSyncOptions()).autoSync) return;
@@ -114,8 +115,8 @@ async function mayPush(wifiOnly: boolean): Promise<boolean> {
 }
 
 /**
- * Whether there are changed rows that were never tried. Failed ones don't start a push; the next
- * one sends them too.
+ * Whether there are changed rows that were never tried. Failed rows don't start a push, but the
+ * next push sends them too.
  */
 async function hasUntriedRow(): Promise<boolean> {
   try {

@@ -53,26 +53,27 @@ export type PushResult = { sent: number; failed: number };
 const MAX_FAILURES_IN_A_ROW = 3;
 
 /**
- * How many sent entries are collected before the queue is stored. After days without a network it
- * is megabytes long, so it isn't stored after each one.
+ * How many sent entries are collected before the queue is stored. The queue isn't stored after each
+ * entry, because it is megabytes long after days without a network.
  */
 const STORE_AFTER = 50;
 
 const pushed = createListeners();
 
-/** Called after a run in which the backend has accepted something. */
+/** Calls the listener after a run in which the backend has accepted something. */
 export const onPushed = pushed.subscribe;
 
 const progress = createListeners();
 
-/** Called at the end of each run, and regularly during a long one. */
+/** Calls the listener at the end of each run, and regularly during a long one. */
 export const onPushProgress = progress.subscribe;
 
 let running: Promise<PushResult> | undefined;
 
 /**
  * Sends both queues, or joins a push that is already running. Rejects with a message for the user
- * if the device has no server of its own. Other errors are noted in the entries.
+ * if no server address is set on this device. Other errors are stored in the entries that have
+ * failed.
  */
 export function pushAll(): Promise<PushResult> {
   running ??= push().finally(() => {
@@ -144,9 +145,9 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
   }
 
   /**
-   * Whether the backend answers any other entry, after several have failed in a row. One route may
-   * fail all day, or several entries may each have a fault of their own. That must not hold up the
-   * rest.
+   * Sends entries to other routes until one of them shows whether the backend still answers. Call
+   * it after several entries have failed in a row: one route may fail all day, or several entries
+   * may each have a fault of their own. That must not hold up the rest.
    */
   async function doesBackendAnswer(): Promise<boolean> {
     for (let entry = work.takeOther(failed); entry; entry = work.takeOther(failed)) {
@@ -176,7 +177,7 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
 }
 
 /**
- * Sends one entry. An error, for example of the database, is noted in this entry and doesn't stop
+ * Sends one entry. An error, for example of the database, is stored in this entry and doesn't stop
  * the others.
  */
 function sendItem(item: OutboxItem, run: PushRun): Promise<PushOutcome> {

@@ -54,7 +54,7 @@ import { pushSale } from "./pushSale";
 import { pushVoucherUse } from "./pushVoucherUse";
 
 /**
- * Sends one entry of the outbox, in the way that `SENDERS` has for it. The result is noted in the
+ * Sends one entry of the outbox, in the way that `SENDERS` has for it. Stores the result in the
  * entry.
  */
 export async function pushLightItem(
@@ -90,7 +90,10 @@ const sendToRoute: Sender<ItemNamed<EntryWithPath>> = sendUnchanged;
 const keepOnDevice: Sender = (item) => noteLocal(item, tr("sync.localOnly"));
 const keepDepositOnDevice: Sender = (item) => noteLocal(item, tr("sync.depositLocal"));
 
-/** Sends the entry as an order. `otherwise`: what to do if it isn't an order in the backend. */
+/**
+ * Returns a function that sends an entry as an order. `otherwise`: what to do with an entry that
+ * the backend doesn't take as an order.
+ */
 const pushOrder =
   (otherwise: Sender): Sender =>
   (item, run) => {

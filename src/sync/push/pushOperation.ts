@@ -123,9 +123,9 @@ const isOutOfTurn = (code: string) => /TRANSITION/i.test(code);
 
 /**
  * Sends all kitchen steps up to the wanted status, one after the other. Call it when the backend
- * has refused the status as out of turn: the order may be behind or ahead of it there. After the
- * last step it has at least this status. If there is only one step, it was refused already and
- * isn't sent again.
+ * has refused the status as out of turn: in the backend, the order may be some steps behind or
+ * ahead. After the last step, the order has at least the wanted status. If there is only one step,
+ * it was refused already and isn't sent again.
  */
 async function sendAllSteps(
   item: OutboxItem,

@@ -2,16 +2,17 @@ import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { createListeners } from "../../base/listeners";
 
 /**
- * The result of an attempt to send an entry. "failed": the backend gave no usable answer; after
- * several of these in a row the run ends. "refused": the backend has refused this entry, which says
- * nothing about others. "skipped": it wasn't sent.
+ * The result of an attempt to send an entry. "failed": the backend gave no usable answer; several
+ * of these in a row can end the run. "refused": the backend has refused this entry, which says
+ * nothing about others. "skipped": the entry wasn't sent.
  */
 export type PushOutcome = "sent" | "failed" | "refused" | "skipped";
 
 const tried = createListeners();
 
 /**
- * Called after each attempt to send an entry of the outbox: several times a second during a push.
+ * Calls the listener after each attempt to send an entry of the outbox: several times a second
+ * during a push.
  */
 export const onEntryTried = tried.subscribe;
 
@@ -33,7 +34,7 @@ export function noteFailed(item: OutboxItem, note: string): "failed" {
   return "failed";
 }
 
-/** Notes that the backend has refused the entry. The next run sends it again. */
+/** Stores in the entry that the backend has refused it. The next run sends it again. */
 export function noteRefused(item: OutboxItem, note: string): "refused" {
   item.wasRefused = true;
   noteFailed(item, note.slice(0, 160));
@@ -42,14 +43,14 @@ export function noteRefused(item: OutboxItem, note: string): "refused" {
 }
 
 /**
- * Notes that the entry can't be sent as it is. Returns "refused" the first time and "skipped"
- * afterwards, so that it is counted only once.
+ * Stores in the entry that it can't be sent as it is. Returns "refused" the first time and
+ * "skipped" afterwards, so that the entry is counted only once.
  */
 export function noteUnsendable(item: OutboxItem, note: string): "refused" | "skipped" {
   return item.isRefused ? "skipped" : noteRefused(item, note);
 }
 
-/** Notes that the entry only concerns this device and isn't sent. */
+/** Stores in the entry that it only concerns this device, so it is never sent. */
 export function noteLocal(item: OutboxItem, note: string): "skipped" {
   noteSent(item, note);
   item.local = true;

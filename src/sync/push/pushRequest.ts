@@ -56,11 +56,14 @@ export type PushRun = {
   /** The terminal to which the device was bound when the run began. */
   terminal: EntryOrigin;
   send: (request: OperationRequest, madeAt?: EntryOrigin) => Promise<PushAnswer>;
-  /** Whether the last three requests have failed, each after a long wait. */
+  /**
+   * Whether three requests have failed after a long wait since the backend last gave a usable
+   * answer.
+   */
   isHanging: () => boolean;
   /**
-   * Whether the last request got no usable answer. A lost session and "too many requests" count as
-   * none.
+   * Whether the last request got no answer. A lost session and "too many requests" count as no
+   * answer, a server error doesn't.
    */
   isSilent: () => boolean;
 };

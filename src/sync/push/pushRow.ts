@@ -92,9 +92,9 @@ function clientIdOf({ id, tableName, orderID, op }: OutboxRow): string {
 }
 
 /**
- * Reads the amount and the other fields of a deposit or expense. Returns nothing for other rows:
- * the backend reads these from the sale. Rejects if the row can't be read: it would be sent without
- * its amount and count as sent.
+ * Reads the amount and the other fields of a deposit or expense. Returns an empty record for other
+ * rows: the backend gets their data with the sale. Rejects if the row can't be read. Otherwise it
+ * would be sent without its amount, and count as sent.
  */
 async function readMovedMoney({ tableName, orderID, op }: OutboxRow): Promise<JsonRecord> {
   if (tableName === MEMBER_DEPOSIT) return filled(await queryFirst(DEPOSIT_ROW, [orderID]));
@@ -129,8 +129,8 @@ async function dequeueRow({ id, tableName, orderID }: OutboxRow, memberId: strin
           "SELECT id FROM tr_memberdeposit WHERE memberId = ? AND syncDate IS NULL LIMIT 1",
           [memberId],
         );
-        // The backend's next answer contains this deposit. If the backend had refused it, the
-        // member would have to stay marked, so that a pull of the whole list corrects the balance.
+        // The backend's next answer contains this deposit. After a refusal it wouldn't: then the
+        // member stays unsynced, so that a pull of the whole list corrects the balance.
         if (!waiting) await markClean("ms_member", memberId, now, tx);
       }
       await setWatermark(tableName, { push: now }, tx);

@@ -6,8 +6,8 @@ import { noteFailed, noteSent, type PushOutcome } from "./pushOutcome";
 import { isGeneralFailure, type PushRun } from "./pushRequest";
 
 /**
- * Reports a voucher that was used for a sale. Any answer of the backend ends this, even a refusal:
- * the guest has left, and the backend wouldn't accept the voucher later either.
+ * Reports a voucher that was used for a sale. The report isn't repeated after a refusal: the guest
+ * has left, and the backend wouldn't accept the voucher later either.
  */
 export async function pushVoucherUse(item: OutboxItem, run: PushRun): Promise<PushOutcome> {
   const { terminalId, voucherCode, orderClientId: saleId } = item.payload;

@@ -51,17 +51,18 @@ export type WorkList = {
   take: () => QueueEntry | undefined;
   /**
    * Returns an entry that can show whether the backend answers at all, after requests to the
-   * `failed` routes. It is the next one for another route, else the one that was never tried or was
-   * tried the longest ago. Only rows, sales and payments may be sent out of order like this.
+   * `failed` routes. This is the next entry for another route. If there is none, it is a row, sale
+   * or payment that was never tried, or was tried the longest ago: only these may be sent out of
+   * turn.
    */
   takeOther: (failed: ReadonlySet<string>) => QueueEntry | undefined;
   end: () => void;
 };
 
 /**
- * Puts the entries of both queues in order. Today's entries for the kitchen come first, even after
- * an outage of several days, and including those that are queued during the run. Entries that have
- * failed several times come last.
+ * Sorts the entries of both queues into the sequence in which they are sent. Today's entries for
+ * the kitchen come first, even after an outage of several days, and including those that are queued
+ * during the run. Entries that have failed several times come last.
  */
 export async function beginWork(): Promise<WorkList> {
   await unqueueLocalRows();
@@ -95,8 +96,8 @@ export async function beginWork(): Promise<WorkList> {
 }
 
 /**
- * Moves the payments that were taken with a sale to the sale's place in the queue. They are queued
- * only after the backend has the sale, but must be sent before later changes of it.
+ * Moves the payments that were taken with a sale in front of later changes of that sale. Such a
+ * payment is queued only after the backend has the sale, but must be sent before the changes.
  */
 function paidFirst(items: readonly OutboxItem[]): OutboxItem[] {
   const payments = new Map(
@@ -109,8 +110,9 @@ function paidFirst(items: readonly OutboxItem[]): OutboxItem[] {
 }
 
 /**
- * Merges the two queues by time. Within each queue the order stays as it is, because the tablet's
- * clock may have been changed. At the same time, rows come first.
+ * Merges the two queues by time. Within each queue the sequence stays as it is, because the
+ * tablet's clock may have been changed. If a row and an outbox entry have the same time, the row
+ * comes first.
  */
 function mergeQueues(rows: readonly OutboxRow[], items: readonly OutboxItem[]): QueueEntry[] {
   const entries: QueueEntry[] = [];

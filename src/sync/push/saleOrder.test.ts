@@ -164,7 +164,7 @@ test("if a dish is voided and all other unpaid dishes are moved, nothing is refu
   const moves = [{ id: line?.id ?? "", qty: 1 }];
   const moved = moveSaleItems({ fromSalesNum: "S1", toTableNo: "A2", moves });
   await waitUntil(() => backend.requests.some(({ path }) => path === "order/move-items"));
-  // The sale is told while the move still waits for its answer.
+  // The sale is sent while the request for the move is still unanswered.
   await pushAll();
   await moved;
   await pushOut();

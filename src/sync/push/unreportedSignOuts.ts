@@ -1,6 +1,6 @@
 /**
- * Reports sign-outs that the backend couldn't get at the time. The session stores the last one;
- * older app versions have left a list of session ids.
+ * Reports sign-outs that couldn't be reported to the backend at the time. The last one is stored by
+ * `session/pendingRevoke.ts`. Older app versions have also left a list of session ids.
  */
 
 import { getJSON, updateJSON } from "../../base/store";

@@ -70,7 +70,6 @@ export const DEMO_ORDERS: readonly SeedOrder[] = [
   },
 ];
 
-/** A demo sale in Australian dollars. */
 export const AUD_ORDER: SeedOrder = {
   salesNum: "SEED-AUD-001",
   method: "cash",

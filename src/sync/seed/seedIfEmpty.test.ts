@@ -29,7 +29,7 @@ async function seededStart(demoPin?: string, dummy?: string): Promise<App> {
   return app;
 }
 
-/** The values of a statement with one column. */
+/** Runs a query that returns one column. Returns the values of that column. */
 async function listOf(app: App, sql: string): Promise<unknown[]> {
   return (await app.query(sql)).flatMap((row) => Object.values(row));
 }

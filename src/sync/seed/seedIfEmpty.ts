@@ -11,9 +11,9 @@ import { trimTestUsers } from "./trimTestUsers";
 
 /**
  * Writes the built-in data that are missing, such as the first users. Without them, nobody could
- * sign in on a device that has never reached the backend. Call it at each start. Rejects if they
- * can't be written; users can still sign in with what is there. `seeded`: something was missing
- * before.
+ * sign in on a device that has never reached the backend. Call it at each start. Rejects if the
+ * data can't be written; users who are stored already can still sign in. `seeded`: something was
+ * missing before.
  */
 export async function seedIfEmpty(): Promise<{ seeded: boolean }> {
   await initDb();

@@ -28,7 +28,7 @@ export async function loadSeedMarks(): Promise<Partial<Record<SeedMark, string |
   return Object.fromEntries(marks);
 }
 
-/** Sets a mark. `on`: the handle, if this is part of a transaction. */
+/** Sets a mark. `on`: the transaction's handle, if this is part of a transaction. */
 export async function setSeedMark(mark: SeedMark, on?: Pick<Statements, "run">): Promise<void> {
   const [key1, key2] = MARKS[mark];
   await saveMerchantSetting(key1, key2, "1", undefined, on);

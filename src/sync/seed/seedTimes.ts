@@ -1,6 +1,6 @@
 import { dbNowLocal } from "../../base/time/format";
 
-/** The time in UTC, as the database stores it. */
+/** The present time in UTC, in the format of the database. */
 export function seedNow(): string {
   return new Date().toISOString().slice(0, 19).replace("T", " ");
 }

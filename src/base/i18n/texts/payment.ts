@@ -1,4 +1,7 @@
-/** Texts of the payment screen, its other payment methods and the manager's PIN. */
+/**
+ * Texts of the payment screen, of the less usual payment methods, and of the manager's PIN. Those
+ * of cards and QRIS are in `cardAndQris.ts`.
+ */
 export const paymentTexts = {
   pay_title: { id: "Metode Pembayaran", en: "Payment Method" },
   pay_online: { id: "Online", en: "Online" },

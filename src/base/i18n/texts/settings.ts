@@ -1,4 +1,4 @@
-/** Texts of the settings, the help, the about screen and the web page. */
+/** Texts of the settings, the help, the about screen and the screen that shows web pages. */
 export const settingsTexts = {
   "settings.title": { id: "Pengaturan", en: "Settings" },
   "settings.terminalServer": { id: "Terminal dan Server", en: "Terminal and Server" },

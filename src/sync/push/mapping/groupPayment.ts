@@ -10,8 +10,9 @@ import {
 import { isCash } from "../../../shop/sales/isCash";
 
 /**
- * Makes the request for one guest's payment of a split bill. Returns null if the backend has no
- * split bill for this order: then it gets the money with the payment of the whole bill.
+ * Builds the request for one guest's payment of a split bill. Returns null if the payment lacks the
+ * id of the backend's order or of the guest's share: then the backend gets the money with the
+ * payment of the whole bill.
  */
 export function toGroupPaymentRequest(
   payload: JsonRecord,

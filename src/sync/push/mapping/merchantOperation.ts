@@ -32,9 +32,9 @@ export type OperationRequest = {
 };
 
 /**
- * Makes the request for an operation on an order or reservation that the backend has. Returns null
- * for any other entry, and `blocked` with the reason if it can't be sent. `pin`: a supervisor's
- * PIN, which is stored apart from the entry.
+ * Builds the request for a queued operation on an order or reservation that the backend has.
+ * Returns null for any other entry, and `blocked` with the reason if the operation can't be sent.
+ * `pin`: a supervisor's PIN, which is stored apart from the entry.
  */
 export function krMerchantOp(
   { id, kind, payload }: OutboxItem,

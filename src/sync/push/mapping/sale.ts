@@ -59,9 +59,9 @@ export function orderTypeBlockReason(
 }
 
 /**
- * Makes the request for a sale, or for one guest's payment of a split bill. Returns `unsupported`
- * with a message if the backend can't take this sales mode. Returns null if the entry is sent in
- * another way.
+ * Builds the request for a sale, or for one guest's payment of a split bill. Returns `unsupported`
+ * with a message if the backend can't take this sales mode. Returns null for an entry that isn't
+ * sent as an order.
  */
 export function toKrPosRequest(
   kind: OutboxKind,
@@ -93,7 +93,9 @@ export function toKrPosRequest(
   };
 }
 
-/** Converts the lines of a sale. Returns null if there are none. */
+/**
+ * Converts the lines of a sale to the items of an order request. Returns null if there are none.
+ */
 export function krPosItems(lines: unknown): JsonRecord[] | null {
   const items = readList(lines).map((line) => toItem(readRecord(line)));
   return items.length > 0 ? items : null;

@@ -59,7 +59,7 @@ export type WorkforceRequest = OperationRequest & {
 type NotSendable = { blocked: string } | { waiting: string } | { count: PendingCashClose };
 
 /**
- * Makes the request for an operation on working hours, shifts or drawers. Returns null for any
+ * Builds the request for an operation on working hours, shifts or drawers. Returns null for any
  * other entry.
  */
 export async function krWorkforceOp(

@@ -18,8 +18,8 @@ class EdcModule : Module() {
     Name("TamboruEdc")
 
     AsyncFunction("ask") { packageName: String, extras: Map<String, String>, promise: Promise ->
-      // Only this app can answer the request. Without the package name, any app could approve a
-      // payment.
+      // Names the bank's app, so that only that app gets the payment and can answer. Otherwise any
+      // app could approve a payment.
       val intent = Intent(Intent.ACTION_VIEW).setPackage(packageName)
       for ((name, text) in extras) intent.putExtra(name, text)
       val request = lastRequest.incrementAndGet()

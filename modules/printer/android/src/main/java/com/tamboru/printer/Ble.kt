@@ -15,6 +15,7 @@ import java.util.concurrent.TimeUnit.MILLISECONDS
 
 private const val SCAN_MS = 8_000L
 private const val STEP_MS = 10_000L
+/** How long the last bytes need to reach the printer. The connection stays open for that time. */
 private const val TRAVEL_MS = 500L
 private const val LARGEST_VALUE = 512
 
@@ -69,6 +70,7 @@ fun printBle(context: Context, address: String, bytes: ByteArray): Int {
   return bytes.size
 }
 
+/** Finds the characteristic to which documents are written; null if the device has none. */
 private fun findInlet(gatt: BluetoothGatt): BluetoothGattCharacteristic? {
   val writable = BluetoothGattCharacteristic.PROPERTY_WRITE or
     BluetoothGattCharacteristic.PROPERTY_WRITE_NO_RESPONSE

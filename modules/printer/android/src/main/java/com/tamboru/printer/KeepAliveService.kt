@@ -46,7 +46,8 @@ class KeepAliveService : Service() {
   override fun onCreate() {
     super.onCreate()
     // Android may refuse the notification. An uncaught error here would end the app. In the
-    // background, Android also refuses a second call, so `onStartCommand` doesn't make one.
+    // background, Android also refuses a second call of `startForeground`, so `onStartCommand`
+    // doesn't make one.
     runCatching { startForeground(NOTICE_ID, notice()) }.onFailure { stopSelf() }
     wakeLock.acquire()
     reactHost?.addBeforeDestroyListener(beforeReload)
