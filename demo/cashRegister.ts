@@ -91,7 +91,7 @@ export function cashPartOf({ method, amount, parts = [{ method, amount }] }: Dem
   return cash.reduce((sum, part) => sum + part.amount, 0);
 }
 
-export function moveCash(
+export function addCashMovement(
   { sessions }: CashRegister,
   { movements }: DemoCashSession,
   movement: Omit<DemoCashMovement, "id">,
@@ -133,7 +133,7 @@ export function isPaymentExpected(
 }
 
 /** A manager must approve a count that differs from the expected cash by more than this. */
-export const reviewAbove = ({ currency }: Branch) => (currency === "AUD" ? 5 : 20_000);
+export const cashDifferenceLimit = ({ currency }: Branch) => (currency === "AUD" ? 5 : 20_000);
 
 /** Updates on each terminal whether it has an open shift and an open cash session. */
 export function updateOpenSessions({

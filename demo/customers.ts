@@ -26,7 +26,7 @@ export type DemoCustomer = {
 };
 
 /** The id under which tills store the member. */
-export const tillKeyOf = ({ id, tillKey }: DemoCustomer) =>
+export const localMemberKeyOf = ({ id, tillKey }: DemoCustomer) =>
   tillKey ?? localMemberKeyForCustomer(id);
 
 export function findMember(customers: DemoCustomer[], key: string): DemoCustomer | undefined {

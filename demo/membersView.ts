@@ -1,6 +1,6 @@
-import { readText, readWhole } from "../src/base/reading";
+import { readText, readWholeNumber } from "../src/base/reading";
 import type { Branch } from "./branches";
-import { type DemoCustomer, findMember, tillKeyOf } from "./customers";
+import { type DemoCustomer, findMember, localMemberKeyOf } from "./customers";
 import { formatMoney, formatTime } from "./format";
 import { type Html, html } from "./html";
 import type { Merchant, ReceivedRequest } from "./merchant";
@@ -32,7 +32,7 @@ export function drawMembers({ branches, customers, received }: Merchant): Html[]
   <table>
     ${members.map((member) => {
       const last = (movements.get(member) ?? []).slice(0, MOVEMENTS_SHOWN);
-      return html`<tr><td>${member.name || "Not registered yet"} · ${readText(tillKeyOf(member))}${last.map((each) => drawMovement(each, branch))}<td>${formatMoney(member.depositBalance, branch)}</tr>`;
+      return html`<tr><td>${member.name || "Not registered yet"} · ${readText(localMemberKeyOf(member))}${last.map((each) => drawMovement(each, branch))}<td>${formatMoney(member.depositBalance, branch)}</tr>`;
     })}
   </table>
 </article>`;
@@ -40,7 +40,7 @@ export function drawMembers({ branches, customers, received }: Merchant): Html[]
 }
 
 function drawMovement({ at, terminalCode, body, key }: ReceivedRequest, branch: Branch): Html {
-  const amount = readWhole(body.amount ?? body.nominal);
+  const amount = readWholeNumber(body.amount ?? body.nominal);
   const sign = body.type === "withdraw" ? "−" : "+";
   return html`<small>${formatTime(at, branch)} · ${terminalCode} · ${sign}${formatMoney(amount, branch)} · <code>${key}</code></small>`;
 }

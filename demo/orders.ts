@@ -35,7 +35,7 @@ export type DemoOrder = {
   seatedSince?: string;
   /** True once a till has tried to report a payment for the order, even if that was refused. */
   isBilled?: boolean;
-  /** The member who has paid, by the id that `tillKeyOf` returns. */
+  /** The member who has paid, by the id that `localMemberKeyOf` returns. */
   memberId?: string;
   /** The voucher that was used, and its discount. */
   voucher?: { code: string; amount: number };

@@ -2,7 +2,7 @@
 
 import type { Browser, Page } from "@playwright/test";
 import type { Merchant } from "../demo/merchant";
-import { closeShop, compareShops, openShop } from "./benchShop";
+import { closeShop, compareShops, openBenchShop } from "./benchShop";
 
 const LARGE = { dishes: 2000, lines: 60 };
 const SMALL = { dishes: 20, lines: 0 };
@@ -61,8 +61,8 @@ async function timeOpening(page: Page): Promise<number> {
 }
 
 export async function measureCashier(browser: Browser): Promise<{ tap: number; opening: number }> {
-  const large = await openShop(browser, withDishes(LARGE.dishes));
-  const small = await openShop(browser, withDishes(SMALL.dishes));
+  const large = await openBenchShop(browser, withDishes(LARGE.dishes));
+  const small = await openBenchShop(browser, withDishes(SMALL.dishes));
   const opening = await compareShops(large, small, timeOpening);
   await fillCart(large.page, LARGE.lines);
   const tap = await compareShops(large, small, timeTaps);

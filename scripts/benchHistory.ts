@@ -2,7 +2,7 @@
 
 import type { Browser, Page } from "@playwright/test";
 import { waitForBackend } from "../tests/browser/userSteps";
-import { type BenchShop, closeShop, compareShops, openShop } from "./benchShop";
+import { type BenchShop, closeShop, compareShops, openBenchShop } from "./benchShop";
 
 const LARGE = 100_000;
 const SMALL = 300;
@@ -32,7 +32,7 @@ const salesSql = (count: number) => `
  * pulls only the latest ones.
  */
 async function openTillWith(browser: Browser, count: number): Promise<BenchShop> {
-  const shop = await openShop(browser, ({ books }) => {
+  const shop = await openBenchShop(browser, ({ books }) => {
     books.sales = [];
   });
   await waitForBackend(shop.backend);

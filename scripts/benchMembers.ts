@@ -2,13 +2,13 @@
 
 import type { Browser, Page } from "@playwright/test";
 import { openFromMenu, waitForBackend } from "../tests/browser/userSteps";
-import { addMembers, type BenchShop, closeShop, compareShops, openShop } from "./benchShop";
+import { addMembers, type BenchShop, closeShop, compareShops, openBenchShop } from "./benchShop";
 
 const LARGE = 5000;
 const SMALL = 50;
 
 async function openMembers(browser: Browser, count: number): Promise<BenchShop> {
-  const shop = await openShop(browser, (merchant) => {
+  const shop = await openBenchShop(browser, (merchant) => {
     merchant.customers.length = 0;
     addMembers(merchant, count);
   });

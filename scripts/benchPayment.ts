@@ -3,7 +3,7 @@
 import type { Browser, Page } from "@playwright/test";
 import type { Merchant } from "../demo/merchant";
 import { newOrder } from "../demo/orders";
-import { addMembers, closeShop, compareShops, openShop } from "./benchShop";
+import { addMembers, closeShop, compareShops, openBenchShop } from "./benchShop";
 
 const MEMBERS = 5000;
 const SALES = 5000;
@@ -61,8 +61,8 @@ async function timePayment(page: Page): Promise<number> {
 }
 
 export async function measurePayment(browser: Browser): Promise<number> {
-  const large = await openShop(browser, addMembersAndSales);
-  const small = await openShop(browser, ({ customers }) => {
+  const large = await openBenchShop(browser, addMembersAndSales);
+  const small = await openBenchShop(browser, ({ customers }) => {
     customers.length = 0;
   });
   const ratio = await compareShops(large, small, timePayment);

@@ -18,7 +18,7 @@ export type BenchShop = { page: Page; backend: DemoBackend };
  * Starts a backend and a signed-in till. `prepare` changes the merchant's data before the till
  * pulls them.
  */
-export async function openShop(
+export async function openBenchShop(
   browser: Browser,
   prepare: (merchant: Merchant) => void,
 ): Promise<BenchShop> {

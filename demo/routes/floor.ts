@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { readNumber, readText, readWhole } from "../../src/base/reading";
+import { readNumber, readText, readWholeNumber } from "../../src/base/reading";
 import { findOpenCashSession } from "../cashRegister";
 import { bookExpense } from "../expenses";
 import type { DemoFloor, DemoStockCount } from "../floor";
@@ -101,7 +101,7 @@ export const floorRoutes: Route[] = [
         (each) => each.itemType === itemType && each.itemId === itemId,
       );
       if (!item) return refuseCount();
-      item.countedQty = readWhole(countedQty);
+      item.countedQty = readWholeNumber(countedQty);
       return ok({ countedQty: item.countedQty });
     }),
   },
@@ -117,7 +117,7 @@ export const floorRoutes: Route[] = [
         return refuse(422, "VALIDATION_ERROR", "Status meja tidak dikenal.");
       }
       const isOccupied = status === "OCCUPIED";
-      const guests = isOccupied && partySize ? readWhole(partySize) : null;
+      const guests = isOccupied && partySize ? readWholeNumber(partySize) : null;
       if (guests && guests > table.capacity) {
         return refuse(409, "TABLE_CAPACITY_EXCEEDED", `Meja hanya untuk ${table.capacity} tamu.`);
       }

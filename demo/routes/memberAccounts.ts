@@ -1,5 +1,5 @@
-import { type JsonRecord, readRecord, readText, readWhole } from "../../src/base/reading";
-import { findOpenCashSession, moveCash } from "../cashRegister";
+import { type JsonRecord, readRecord, readText, readWholeNumber } from "../../src/base/reading";
+import { addCashMovement, findOpenCashSession } from "../cashRegister";
 import { addUnnamedCustomer, type DemoCustomer, findMember, tierOf } from "../customers";
 import type { Merchant } from "../merchant";
 import { pageOf, withSyncDate } from "../pagedList";
@@ -31,7 +31,7 @@ export const memberAccountRoutes: Route[] = [
       return ok({ memberId, name, ok: true });
     },
   },
-  forMember("member-deposit-withdrawal/inquiry-deposit", (member, { memberId }) =>
+  createMemberRoute("member-deposit-withdrawal/inquiry-deposit", (member, { memberId }) =>
     ok({
       memberId,
       name: member.name,
@@ -47,7 +47,7 @@ export const memberAccountRoutes: Route[] = [
     handle(request, merchant) {
       const { customers, received, cashRegister } = merchant;
       const { memberId, amount: sent, nominal, type, paymentMethod } = readRecord(request.body);
-      const amount = readWhole(sent ?? nominal);
+      const amount = readWholeNumber(sent ?? nominal);
       const tillKey = readText(memberId).trim();
       if (!tillKey || amount <= 0) return refuseAmount();
       const member =
@@ -57,13 +57,17 @@ export const memberAccountRoutes: Route[] = [
       const place = findBranchTerminal(merchant, readText(request.headers["x-terminal-code"]));
       const drawer = place && findOpenCashSession(cashRegister, place.terminal.id);
       if (drawer && paymentMethod === "Tunai") {
-        moveCash(cashRegister, drawer, { type: "PAID_IN", amount, reason: `Deposit ${tillKey}` });
+        addCashMovement(cashRegister, drawer, {
+          type: "PAID_IN",
+          amount,
+          reason: `Deposit ${tillKey}`,
+        });
       }
       const trxId = `DEP-${received.length + 1}`;
       return ok({ memberId, amount, saldo: member.depositBalance, trxId });
     },
   },
-  forMember("erp/member/balance-deposit", (member, { memberId }) =>
+  createMemberRoute("erp/member/balance-deposit", (member, { memberId }) =>
     ok({
       memberId,
       name: member.name,
@@ -71,14 +75,14 @@ export const memberAccountRoutes: Route[] = [
       poin: member.pointsBalance,
     }),
   ),
-  forMember("erp/member/deposit", (member, { memberId, amount: sent }) => {
-    const amount = readWhole(sent);
+  createMemberRoute("erp/member/deposit", (member, { memberId, amount: sent }) => {
+    const amount = readWholeNumber(sent);
     if (amount <= 0) return refuseAmount();
     const balanceBefore = member.depositBalance;
     member.depositBalance += amount;
     return ok({ memberId, amount, balanceBefore, balanceAfter: member.depositBalance, ok: true });
   }),
-  forMember("erp/member/sales", ({ name }, { branchId, page }, { orders }) => {
+  createMemberRoute("erp/member/sales", ({ name }, { branchId, page }, { orders }) => {
     const bought = orders.filter(
       (order) => order.customerName === name && order.branchId === branchId,
     );
@@ -100,7 +104,7 @@ export const memberAccountRoutes: Route[] = [
 
 const refuseAmount = () => refuse(422, "VALIDATION_ERROR", "Jumlah deposit wajib diisi.");
 
-function forMember(
+function createMemberRoute(
   path: string,
   handle: (member: DemoCustomer, body: JsonRecord, merchant: Merchant) => Answer,
 ): Route {

@@ -1,5 +1,5 @@
 import { dbNowInTz } from "../../src/base/time/format";
-import { tierOf, tillKeyOf } from "../customers";
+import { localMemberKeyOf, tierOf } from "../customers";
 import { createPullRoute, type PullSource, toNumberFlag } from "../pull";
 import type { Route } from "../route";
 import { accessRulesOf, staffOf } from "../staff";
@@ -31,7 +31,7 @@ export const peopleRoutes: Route[] = [
     merchant.customers
       .filter(({ branchId, loyaltyMember }) => branchId === branch.id && loyaltyMember)
       .map((member) => ({
-        memberId: tillKeyOf(member),
+        memberId: localMemberKeyOf(member),
         name: member.name,
         phone: member.phone,
         phoneMasked: member.phone.replace(/\d{4}(?=\d)/g, "$&-"),

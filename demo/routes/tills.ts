@@ -1,4 +1,10 @@
-import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
+import {
+  type JsonRecord,
+  readList,
+  readRecord,
+  readText,
+  readWholeNumber,
+} from "../../src/base/reading";
 import { expenseIdAndKindOf } from "../../src/shop/expenses/clientExpense";
 import { type DemoShift, findOpenCashSession } from "../cashRegister";
 import { bookExpense, updateExpenseApproval } from "../expenses";
@@ -75,7 +81,7 @@ export const tillRoutes: Route[] = [
       terminalId,
       cashSessionId: findOpenCashSession(cashRegister, terminalId)?.id,
       account: readText(body.coaName),
-      amount: readWhole(body.amount),
+      amount: readWholeNumber(body.amount),
       note: readText(body.note),
       occurredAt: readText(body.date),
       photoUrl: readText(body.photoUrl),

@@ -1,13 +1,13 @@
-import { readText, readWhole } from "../../src/base/reading";
+import { readText, readWholeNumber } from "../../src/base/reading";
 import {
+  addCashMovement,
   businessDateOf,
+  cashDifferenceLimit,
   type DemoCashSession,
   expectedCash,
   findDayCloseBlockers,
   isPaymentExpected,
   MOVEMENT_TYPES,
-  moveCash,
-  reviewAbove,
 } from "../cashRegister";
 import { ok, type Route, refuse } from "../route";
 import { hasOwnerRole } from "../staff";
@@ -44,7 +44,7 @@ const routes: Route[] = [
     // was offline.
     handle: createTillHandler(
       ({ user, branch, terminalId }, body, { cashRegister: { sessions } }) => {
-        const openingCash = readWhole(body.openingCash);
+        const openingCash = readWholeNumber(body.openingCash);
         if (openingCash < 0) return refuse(422, "VALIDATION_ERROR", "Modal kas tidak valid.");
         const session: DemoCashSession = {
           id: 501 + sessions.length,
@@ -67,13 +67,13 @@ const routes: Route[] = [
     path: "api/merchant/cash-registers/sessions/{sessionId}/movements",
     handle: createCashSessionHandler((session, _till, body, { cashRegister }) => {
       const type = MOVEMENT_TYPES.find((each) => each === body.type);
-      const amount = readWhole(body.amount);
+      const amount = readWholeNumber(body.amount);
       const reason = readText(body.reason).trim();
       if (!type || amount <= 0 || !reason) {
         return refuse(422, "VALIDATION_ERROR", "Jenis, nominal, dan alasan wajib diisi.");
       }
       if (session.status !== "OPEN") return refuseClosed();
-      const { id } = moveCash(cashRegister, session, { type, amount, reason });
+      const { id } = addCashMovement(cashRegister, session, { type, amount, reason });
       return ok({ id, type, amount }, 201);
     }),
   },
@@ -81,7 +81,7 @@ const routes: Route[] = [
     method: "POST",
     path: "api/merchant/cash-registers/sessions/{sessionId}/close",
     handle: createCashSessionHandler((session, { branch }, body, merchant) => {
-      const actualCash = readWhole(body.actualCash);
+      const actualCash = readWholeNumber(body.actualCash);
       if (actualCash < 0) return refuse(422, "VALIDATION_ERROR", "Jumlah kas tidak valid.");
       if (session.status !== "OPEN") return refuseClosed();
       const sold = merchant.orders.filter(({ cashSessionId }) => cashSessionId === session.id);
@@ -90,7 +90,7 @@ const routes: Route[] = [
       }
       const expected = expectedCash(session, merchant);
       const variance = actualCash - expected;
-      const pendingManagerReview = Math.abs(variance) > reviewAbove(branch);
+      const pendingManagerReview = Math.abs(variance) > cashDifferenceLimit(branch);
       session.status = pendingManagerReview ? "PENDING_REVIEW" : "CLOSED";
       session.actualCash = actualCash;
       session.closedAt = new Date().toISOString();

@@ -12,7 +12,7 @@ import { useLang } from "../ui/useLang";
  */
 export type DatabaseProblem = "elsewhere" | "closed" | "damaged" | "indexing";
 
-type DatabaseTroubleProps = {
+type DatabaseProblemScreenProps = {
   problem: DatabaseProblem;
   onRetry: () => void;
   onBeginAnew: () => void;
@@ -22,7 +22,11 @@ type DatabaseTroubleProps = {
  * Shown in place of the app while the database can't be used, because no sale would be stored.
  * `onBeginAnew`: starts with an empty database.
  */
-export function DatabaseProblemScreen({ problem, onRetry, onBeginAnew }: DatabaseTroubleProps) {
+export function DatabaseProblemScreen({
+  problem,
+  onRetry,
+  onBeginAnew,
+}: DatabaseProblemScreenProps) {
   const { t } = useLang();
   const askAnew = () =>
     appAlert(t("db_anew_ask"), t("db_anew_body"), [

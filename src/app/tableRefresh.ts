@@ -2,7 +2,7 @@ import { isNetworkUp } from "../backend/realtime/online";
 import { callRepeatedly } from "../base/callRepeatedly";
 import type { Unsubscribe } from "../base/listeners";
 import { getSession } from "../session/session";
-import { hasGuests } from "../shop/orders/tableUse";
+import { hasOrdersAtTables } from "../shop/orders/tableUse";
 import { refreshTables } from "../sync/pull/refreshTables";
 
 /**
@@ -19,7 +19,7 @@ const REFRESH_MS = 45_000;
  */
 export function startTableRefresh(): Unsubscribe {
   return callRepeatedly(REFRESH_MS, async () => {
-    if (getSession()?.offline || !(await hasGuests())) return;
+    if (getSession()?.offline || !(await hasOrdersAtTables())) return;
     if (await isNetworkUp()) await refreshTables();
   });
 }

@@ -1,6 +1,6 @@
 import { getApiMode } from "../backend/api/apiMode";
 import { subscribeTerminalEvents } from "../backend/realtime/eventStreams";
-import { locateTerminal } from "../backend/realtime/kick";
+import { matchOwnTerminal } from "../backend/realtime/kick";
 import type { SseEvent } from "../backend/realtime/sseParser";
 import { logIfItFails } from "../base/failures";
 import { tr } from "../base/i18n/lookup";
@@ -56,7 +56,7 @@ export function isTakeoverForMe(
   if (!session) return { forMe: false, kickedUserId: "" };
   const data = readRecord(eventData);
 
-  if (locateTerminal(data, session, binding) === "elsewhere")
+  if (matchOwnTerminal(data, session, binding) === "elsewhere")
     return { forMe: false, kickedUserId: "" };
 
   const names = [textOf(session.userId), textOf(session.username)];

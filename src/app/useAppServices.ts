@@ -19,8 +19,8 @@ import { isOpenInOtherTab, prepareReopening } from "../platform/database";
 import { keepFocusInSight } from "../platform/focusInSight";
 import { getTerminal, loadBinding } from "../session/binding";
 import { getRefreshToken, getSession } from "../session/session";
-import { finishBookings } from "../shop/bookings/bookings";
-import { reserveForToday } from "../shop/bookings/keptTables";
+import { finishInterruptedBookings } from "../shop/bookings/bookings";
+import { reserveTodaysTables } from "../shop/bookings/keptTables";
 import { saveUnsavedOrder } from "../shop/orders/unsavedOrder";
 import { drainPrintQueue } from "../shop/printing/sendPrints";
 import { releaseLostVouchers } from "../shop/vouchers/voucherOperations";
@@ -79,7 +79,7 @@ export function useAppServices({
   useEffect(listenToChoiceKeys, []);
   useEffect(keepFocusInSight, []);
   useEffect(
-    () => onNewDay(() => reserveForToday().catch(logAndReturn("reserve today's tables"))),
+    () => onNewDay(() => reserveTodaysTables().catch(logAndReturn("reserve today's tables"))),
     [],
   );
 
@@ -143,7 +143,7 @@ async function finishStart(): Promise<void> {
   // may use.
   void loadBinding().then(drainPrintQueue);
   loadBinding()
-    .then(() => finishBookings(getTerminal().branchId))
+    .then(() => finishInterruptedBookings(getTerminal().branchId))
     .catch(logAndReturn("finish the bookings of the last run"));
   loadBinding()
     .then(saveUnsavedOrder)

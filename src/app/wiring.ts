@@ -22,7 +22,7 @@ import { onStaffRemovalNeeded } from "../session/staffRemoval";
 import { reserveForNextGuests } from "../shop/bookings/keptTables";
 import {
   closeUnwatchedDisplay,
-  onDisplayBeat,
+  onDisplayHeartbeat,
   refreshDisplayTransport,
 } from "../shop/displays/displayBus";
 import { receiveTicket } from "../shop/kitchen/incomingTickets";
@@ -45,7 +45,7 @@ import { onSignedIn } from "../staff/signIn/completeSignIn";
 import { deleteFormerStaff } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { refreshTables } from "../sync/pull/refreshTables";
-import { pushAfterOutage, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/autoPush";
+import { pushAfterOutage, pushIfAllowed, restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/unreportedSignOuts";
 import { removeDemoDataOnceConnected } from "../sync/seed/demoData";
@@ -91,7 +91,7 @@ onPushProgress(() => void flushPendingCashCloses().catch(logAndReturn("send a dr
 // Sends and fetches table changes that failed during an outage of a few seconds. Such an outage is
 // too short to break a live channel, so the tasks of `runOnReconnect` don't run after it.
 onPushProgress(() => void refreshTables());
-setPushForShifts(pushOverWifi);
+setPushForShifts(pushIfAllowed);
 onTerminalChanged(markFormerTerminal);
 onStaffRemovalNeeded(
   () => void deleteFormerStaff().catch(logAndReturn("forget the staff of a former place")),
@@ -103,7 +103,7 @@ onServerChosen(() => void removeDemoDataOnceConnected());
 subscribeSession(refreshDisplayTransport);
 // Repeats the shown bill every 30 seconds. A customer display that gets no message for so long
 // marks the bill as outdated.
-onDisplayBeat(publishAgain);
+onDisplayHeartbeat(publishAgain);
 const keepAlive = () => void (isLoggedIn() && setWsForeground(true));
 // Keeps the app running in the background, so that live messages still arrive. Not only after a
 // sign-in: the user may still be signed in from the last run.

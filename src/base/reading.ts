@@ -40,13 +40,13 @@ export function readText(value: unknown): string {
  * Replaces line breaks with blanks. With line breaks, a name could look like several entries on
  * paper or on a screen.
  */
-export function oneLine(text: string): string {
+export function removeLineBreaks(text: string): string {
   return text.replace(/\s+/g, (gap) => (/[\n\r\u2028\u2029]/.test(gap) ? " " : gap));
 }
 
 /** Reads a name as one line, without blanks around it. */
 export function readName(value: unknown): string {
-  return oneLine(readText(value).trim());
+  return removeLineBreaks(readText(value).trim());
 }
 
 /**
@@ -64,14 +64,14 @@ export function readNumber(value: unknown): number {
 }
 
 /** Reads a number and rounds it to a whole one. Returns 0 if it isn't a number. */
-export function readWhole(value: unknown): number {
+export function readWholeNumber(value: unknown): number {
   const number = readNumber(value);
   return Number.isFinite(number) ? roundHalfUp(number) : 0;
 }
 
 /** Reads a number and rounds it to a whole one. Returns 0 if it is negative or isn't a number. */
 export function readCount(value: unknown): number {
-  return Math.max(0, readWhole(value));
+  return Math.max(0, readWholeNumber(value));
 }
 
 /**

@@ -1,7 +1,7 @@
 import type { OpenInBrowser } from "./openInBrowser.types";
 
-export const unitOpened: string[] = [];
+export const unitOpenedPages: string[] = [];
 
 export const openInBrowser: OpenInBrowser = (url) => {
-  unitOpened.push(url);
+  unitOpenedPages.push(url);
 };

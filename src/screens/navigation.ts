@@ -178,7 +178,7 @@ export function startNewOrder(): void {
  * Opens the cashier screen. The open bill stays on it only if it has dishes and isn't saved. An
  * empty or saved bill is replaced by a new one, because the next dishes are for other guests.
  */
-export function takeOrder(): void {
+export function openCashierScreen(): void {
   if (canReplaceOpenBill()) startNewOrder();
   else openRoute("Cashier");
 }

@@ -10,7 +10,7 @@ export type GrantStore = {
   active?: string;
 };
 
-export const grants = createStoredValue<GrantStore>({
+export const storedGrants = createStoredValue<GrantStore>({
   key: "tamboru.session.grant",
   place: grantStorage,
   initial: { grants: {} },
@@ -18,7 +18,7 @@ export const grants = createStoredValue<GrantStore>({
   format,
   onLoaded: (store, text) => {
     // Earlier versions stored a single grant. This stores it in the present form.
-    if (format(store) !== text) grants.set(store);
+    if (format(store) !== text) storedGrants.set(store);
     if (store.active) sessionListeners.notify();
   },
 });
@@ -28,7 +28,7 @@ function format({ grants: stored, active }: GrantStore): string {
 }
 
 /** Resolves when the stored grants have been read. Before that, `getGrant` doesn't find them. */
-export const loadGrants = grants.load;
+export const loadGrants = storedGrants.load;
 
 export function grantKeyOf({ userId = "", terminalId = "", deviceId = "" }: Partial<GrantIds>) {
   return [userId, terminalId, deviceId].map((id) => id.trim()).join("|");

@@ -6,7 +6,7 @@
 import { isRecord } from "../base/reading";
 import { getBinding } from "./binding";
 import { getMaxOfflineGrantDays } from "./grantPolicy";
-import { type GrantStore, grantKeyOf, grants, isGrant, pinVersionOf } from "./grantStore";
+import { type GrantStore, grantKeyOf, isGrant, pinVersionOf, storedGrants } from "./grantStore";
 import { sessionListeners } from "./listeners";
 import { hashPin, verifyPinHash } from "./pinHash";
 import { getSession, getSessionUser } from "./session";
@@ -56,7 +56,7 @@ export function saveGrant(grant: OfflineGrant): OfflineGrant {
  * was saved last.
  */
 export function getGrant(ids?: Partial<GrantIds>): OfflineGrant | null {
-  const store = grants.get();
+  const store = storedGrants.get();
   if (ids && (ids.userId || ids.terminalId || ids.deviceId)) {
     return store.grants[grantKeyOf(ids)] ?? null;
   }
@@ -68,12 +68,12 @@ export function getGrant(ids?: Partial<GrantIds>): OfflineGrant | null {
 }
 
 function activeGrant(): OfflineGrant | null {
-  const { active, grants: stored } = grants.get();
+  const { active, grants: stored } = storedGrants.get();
   return (active && stored[active]) || null;
 }
 
 export function hasGrants(): boolean {
-  return Object.keys(grants.get().grants).length > 0;
+  return Object.keys(storedGrants.get().grants).length > 0;
 }
 
 export function verifyGrantPin(pin: string, ids?: GrantIds): boolean {
@@ -155,14 +155,14 @@ export function clearGrant(ids?: GrantIds): void {
     keepGrants((grant) => grantKeyOf(grant) !== grantKeyOf(ids));
     return;
   }
-  grants.clear();
+  storedGrants.clear();
   sessionListeners.notify();
 }
 
 export function clearGrantsForDevice(deviceId: string): void {
   const device = deviceId.trim();
   const isOfDevice = (grant: OfflineGrant) => grant.deviceId === device;
-  if (!Object.values(grants.get().grants).some(isOfDevice)) return;
+  if (!Object.values(storedGrants.get().grants).some(isOfDevice)) return;
   keepGrants((grant) => !isOfDevice(grant));
 }
 
@@ -191,7 +191,7 @@ export function setGrantPinVersion(ids: GrantIds, version: unknown): OfflineGran
 }
 
 function update(change: (store: GrantStore) => GrantStore): void {
-  void grants.update(change);
+  void storedGrants.update(change);
   sessionListeners.notify();
 }
 

@@ -6,7 +6,11 @@ import { readItemForChange } from "../base/store";
 import { createStoredValue } from "../base/storedValue";
 import { isWebAddress } from "../platform/webAddress";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
-import { knownUrlsOfServer, loadServerMoves, saveServerMove } from "./serverAddresses";
+import {
+  knownUrlsOfServer,
+  loadServerAddressChanges,
+  saveServerAddressChange,
+} from "./serverAddresses";
 
 /** The field of the terminal policy that limits for how many days offline grants are valid. */
 export const offlineGrantPolicyKey = "max_offline_grant_days";
@@ -39,11 +43,11 @@ const home = createStoredValue<string>({
  * return the defaults until then.
  */
 export async function loadServerState(): Promise<void> {
-  await Promise.all([env.load(), customBaseUrl.load(), home.load(), loadServerMoves()]);
+  await Promise.all([env.load(), customBaseUrl.load(), home.load(), loadServerAddressChanges()]);
 }
 
 /** Rejects if the stored choice of the server can't be read. */
-export const checkServerState = () => readItemForChange(ENV_KEY);
+export const ensureServerChoiceReadable = () => readItemForChange(ENV_KEY);
 
 const choices = createListeners();
 
@@ -96,7 +100,7 @@ export function saveTerminalServerUrl(): void {
 export function confirmTerminalServerUrl(): void {
   const address = getBaseUrl();
   if (home.get() === address) return;
-  if (home.get() !== "") saveServerMove(home.get(), address);
+  if (home.get() !== "") saveServerAddressChange(home.get(), address);
   saveTerminalServerUrl();
 }
 

@@ -16,9 +16,9 @@ const moves = createStoredValue<Readonly<Record<string, string>>>({
   format: (value) => JSON.stringify(value),
 });
 
-export const loadServerMoves = moves.load;
+export const loadServerAddressChanges = moves.load;
 
-export function saveServerMove(from: string, to: string): void {
+export function saveServerAddressChange(from: string, to: string): void {
   void moves.update((known) => {
     const latest = Object.entries({ ...known, [from]: from }).map(([former, address]) => [
       former,

@@ -1,10 +1,10 @@
-import { endWhenReleased, holdSession } from "./sessionHold";
+import { endSessionWhenReleased, holdSession } from "./sessionHold";
 
 test("the end of a session is delayed while a screen holds it, but not for ever", () => {
   jest.useFakeTimers();
   const end = jest.fn();
   const leaveSuccess = holdSession();
-  endWhenReleased(end);
+  endSessionWhenReleased(end);
   leaveSuccess();
   const leaveReceipt = holdSession();
   jest.advanceTimersByTime(5000);
@@ -14,9 +14,9 @@ test("the end of a session is delayed while a screen holds it, but not for ever"
   expect(end).toHaveBeenCalledTimes(1);
 
   holdSession();
-  endWhenReleased(end);
+  endSessionWhenReleased(end);
   jest.advanceTimersByTime(60_000);
   expect(end).toHaveBeenCalledTimes(2);
-  endWhenReleased(end);
+  endSessionWhenReleased(end);
   expect(end).toHaveBeenCalledTimes(3);
 });

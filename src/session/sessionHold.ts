@@ -30,7 +30,7 @@ export function holdSession(longestMs = LONGEST_MS): () => void {
 }
 
 /** Calls `end` as soon as nothing holds the session. If nothing does, calls it now. */
-export function endWhenReleased(end: () => void): void {
+export function endSessionWhenReleased(end: () => void): void {
   if (holds.size === 0) {
     end();
     return;

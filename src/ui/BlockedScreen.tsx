@@ -6,7 +6,7 @@ import { colors, radius } from "./theme";
 
 type Action = { title: string; onPress: () => void };
 
-type BlockPanelProps = {
+type BlockedScreenProps = {
   icon: Icon;
   /** Red means locked. Amber means that the user has to do something else first. */
   tone?: "red" | "amber";
@@ -18,7 +18,7 @@ type BlockPanelProps = {
 };
 
 /** Shown in place of a screen that can't be used now: says why, and what to do about it. */
-export function BlockedScreen(props: BlockPanelProps) {
+export function BlockedScreen(props: BlockedScreenProps) {
   const { icon: Sign, tone = "red", title, text, action, secondAction } = props;
   const isRed = tone === "red";
   return (

@@ -3,7 +3,7 @@ import { AppText } from "./AppText";
 import { type Icon, WifiOff } from "./icons";
 import { colors, useIsWide } from "./theme";
 
-type WallBandProps = {
+type DisplayWarningProps = {
   text: string;
   /** A short text at the end of the line, for example how old the shown data are. */
   age?: string;
@@ -14,7 +14,7 @@ type WallBandProps = {
  * A warning that the shown data may be outdated or incomplete. It is large enough to be read on a
  * display that hangs on the wall.
  */
-export function DisplayWarning({ text, age, icon: Sign = WifiOff }: WallBandProps) {
+export function DisplayWarning({ text, age, icon: Sign = WifiOff }: DisplayWarningProps) {
   const wide = useIsWide();
   const size = wide ? 24 : 15;
   return (

@@ -30,12 +30,12 @@ export const blockLastTapPlace = changes.notify;
  * sends the root the taps in dialogs above it.
  */
 export const tapListeners = {
-  onTouchStart: noteTap,
+  onTouchStart: storeTapPlace,
   // Browsers send this event instead.
-  onPointerDown: noteTap,
+  onPointerDown: storeTapPlace,
 };
 
-function noteTap({ nativeEvent }: GestureResponderEvent | PointerEvent): void {
+function storeTapPlace({ nativeEvent }: GestureResponderEvent | PointerEvent): void {
   const { pageX: x, pageY: y } = nativeEvent;
   if (x !== undefined && y !== undefined) lastTap = { x, y };
 }

@@ -4,7 +4,7 @@ import { Delete } from "./icons";
 import { colors, radius } from "./theme";
 import { useLang } from "./useLang";
 
-type PinKeypadProps<Key extends string> = {
+type KeypadProps<Key extends string> = {
   /** Shown in rows of three. "⌫" deletes the last character, "OK" is the next step. */
   keys: readonly Key[];
   onPress: (key: Key) => void;
@@ -15,7 +15,7 @@ type PinKeypadProps<Key extends string> = {
 };
 
 /** A keypad for a PIN or an amount. */
-export function Keypad<Key extends string>(props: PinKeypadProps<Key>) {
+export function Keypad<Key extends string>(props: KeypadProps<Key>) {
   const { keys, onPress, keyHeight = 64, gap = 8, isOnWhite } = props;
   const { t } = useLang();
   return (

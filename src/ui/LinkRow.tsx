@@ -6,7 +6,7 @@ import { Panel } from "./Panel";
 import { colors } from "./theme";
 import { withoutArrow } from "./withoutArrow";
 
-type RowLinkProps = {
+type LinkRowProps = {
   title: string;
   detail?: string;
   value?: string;
@@ -18,7 +18,7 @@ type RowLinkProps = {
 };
 
 /** A row that opens something when it is pressed. Several rows are put into a `LinkPanel`. */
-export function LinkRow({ title, detail, value, icon: Sign, right, onPress }: RowLinkProps) {
+export function LinkRow({ title, detail, value, icon: Sign, right, onPress }: LinkRowProps) {
   const content = (
     <>
       {Sign ? <Sign size={24} color={colors.navy} /> : null}

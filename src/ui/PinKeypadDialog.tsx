@@ -10,7 +10,7 @@ import { colors, useHasSideColumn, useIsLowWindow, useIsWide } from "./theme";
 import { useLang } from "./useLang";
 import { usePinEntry } from "./usePinEntry";
 
-type PinPadSheetProps = {
+type PinKeypadDialogProps = {
   title: string;
   hints?: readonly string[];
   error?: string;
@@ -24,7 +24,7 @@ type PinPadSheetProps = {
 const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "⌫", "0", "OK"] as const;
 
 /** Asks for a PIN in a dialog with its own large keypad. */
-export function PinKeypadDialog(props: PinPadSheetProps) {
+export function PinKeypadDialog(props: PinKeypadDialogProps) {
   const { title, hints = [], error, keepsRefused, busy, onSubmit, onClose } = props;
   const { t } = useLang();
   const wide = useIsWide();

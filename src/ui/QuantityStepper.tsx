@@ -4,7 +4,7 @@ import { type Icon, Minus, Plus } from "./icons";
 import { colors, radius } from "./theme";
 import { LONG_PRESS_MS, useRepeatedPress } from "./useRepeatedPress";
 
-type StepperProps = {
+type QuantityStepperProps = {
   /** The name of what is counted, for screen readers. */
   label: string;
   /** null while the quantity is unknown. Then a dash is shown. */
@@ -19,7 +19,7 @@ type StepperProps = {
 };
 
 /** A quantity between a minus and a plus button. Holding a button down repeats it. */
-export function QuantityStepper(props: StepperProps) {
+export function QuantityStepper(props: QuantityStepperProps) {
   const { label, quantity, onLess, onMore, large, isOnColour } = props;
   return (
     <View style={[styles.stepper, large && styles.large, isOnColour && styles.white]}>

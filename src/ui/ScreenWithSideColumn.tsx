@@ -3,7 +3,7 @@ import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from "re
 import { SideColumn } from "./SideColumn";
 import { useHasSideColumn, useIsWide } from "./theme";
 
-type ColumnsProps = {
+type ScreenWithSideColumnProps = {
   /**
    * The content of the side column. It is only shown if `useHasSideColumn` is true. On narrower
    * screens it is left out, so show the same content among `children` there.
@@ -17,7 +17,7 @@ type ColumnsProps = {
  * The layout of a screen with a side column at the right. `foot` is shown below the side column, or
  * below `children` if the screen is too narrow for a side column.
  */
-export function ScreenWithSideColumn({ paper, foot, children }: ColumnsProps) {
+export function ScreenWithSideColumn({ paper, foot, children }: ScreenWithSideColumnProps) {
   const hasPaper = useHasSideColumn();
   return (
     <View style={[styles.body, hasPaper && styles.columns]}>

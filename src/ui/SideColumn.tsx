@@ -2,13 +2,13 @@ import type { ReactNode } from "react";
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { colors, SIDE_COLUMN_WIDTH } from "./theme";
 
-type PaperProps = { children?: ReactNode; foot?: ReactNode; style?: StyleProp<ViewStyle> };
+type SideColumnProps = { children?: ReactNode; foot?: ReactNode; style?: StyleProp<ViewStyle> };
 
 /**
  * The white side column at the right edge of a tablet, for example with the bill. Its content
  * scrolls, its foot doesn't.
  */
-export function SideColumn({ children, foot, style }: PaperProps) {
+export function SideColumn({ children, foot, style }: SideColumnProps) {
   return (
     <View style={[styles.paper, style]}>
       <ScrollView

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { isBackendConnected, subscribeWsStatus } from "../backend/realtime/channels";
-import { isBackendInReach } from "../backend/realtime/online";
+import { checkBackendReachable } from "../backend/realtime/online";
 
 const PROBE_EVERY_MS = 15_000;
 
@@ -18,7 +18,7 @@ export function useConnectivity(): Connectivity {
 
   useEffect(() => {
     const probe = async () => {
-      const isOnline = await isBackendInReach().catch(() => null);
+      const isOnline = await checkBackendReachable().catch(() => null);
       if (isOnline !== null) setOnline(isOnline);
     };
     void probe();

@@ -9,7 +9,7 @@ export const DEVICE_ID = "0123456789abcdef";
 
 /**
  * Starts a merchant's backend, and sets the device up to use it as the first till of a branch. In
- * the backend, the terminal isn't bound to this device yet: `bindTestDevice` does that.
+ * the backend, the terminal isn't bound to this device yet: `bindDevice` does that.
  */
 export async function connectDevice(): Promise<DemoBackend> {
   const backend = await startDemoBackend();

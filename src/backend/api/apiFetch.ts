@@ -3,7 +3,7 @@ import { createListeners } from "../../base/listeners";
 import { requestWithTimeout } from "../../base/withTimeout";
 import { renewGrantDaily } from "../../session/grants";
 import { getSessionToken, getSignInId, logout } from "../../session/session";
-import { endWhenReleased } from "../../session/sessionHold";
+import { endSessionWhenReleased } from "../../session/sessionHold";
 import { errorCodeOf, isAboutPin, isBackendAnswer } from "./answers";
 import { getApiMode } from "./apiMode";
 import { trackReachability } from "./backendReach";
@@ -166,7 +166,7 @@ async function askWithValidToken<Answer extends AnswerStatus>(
  */
 export function endSessionAfterRefusal(notice: UnauthorizedNotice): void {
   const signIn = getSignInId();
-  endWhenReleased(() => {
+  endSessionWhenReleased(() => {
     if (signIn === getSignInId())
       logIfItFails("end a refused session", () => onUnauthorized(notice));
   });

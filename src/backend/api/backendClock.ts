@@ -14,7 +14,7 @@ export const getClockLead = () => (told && Date.now() >= told.at ? told.leadMs :
  * Measures by how much the device's clock is ahead of the backend's. `date`: the `Date` header of
  * an answer that has just arrived.
  */
-export function noteBackendDate(date: string | null): void {
+export function measureClockLead(date: string | null): void {
   const there = Date.parse(date ?? "");
   const at = Date.now();
   if (!Number.isNaN(there)) told = { leadMs: at - there, at };

@@ -12,13 +12,13 @@ export const isBackendReachable = () => isHeard;
 let answers = 0;
 
 /** How often the backend has answered since the app started. */
-export const countAnswers = () => answers;
+export const getAnswerCount = () => answers;
 
 /**
- * Counts an answer, but leaves `isBackendReachable` as it is. `noteBackendReachable` does both: it
+ * Counts an answer, but leaves `isBackendReachable` as it is. `markBackendReachable` does both: it
  * counts the answer and makes the backend reachable.
  */
-export function noteAnswer(): void {
+export function countAnswer(): void {
   answers += 1;
 }
 
@@ -34,8 +34,8 @@ export function onBackendReachable(listener: () => void): Unsubscribe {
 }
 
 /** Counts an answer or live message, and records that the backend can be reached. */
-export function noteBackendReachable(): void {
-  noteAnswer();
+export function markBackendReachable(): void {
+  countAnswer();
   if (isHeard) return;
   isHeard = true;
   returns.notify();
@@ -51,7 +51,7 @@ export async function trackReachability<Answer extends { status: number }>(
   try {
     const answer = await request;
     if (isTemporaryFailure(answer.status)) isHeard = false;
-    else noteBackendReachable();
+    else markBackendReachable();
     return answer;
   } catch (error) {
     isHeard = false;

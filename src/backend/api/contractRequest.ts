@@ -50,11 +50,11 @@ export function terminalEventsUrl(terminalId: string): string {
   return path && isContractConfigured() ? contractBase() + path : "";
 }
 
-export function getTerminalRoute(path: string): Promise<ContractResponse> {
+export function getFromTerminalRoute(path: string): Promise<ContractResponse> {
   return send(path, {});
 }
 
-export function postTerminalRoute(
+export function postToTerminalRoute(
   path: string,
   body: unknown,
   { token }: { token?: string } = {},
@@ -77,7 +77,7 @@ export async function postWithoutSession(
   path: string,
   { body }: { body: unknown },
 ): Promise<ApiResult> {
-  const { ok, status, data } = await postTerminalRoute(path.replace(/^api\/v1/, ""), body);
+  const { ok, status, data } = await postToTerminalRoute(path.replace(/^api\/v1/, ""), body);
   return { ok, status, data, fromDummy: ok && !isBackendAnswer(data) };
 }
 

@@ -7,7 +7,7 @@ import { type BoundTerminal, getTerminal } from "../../session/binding";
 import { apiUrl } from "../../session/server";
 import { getSessionToken } from "../../session/session";
 import { getApiMode } from "./apiMode";
-import { noteBackendDate } from "./backendClock";
+import { measureClockLead } from "./backendClock";
 import { toAsciiHeaders, toAsciiKey } from "./headers";
 
 export type VerbOptions = {
@@ -65,7 +65,7 @@ async function send(
     ...(body === undefined ? {} : { body: JSON.stringify(body) }),
     ...(options.signal ? { signal: options.signal } : {}),
   });
-  noteBackendDate(response.headers.get("Date"));
+  measureClockLead(response.headers.get("Date"));
   return response;
 }
 

@@ -51,7 +51,7 @@ export async function sendOperation(
   const { status, body } = answer;
   return repeatable && status === 409 && isReplaySuccess(body)
     ? { ok: true, data: { ...readRecord(unwrap(body).data), replayed: true } }
-    : rejected(status, body);
+    : rejectedFailure(status, body);
 }
 
 /** `replayed`: the backend had already carried out the request before. */
@@ -73,7 +73,7 @@ export async function pullRows<Row>(
 ): Promise<WireResult<Row[]>> {
   const answer = await requestWithShortTimeout(path, { method: "GET", params });
   if (answer.is === "silent") return offlineFailure();
-  if (answer.is === "refused") return { ...rejected(answer.status, null), reason: "error" };
+  if (answer.is === "refused") return { ...rejectedFailure(answer.status, null), reason: "error" };
   const rows = Array.isArray(answer.data) ? answer.data : readRecord(answer.data)[member];
   return { ok: true, data: mapRows(rows, toRow) };
 }
@@ -93,7 +93,7 @@ export function blockedFailure(): WireFailure {
   return { ok: false, reason: "blocked", message: wireTr("blocked") };
 }
 
-export function rejected(status: number, body: unknown): WireFailure {
+export function rejectedFailure(status: number, body: unknown): WireFailure {
   const { code, message } = beErrorOf(body);
   return {
     ok: false,

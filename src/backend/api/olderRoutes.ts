@@ -4,7 +4,7 @@
  * `deliveryApi` and `memberErpApi`.
  */
 
-import { type JsonRecord, readRecord, readText, readWhole } from "../../base/reading";
+import { type JsonRecord, readRecord, readText, readWholeNumber } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
 import { getDeviceId } from "../../session/device/deviceId";
@@ -95,8 +95,8 @@ export async function fetchPosVersion(): Promise<PosVersionInfo> {
     (): OlderAnswer => ({ data: {}, fromDummy: true }),
   );
   return {
-    minVersion: readWhole(data.minVersion),
-    latestVersion: readWhole(data.latestVersion),
+    minVersion: readWholeNumber(data.minVersion),
+    latestVersion: readWholeNumber(data.latestVersion),
     fromDummy,
   };
 }

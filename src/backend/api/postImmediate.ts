@@ -20,10 +20,14 @@ export const keyForFewerFields = (key: string) => `${key}-plain`;
  * refuses `body` as invalid.
  */
 export const postImmediate = async (path: string, body: Body, plain?: Body): Promise<boolean> =>
-  (await askImmediate(path, body, plain)).is === "taken";
+  (await postImmediateForAnswer(path, body, plain)).is === "taken";
 
 /** Like `postImmediate`, but returns the backend's answer. */
-export async function askImmediate(path: string, body: Body, plain?: Body): Promise<SortedAnswer> {
+export async function postImmediateForAnswer(
+  path: string,
+  body: Body,
+  plain?: Body,
+): Promise<SortedAnswer> {
   const { outboxId } = body;
   let answer = await requestWithShortTimeout(path, { body, idempotencyKey: outboxId });
   if (plain && answer.is === "refused" && isRefusedAsInvalid(answer))

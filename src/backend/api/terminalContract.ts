@@ -15,8 +15,8 @@ import { fillPath } from "./apiPath";
 import { classifySignInAnswer } from "./classifyAnswer";
 import {
   type ContractResponse,
-  getTerminalRoute,
-  postTerminalRoute,
+  getFromTerminalRoute,
+  postToTerminalRoute,
   postWithoutSession,
 } from "./contractRequest";
 import {
@@ -57,7 +57,7 @@ export async function fetchTerminals(
 }
 
 async function fetchList(path: string, member: string) {
-  const { ok, offline, data } = await getTerminalRoute(path);
+  const { ok, offline, data } = await getFromTerminalRoute(path);
   const list = hasSucceeded(ok, data) ? findListIn(unwrap(data).data, member) : undefined;
   return { ok: Array.isArray(list), offline, list: readList(list) };
 }
@@ -106,7 +106,7 @@ export async function requestPinReset(request: {
   newPin: string;
 }): Promise<Omit<ContractResponse, "data">> {
   const user = request.userIdOrUsername.trim();
-  const answer = await postTerminalRoute(
+  const answer = await postToTerminalRoute(
     fillPath("/staff/{id}/pin-reset", { id: user }),
     {
       merchantId: request.merchantId.trim(),

@@ -18,7 +18,7 @@ import { uuidv7 } from "../../base/ids";
 import type { JsonRecord } from "../../base/reading";
 import { getServerAddresses } from "../../session/server";
 import type { EntryOrigin } from "./outboxItem";
-import { noteRowChange } from "./rowChanges";
+import { recordRowChange } from "./rowChanges";
 
 export type RowOperation = "insert" | "update" | "delete";
 
@@ -66,7 +66,7 @@ export async function enqueueOutboxPhysical(
   );
   await (tx ? queued : queued.catch(logAndReturn("queue a changed row")));
   await markDirty(table, rowKey, on);
-  if (isMasterData(table)) noteRowChange(table, rowKey);
+  if (isMasterData(table)) recordRowChange(table, rowKey);
 }
 
 /**

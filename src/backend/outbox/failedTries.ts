@@ -1,5 +1,5 @@
 import { getSessionToken } from "../../session/session";
-import { countAnswers } from "../api/backendReach";
+import { getAnswerCount } from "../api/backendReach";
 import { entryNameOf } from "./entries";
 import type { OutboxItem } from "./outboxItem";
 
@@ -40,7 +40,7 @@ type Keys = readonly [id: string, kind: string];
 export function countFailedTry(keys: Keys, isSilent: boolean): void {
   // Without a session, most requests fail for that reason alone.
   if (getSessionToken() === "") return;
-  const answers = countAnswers();
+  const answers = getAnswerCount();
   const [id] = keys;
   for (const key of keys) {
     const last = inVain.get(key) ?? { tries: 0, answers: 0, at: 0, id, byOthers: 0 };

@@ -11,7 +11,7 @@ import {
 } from "./entries";
 import { whenRestored } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
-import { nextEventNumber, noteRowChange, wasRowChangedAfter } from "./rowChanges";
+import { nextEventNumber, recordRowChange, wasRowChangedAfter } from "./rowChanges";
 import { findUnsentItems, listUnsentItems } from "./unsentItems";
 
 /**
@@ -40,7 +40,7 @@ export async function startPullGuard(table: GuardedTable): Promise<PullGuard> {
       const newer = new Set([...before, ...(await FIND[table](tx))].filter(Boolean));
       return (key) => {
         if (newer.has(key) || wasRowChangedAfter(asked, table, key)) return false;
-        noteRowChange(table, key, asked);
+        recordRowChange(table, key, asked);
         return true;
       };
     },

@@ -1,6 +1,6 @@
 import type { JsonRecord } from "../../base/reading";
 import { retryDelayMs } from "../../base/retryDelay";
-import { createLifeSigns } from "./lifeSigns";
+import { createSilenceDetector } from "./lifeSigns";
 import { type OpenSocket, openConnection, type SocketConnection } from "./socketConnection";
 
 const MAX_TRIES = 12;
@@ -95,7 +95,7 @@ export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Ch
   let isSlow = false;
   /** Whether a try was due while the app was in the background, where the channel doesn't try. */
   let isOverdue = false;
-  const life = createLifeSigns();
+  const life = createSilenceDetector();
 
   const isResting = () => !probe && !link && timer === undefined;
 

@@ -19,7 +19,7 @@ export type KickTarget = { forMe: boolean; userId: string };
  * branch may have a "K01". A message that names no terminal is meant for every device. "unknown":
  * the message names a terminal, but this device isn't bound to any.
  */
-export function locateTerminal(
+export function matchOwnTerminal(
   { terminalId, terminalCode }: JsonRecord,
   session: Session,
   binding: TerminalBinding | null,
@@ -50,7 +50,7 @@ export function readKick(
   if (!session) return { forMe: false, userId };
   const isNamed = userId !== "" && (userId === session.userId || userId === session.username);
   const endsTerminal = kicked === true || wasKicked === true;
-  const place = locateTerminal(data, session, binding);
+  const place = matchOwnTerminal(data, session, binding);
   const forMe = place === "here" ? isNamed || endsTerminal : place === "unknown" && isNamed;
   return { forMe, userId };
 }

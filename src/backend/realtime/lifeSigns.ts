@@ -7,7 +7,7 @@ export const CONN_DEAD_MS = 90_000;
  * answer any. Each channel needs an object of its own: one channel may be dead while another still
  * works.
  */
-export function createLifeSigns() {
+export function createSilenceDetector() {
   let hasAnswered = false;
   let lastSignAt = 0;
   return {

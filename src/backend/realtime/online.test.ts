@@ -2,7 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice } from "../../../tests/unit/device";
 import * as network from "../../platform/network";
 import { setServerEnv } from "../../session/server";
-import { isBackendInReach } from "./online";
+import { checkBackendReachable } from "./online";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -38,7 +38,7 @@ test.each([
   async (_what, script, isOnline) => {
     report(WITHOUT_INTERNET);
     backend.answerAlways("*", script);
-    const answers = await Promise.all([isBackendInReach(), isBackendInReach()]);
+    const answers = await Promise.all([checkBackendReachable(), checkBackendReachable()]);
     expect(answers).toEqual([isOnline, isOnline]);
     expect(backend.requests).toHaveLength(1);
   },
@@ -46,11 +46,11 @@ test.each([
 
 test("no request is sent if the state of the network or the chosen server is enough to decide", async () => {
   report({ isConnected: false, isInternetReachable: false });
-  expect(await isBackendInReach()).toBe(false);
+  expect(await checkBackendReachable()).toBe(false);
   report({ isConnected: true });
-  expect(await isBackendInReach()).toBe(true);
+  expect(await checkBackendReachable()).toBe(true);
   report(WITHOUT_INTERNET);
   setServerEnv("prod");
-  expect(await isBackendInReach()).toBe(false);
+  expect(await checkBackendReachable()).toBe(false);
   expect(backend.requests).toEqual([]);
 });

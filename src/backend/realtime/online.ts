@@ -24,7 +24,7 @@ export async function isNetworkUp(): Promise<boolean> {
  * With internet access, the backend counts as reachable. Without it, a request to the backend
  * decides, because a backend in the shop's own network works without the internet.
  */
-export async function isBackendInReach(): Promise<boolean> {
+export async function checkBackendReachable(): Promise<boolean> {
   const { isConnected = true, isInternetReachable = true } = await readNetworkState();
   return isConnected && (isInternetReachable || (await isBackendAnswering()));
 }

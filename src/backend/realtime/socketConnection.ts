@@ -1,6 +1,6 @@
 import { logIfItFails } from "../../base/failures";
 import { isRecord, type JsonRecord, parseJson } from "../../base/reading";
-import { noteBackendReachable } from "../api/backendReach";
+import { markBackendReachable } from "../api/backendReach";
 
 const HEARTBEAT_MS = 30_000;
 
@@ -86,13 +86,13 @@ export function openConnection(
     clearTimeout(connecting);
     timer = setInterval(beat, HEARTBEAT_MS);
     owner.onOpen();
-    noteBackendReachable();
+    markBackendReachable();
   };
   socket.onmessage = ({ data }) => {
     const frame = isOver ? null : parseFrame(data);
     if (!frame) return;
     owner.onFrame(frame);
-    noteBackendReachable();
+    markBackendReachable();
   };
   socket.onclose = end;
   socket.onerror = end;

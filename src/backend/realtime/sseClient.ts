@@ -7,7 +7,7 @@ import { getBaseUrl, getServerEnv } from "../../session/server";
 import { getSessionToken, isLoggedIn } from "../../session/session";
 import { endSessionAfterRefusal } from "../api/apiFetch";
 import { getApiMode } from "../api/apiMode";
-import { noteBackendReachable } from "../api/backendReach";
+import { markBackendReachable } from "../api/backendReach";
 import { toAsciiHeaders } from "../api/headers";
 import { refreshTokens } from "../api/tokenRefresh";
 import { CONN_DEAD_MS } from "./lifeSigns";
@@ -151,7 +151,7 @@ export class SseClient {
     }
     this.retry = 0;
     this.renewedAt = 0;
-    noteBackendReachable();
+    markBackendReachable();
     this.setStatus("online");
     if (answer.body) {
       await this.readStream(answer.body, connection);

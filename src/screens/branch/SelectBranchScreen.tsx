@@ -14,7 +14,7 @@ import { openRoute } from "../navigation";
 import { BindingStepScreen } from "../terminal/BindingStepScreen";
 import { LoadFailedNotice } from "../terminal/LoadFailedNotice";
 import { ServerAddressField } from "../terminal/ServerAddressField";
-import { useBinding } from "../terminal/useBinding";
+import { useTerminalBinding } from "../terminal/useTerminalBinding";
 import { BoundTerminalPanel } from "./BoundTerminalPanel";
 import { BranchCard } from "./BranchCard";
 import { BUILT_IN_BRANCHES, findBranches } from "./builtInBranches";
@@ -22,7 +22,7 @@ import { BUILT_IN_BRANCHES, findBranches } from "./builtInBranches";
 /** The first step of binding a device to a terminal: choosing its branch. */
 export function SelectBranchScreen() {
   const { t } = useLang();
-  const binding = useBinding();
+  const binding = useTerminalBinding();
   const [answer, reload] = useRequest(fetchMyBranches);
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [search, setSearch] = useState("");

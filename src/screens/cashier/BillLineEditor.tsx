@@ -15,7 +15,7 @@ import { LineEditorButtons } from "../order/LineEditorButtons";
 import type { AmountDraft } from "../order/useLineEditor";
 import { selectWholeBill, useOpenBillPart } from "../order/useOpenBillPart";
 
-type ItemEditorProps = {
+type BillLineEditorProps = {
   open: OpenBill;
   lineKey: string;
   draft: AmountDraft;
@@ -24,7 +24,7 @@ type ItemEditorProps = {
 };
 
 /** Edits the note and discount of a line on the bill, and voids the line. */
-export function BillLineEditor({ open, lineKey, draft, onVoid, onSaved }: ItemEditorProps) {
+export function BillLineEditor({ open, lineKey, draft, onVoid, onSaved }: BillLineEditorProps) {
   const { t } = useLang();
   const [before] = useState(() => findActiveLine(open.get().lines, lineKey));
   const [note, setNote] = useState(before?.note ?? "");

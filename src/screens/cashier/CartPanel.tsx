@@ -22,7 +22,7 @@ import { useGuestLabel } from "../order/useGuestLabel";
 import type { AmountDraft } from "../order/useLineEditor";
 import { selectWholeBill, useOpenBillPart, useTillSettings } from "../order/useOpenBillPart";
 import { useSoldOut } from "../order/useSoldOut";
-import { useTapCoverForLines } from "../order/useTapCoverForLines";
+import { useTapGuardAfterRemoval } from "../order/useTapGuardAfterRemoval";
 import { BillLineEditor } from "./BillLineEditor";
 import { CartRow } from "./CartRow";
 import type { CashierActions } from "./useCashierActions";
@@ -79,7 +79,7 @@ export function CartPanel(props: CartPanelProps) {
     [open, takeOff],
   );
   const remove = useCallback((key: string) => takeOff((now) => removeLine(now, key)), [takeOff]);
-  useTapCoverForLines(lines);
+  useTapGuardAfterRemoval(lines);
   const removeVoucher = () => open.change((now) => ({ ...now, voucher: null }));
 
   const totalRows = (

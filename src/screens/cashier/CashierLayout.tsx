@@ -9,7 +9,7 @@ import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
 import { useSystemBack } from "../../ui/useSystemBack";
 import { openRoute } from "../navigation";
-import { OngkirDialog } from "../order/OngkirDialog";
+import { DeliveryFeeDialog } from "../order/DeliveryFeeDialog";
 import { useDishRemoval } from "../order/useDishRemoval";
 import { useLineEditor } from "../order/useLineEditor";
 import { useOpenBillPart } from "../order/useOpenBillPart";
@@ -143,7 +143,7 @@ export function CashierLayout({ cashier }: { cashier: CashierBill }) {
         <OrderBar open={open} steps={steps} menu={menu} choice={choice} isBlocked={isBlocked} />
       )}
       {above === "ongkir" ? (
-        <OngkirDialog
+        <DeliveryFeeDialog
           ongkir={open.get().ongkir}
           onSave={(ongkir) => open.change((bill) => ({ ...bill, ongkir }))}
           onClose={close}

@@ -11,7 +11,7 @@ import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { getOutletName, getUserName } from "../home/headerNames";
-import { MainScreen } from "../home/MainScreen";
+import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
 import { CashierLayout } from "./CashierLayout";
 import { AccessExpiredScreen, ShiftClosedScreen, wasShiftClosed } from "./CashierNotices";
 import { useCashierBill } from "./useCashierBill";
@@ -35,7 +35,7 @@ export function CashierScreen() {
   const isShiftClosed = wasShiftClosed(shift);
   const today = fmtWeekday(new Date(), lang);
   return (
-    <MainScreen
+    <ScreenWithDrawerMenu
       title={getOutletName()}
       dot={isShiftClosed ? colors.red : colors.green}
       sub={`${getUserName()} | ${t(isShiftClosed ? "dash_shift_closed" : "dash_shift_open")}`}
@@ -53,7 +53,7 @@ export function CashierScreen() {
       ) : (
         <CashierLayout cashier={cashier} />
       )}
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

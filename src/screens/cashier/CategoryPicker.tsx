@@ -12,7 +12,7 @@ import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useOpenBillPart, useTillSettings } from "../order/useOpenBillPart";
 
-type CategoriesProps = {
+type CategoryPickerProps = {
   open: OpenBill;
   menu: MenuView | null;
   choice: MenuChoice;
@@ -22,7 +22,7 @@ type CategoriesProps = {
 /**
  * The menu's categories and subcategories, from which the cashier chooses what `DishList` shows.
  */
-export function CategoryPicker({ open, menu, choice, onChoose }: CategoriesProps) {
+export function CategoryPicker({ open, menu, choice, onChoose }: CategoryPickerProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const lines = useOpenBillPart(open, (bill) => bill.lines);

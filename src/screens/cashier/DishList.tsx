@@ -15,7 +15,7 @@ import { useOpenBillPart, useTillSettings } from "../order/useOpenBillPart";
 import { CARD_HEIGHT, CARD_ROW_HEIGHT, DishCard } from "./DishCard";
 import { DishRow } from "./DishRow";
 
-type MenuListProps = {
+type DishListProps = {
   open: OpenBill;
   menu: MenuView | null;
   choice: MenuChoice;
@@ -38,7 +38,7 @@ const LARGE = 1024;
  * The dishes of the chosen category, or those that match the search. Only rows near the visible
  * part are rendered.
  */
-export function DishList(props: MenuListProps) {
+export function DishList(props: DishListProps) {
   const { open, menu, choice, editing, draft, onEdit, onSaved, onVoid, onRestore, takeOff } = props;
   const { t } = useLang();
   const wide = useIsWide();

@@ -13,7 +13,7 @@ import { type Icon, NotebookPen, Pencil, RotateCcw } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type DishLinkProps = {
+type EditDishLinkProps = {
   line: CartLine | undefined;
   /** Whether the line's editor is open below the dish. */
   isEditing?: boolean;
@@ -31,7 +31,7 @@ type DishLinkProps = {
  * the line if it was voided. While the dish isn't on the bill, a `DishRow` keeps the link's space
  * free, so that nothing moves later.
  */
-export function EditDishLink({ line, isEditing, isPlain, onEdit, onRestore }: DishLinkProps) {
+export function EditDishLink({ line, isEditing, isPlain, onEdit, onRestore }: EditDishLinkProps) {
   const { t } = useLang();
   const look = isPlain ? styles.link : [styles.link, styles.inCard];
   if (!line) return isPlain ? <View style={look} /> : null;

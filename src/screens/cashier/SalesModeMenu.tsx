@@ -4,7 +4,7 @@ import { Check } from "../../ui/icons";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type ModeListProps = {
+type SalesModeMenuProps = {
   modes: readonly string[];
   chosen: string;
   onChoose: (mode: string) => void;
@@ -12,7 +12,7 @@ type ModeListProps = {
 };
 
 /** A list of the sales modes, such as "DINE IN". It opens over the dishes. */
-export function SalesModeMenu({ modes, chosen, onChoose, onClose }: ModeListProps) {
+export function SalesModeMenu({ modes, chosen, onChoose, onClose }: SalesModeMenuProps) {
   const { t } = useLang();
   return (
     <View style={StyleSheet.absoluteFill}>

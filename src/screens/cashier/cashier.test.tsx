@@ -21,7 +21,7 @@ import type { CartLine } from "../../shop/sales/cartLine";
 import { saveSale } from "../../shop/sales/saleWriter";
 import * as approval from "../../staff/access/approveAction";
 import { AppAlertHost } from "../../ui/AppAlertHost";
-import { navigationRef, openRoute, startNewOrder, takeOrder } from "../navigation";
+import { navigationRef, openCashierScreen, openRoute, startNewOrder } from "../navigation";
 
 const pause = (ms = 80) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole("button", { name }));
@@ -333,12 +333,12 @@ test("Back never discards an order, and starting a new order saves the old one",
 
 test("an order without dishes doesn't pass its table on to the next guests", async () => {
   await openCashier({ loadItems: [], table: "A5", customer: "Budi" });
-  act(takeOrder);
+  act(openCashierScreen);
   await pause(350);
   expect(getOpenBill()).toMatchObject({ table: "", guests: { customer: "" } });
   await openCashier({ table: "A5" });
   press("Soto, Add Menu");
-  act(takeOrder);
+  act(openCashierScreen);
   await pause();
   expect(getOpenBill()).toMatchObject({ table: "A5", lines: [{ id: "m1" }] });
 });

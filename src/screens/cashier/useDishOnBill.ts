@@ -2,7 +2,7 @@ import { useSyncExternalStore } from "react";
 import type { CatalogueItem } from "../../shop/menu/loadCatalogue";
 import { withLines } from "../../shop/orders/bill";
 import type { OpenBill } from "../../shop/orders/createOpenBill";
-import { addMenuItem, countDish, findDish, keyOfDish } from "../../shop/orders/lines";
+import { addMenuItem, countDish, findDish, lineKeyOfDish } from "../../shop/orders/lines";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { useOpenBillPart } from "../order/useOpenBillPart";
 
@@ -35,7 +35,7 @@ type Dish = {
 export function useDishOnBill({ open, item, sellsSoldOut }: DishProps): Dish {
   const line = useOpenBillPart(open, ({ lines }) => findDish(lines, item.id));
   const count = useOpenBillPart(open, ({ lines }) => countDish(lines, item.id));
-  const lineKey = useOpenBillPart(open, ({ lines }) => keyOfDish(lines, item.id));
+  const lineKey = useOpenBillPart(open, ({ lines }) => lineKeyOfDish(lines, item.id));
   const isChanged = useSyncExternalStore(open.subscribe, () => open.getChangedLine() === lineKey);
   return {
     line,

@@ -11,7 +11,7 @@ import { useLang } from "../../ui/useLang";
 import { DishPicture } from "./DishPicture";
 import type { ImageState } from "./useManagedMenu";
 
-type MenuCardProps = {
+type ManagedDishCardProps = {
   dish: ManagedDish;
   group: string;
   imageState: ImageState;
@@ -30,7 +30,7 @@ const STATES = {
  * A dish on the menu management screen. The shop can only mark it as sold out. Everything else is
  * changed in the backend.
  */
-export const ManagedDishCard = memo(function ManagedDishCard(props: MenuCardProps) {
+export const ManagedDishCard = memo(function ManagedDishCard(props: ManagedDishCardProps) {
   const { dish, group, imageState, onMark, onDownload, onMissing } = props;
   const { id, name, price, soldOut, imageUrl } = dish;
   const { t } = useLang();

@@ -10,7 +10,7 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { SearchField } from "../../ui/SearchField";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { MainScreen } from "../home/MainScreen";
+import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
 import { ManagedDishCard } from "./ManagedDishCard";
 import { useManagedMenu } from "./useManagedMenu";
 
@@ -60,7 +60,7 @@ export function MenuManagementScreen() {
     </View>
   );
   return (
-    <MainScreen
+    <ScreenWithDrawerMenu
       title={t("menu.title")}
       sub={
         menu.dishes
@@ -140,7 +140,7 @@ export function MenuManagementScreen() {
           text={t(menu.message)}
         />
       ) : null}
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

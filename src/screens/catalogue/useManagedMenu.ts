@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import type { TextKey } from "../../base/i18n/lookup";
-import { mayHavePicture } from "../../shop/menu/catalogueImages";
+import { canShowPicture } from "../../shop/menu/catalogueImages";
 import {
   downloadImage,
   loadManagedMenu,
@@ -35,7 +35,7 @@ export function useManagedMenu() {
     [],
   );
   const stateOf = ({ id, imageUrl }: ManagedDish): ImageState =>
-    states.get(id) ?? (mayHavePicture(imageUrl) ? "ok" : "missing");
+    states.get(id) ?? (canShowPicture(imageUrl) ? "ok" : "missing");
 
   const markSold = useCallback(async (id: string, soldOut: boolean) => {
     const show = (mark: boolean) =>

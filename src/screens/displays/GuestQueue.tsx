@@ -1,13 +1,13 @@
 import { StyleSheet, View } from "react-native";
-import { DISPLAY_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
+import { MAX_DISPLAY_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
 import { shownNo } from "../../shop/kitchen/ticket";
 import { tillCodeIfAmbiguous } from "../../shop/sales/ids";
 import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { DisplayHint } from "./DisplayHint";
 import { PromotionBand } from "./PromotionBand";
 import { QueueColumns } from "./QueueColumns";
+import { SecondDisplayNote } from "./SecondDisplayNote";
 import { useWallLayout } from "./useWallLayout";
 
 type GuestQueueProps = {
@@ -26,10 +26,10 @@ export function GuestQueue({ lists, promotion, onCall }: GuestQueueProps) {
   return (
     <>
       <View style={styles.queue}>
-        <QueueColumns lists={lists} most={DISPLAY_TICKETS} />
+        <QueueColumns lists={lists} most={MAX_DISPLAY_TICKETS} />
       </View>
       {promotion ? <PromotionBand text={promotion} /> : null}
-      <DisplayHint />
+      <SecondDisplayNote />
       {onCall ? (
         <View style={[styles.foot, { paddingHorizontal: size(32, 12) }]}>
           <AppButton

@@ -6,7 +6,7 @@ import { getBinding, getTerminal } from "../../session/binding";
 import { getBoundOrDeviceTag } from "../../session/device/deviceTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
 import { normalizeMerchantType } from "../../session/merchantType";
-import { loadShowcase } from "../../shop/displays/showcase";
+import { loadIdleScreenContent } from "../../shop/displays/idleScreenContent";
 import { ensureShiftOpen } from "../../shop/drawer/shiftGuard";
 import { shiftClosedText } from "../../shop/drawer/tillBlock";
 import { AppText } from "../../ui/AppText";
@@ -18,7 +18,7 @@ import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { openRoute, takeOrder } from "../navigation";
+import { openCashierScreen, openRoute } from "../navigation";
 import { PromoSlides } from "./PromoSlides";
 import { useIsBackendCutOff } from "./useBackendReach";
 import { usePulledData } from "./usePulledData";
@@ -37,7 +37,7 @@ export function IdleScreen() {
   useRegularRender();
   const isCutOff = useIsBackendCutOff();
   const { branchId, branchName } = getTerminal();
-  const showcase = usePulledData(loadShowcase);
+  const showcase = usePulledData(loadIdleScreenContent);
   const { lists } = useQueueBoard(branchId);
   const shop = branchName.trim() || t("disp_shop");
   const promotions = showcase?.promotions ?? [];
@@ -134,7 +134,7 @@ function OrderButton() {
   const order = async () => {
     if (!(await ensureShiftOpen({ navigate: openRoute }, shiftClosedText(), setMessage))) return;
     setMessage("");
-    takeOrder();
+    openCashierScreen();
   };
   return (
     <>

@@ -5,7 +5,7 @@ import { Check } from "../../ui/icons";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { DisplayHint } from "./DisplayHint";
+import { SecondDisplayNote } from "./SecondDisplayNote";
 import { useWallLayout } from "./useWallLayout";
 
 /**
@@ -36,7 +36,7 @@ export function PaidPreview({ total, onBack }: { total: number; onBack: () => vo
         onPress={onBack}
         style={styles.back}
       />
-      <DisplayHint color={colors.white} />
+      <SecondDisplayNote color={colors.white} />
     </ScrollView>
   );
 }

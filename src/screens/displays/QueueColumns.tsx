@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { BOARD_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
+import { MAX_BOARD_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
 import { shownNo } from "../../shop/kitchen/ticket";
 import { tillCodeIfAmbiguous } from "../../shop/sales/ids";
 import { AppText } from "../../ui/AppText";
@@ -25,7 +25,7 @@ const PREPARING_ROW = 100;
  * Two lists of queue numbers: orders in preparation, and orders that can be picked up. The number
  * that was called last is shown largest.
  */
-export function QueueColumns({ lists, most = BOARD_TICKETS }: QueueColumnsProps) {
+export function QueueColumns({ lists, most = MAX_BOARD_TICKETS }: QueueColumnsProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { isUpright } = useWallLayout();

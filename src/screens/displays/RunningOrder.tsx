@@ -9,9 +9,9 @@ import { ShoppingBag } from "../../ui/icons";
 import { fitText, Money } from "../../ui/Money";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { DisplayHint } from "./DisplayHint";
 import { PayBox, type PayBoxProps } from "./PayBox";
 import { PromotionBand } from "./PromotionBand";
+import { SecondDisplayNote } from "./SecondDisplayNote";
 import { useWallLayout } from "./useWallLayout";
 
 /**
@@ -31,17 +31,17 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
       {lines.length === 0 ? (
         <View style={styles.order}>
           <EmptyState icon={ShoppingBag} title={t("idle_welcome")} isLarge={isTablet} />
-          <DisplayHint />
+          <SecondDisplayNote />
         </View>
       ) : (
         <View style={[styles.columns, !isUpright && styles.beside]}>
           <View style={styles.order}>
             <Lines {...pay.order} />
             <Sums {...pay.order} />
-            {isUpright ? null : <DisplayHint />}
+            {isUpright ? null : <SecondDisplayNote />}
           </View>
           <PayBox {...pay} />
-          {isUpright ? <DisplayHint /> : null}
+          {isUpright ? <SecondDisplayNote /> : null}
         </View>
       )}
       <View style={[styles.foot, { minHeight: size(136, 72), paddingHorizontal: edge }]}>

@@ -20,8 +20,8 @@ import {
   resolvePairedKasirCode,
 } from "../../shop/displays/displaySource";
 import { subscribeLocalSale } from "../../shop/displays/localSales";
-import { DISPLAY_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
-import { loadRunningOrder, noteCall } from "../../shop/kitchen/storedQueue";
+import { MAX_DISPLAY_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
+import { loadRunningOrder, recordCalledNumber } from "../../shop/kitchen/storedQueue";
 import { useQueue } from "./useQueue";
 
 const POLL_MS = 60_000;
@@ -69,7 +69,7 @@ export function useCustomerView(place: DisplayPlace): CustomerViewState {
     const stops = [
       subscribeDisplay((event) => {
         hasTillSpoken.current = true;
-        if (event.type === "call") noteCall(event.ticket);
+        if (event.type === "call") recordCalledNumber(event.ticket);
         hear((before) => showEvent(before, event));
       }),
       subscribeLocalSale((sale) => hear((before) => showSale(before, sale))),
@@ -97,7 +97,7 @@ export function useCustomerView(place: DisplayPlace): CustomerViewState {
     [],
   );
   // A device that is only a display doesn't show the queue here.
-  useQueue(isViewOnly ? "" : getTerminal().branchId, DISPLAY_TICKETS, changeQueue);
+  useQueue(isViewOnly ? "" : getTerminal().branchId, MAX_DISPLAY_TICKETS, changeQueue);
 
   useEffect(() => {
     if (isUnpaired || isLive) return;

@@ -1,5 +1,5 @@
 import { useCallback, useState } from "react";
-import { KNOWN_TICKETS, NO_QUEUE, type QueueLists } from "../../shop/displays/queueLists";
+import { MAX_STORED_TICKETS, NO_QUEUE, type QueueLists } from "../../shop/displays/queueLists";
 import { useQueue } from "./useQueue";
 
 /** Returns the branch's queue for a board. `lists` is null until the first data have arrived. */
@@ -9,5 +9,5 @@ export function useQueueBoard(branchId: string) {
     (next: (before: QueueLists) => QueueLists) => setLists((before) => next(before ?? NO_QUEUE)),
     [],
   );
-  return { lists, ...useQueue(branchId, KNOWN_TICKETS, change) };
+  return { lists, ...useQueue(branchId, MAX_STORED_TICKETS, change) };
 }

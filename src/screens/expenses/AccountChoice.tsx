@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { onPulled } from "../../sync/pull/pullMaster";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 
-export type Accounts = {
+export type ExpenseAccounts = {
   all: readonly string[];
   chosen: string;
   choose: (account: string) => void;
@@ -14,7 +14,7 @@ type Load = (show: (accounts: string[]) => void) => Promise<string[]>;
  * Returns the accounts on which an expense or petty cash can be booked, such as "Transport". An
  * account that the user has chosen stays chosen, even if a newer list doesn't contain it.
  */
-export function useAccounts(load: Load): Accounts {
+export function useExpenseAccounts(load: Load): ExpenseAccounts {
   const [all, setAll] = useState<readonly string[]>([]);
   const [first, setFirst] = useState("");
   const [tapped, choose] = useState("");
@@ -35,7 +35,7 @@ export function useAccounts(load: Load): Accounts {
   };
 }
 
-export function AccountChoice({ accounts }: { accounts: Accounts }) {
+export function AccountChoice({ accounts }: { accounts: ExpenseAccounts }) {
   const { all, chosen, choose } = accounts;
   return (
     <ChoiceChips

@@ -1,7 +1,7 @@
 import { markApproved } from "../../shop/expenses/approvals";
 import { approveByPin } from "../../staff/access/supervisor";
 import { useLang } from "../../ui/useLang";
-import { ApprovalPin } from "../approval/ApprovalPin";
+import { ApprovalPinDialog } from "../approval/ApprovalPinDialog";
 
 type ApprovalSheetProps = {
   entryId: string;
@@ -25,7 +25,7 @@ export function ApprovalSheet({ entryId, accessKey, onApproved, onClose }: Appro
     );
   };
   return (
-    <ApprovalPin
+    <ApprovalPinDialog
       title={t("petty_approve_title")}
       hint={t("petty_approve_hint")}
       judge={judge}

@@ -8,7 +8,7 @@ import { MoneyInput } from "../../ui/MoneyInput";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useSystemBack } from "../../ui/useSystemBack";
-import { AccountChoice, type Accounts } from "./AccountChoice";
+import { AccountChoice, type ExpenseAccounts } from "./AccountChoice";
 import { EntryPhoto } from "./EntryPhoto";
 
 export type ExpenseDraft = { name: string; typed: string; photo: string };
@@ -18,7 +18,7 @@ export const EMPTY_EXPENSE: ExpenseDraft = { name: "", typed: "", photo: "" };
 type ExpenseFormProps = {
   draft: ExpenseDraft;
   onChange: (change: Partial<ExpenseDraft>) => void;
-  accounts: Accounts;
+  accounts: ExpenseAccounts;
   onClose: () => void;
 };
 

@@ -21,8 +21,8 @@ import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
-import { MainScreen } from "../home/MainScreen";
-import { useAccounts } from "./AccountChoice";
+import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
+import { useExpenseAccounts } from "./AccountChoice";
 import { ApprovalSheet } from "./ApprovalSheet";
 import { EntryList } from "./EntryList";
 import { EMPTY_EXPENSE, type ExpenseDraft, ExpenseForm } from "./ExpenseForm";
@@ -34,7 +34,7 @@ export function ExpenseScreen() {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();
   const { data: entries, hasFailed, readAgain } = useFreshData(loadExpenses);
-  const accounts = useAccounts(loadExpenseAccounts);
+  const accounts = useExpenseAccounts(loadExpenseAccounts);
   const [draft, setDraft] = useState(EMPTY_EXPENSE);
   const [isAdding, setIsAdding] = useState(false);
   const [error, setError] = useState("");
@@ -132,7 +132,7 @@ export function ExpenseScreen() {
     </View>
   );
   return (
-    <MainScreen
+    <ScreenWithDrawerMenu
       title={t("expense.title")}
       right={
         isAdding ? <TextLink title={t("common.add")} color={colors.white} onPress={close} /> : null
@@ -167,7 +167,7 @@ export function ExpenseScreen() {
           onClose={() => setApprovedId("")}
         />
       ) : null}
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

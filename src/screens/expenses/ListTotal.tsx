@@ -3,10 +3,10 @@ import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
 import { colors } from "../../ui/theme";
 
-type SumLinesProps = { label: string; amount: number; note: string };
+type ListTotalProps = { label: string; amount: number; note: string };
 
 /** The total of a list, with a label above and a note below it. */
-export function ListTotal({ label, amount, note }: SumLinesProps) {
+export function ListTotal({ label, amount, note }: ListTotalProps) {
   return (
     <View>
       <AppText size={15} color={colors.muted}>

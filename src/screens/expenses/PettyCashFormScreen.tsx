@@ -20,7 +20,7 @@ import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import { AccountChoice, useAccounts } from "./AccountChoice";
+import { AccountChoice, useExpenseAccounts } from "./AccountChoice";
 import { DirectionChoice } from "./DirectionChoice";
 import { PettyCashSaved, type SavedPettyCash } from "./PettyCashSaved";
 import { SlipPanel } from "./SlipPanel";
@@ -31,7 +31,7 @@ import { useSlipPhoto } from "./useSlipPhoto";
 export function PettyCashFormScreen() {
   const { t, lang } = useLang();
   const hasPaper = useHasSideColumn();
-  const accounts = useAccounts(loadPettyCashAccounts);
+  const accounts = useExpenseAccounts(loadPettyCashAccounts);
   const slip = useSlipPhoto();
   const [arus, setArus] = useState<CashDirection>("Keluar");
   const [typed, setTyped] = useState("");

@@ -9,13 +9,13 @@ import { DirectionTag } from "./DirectionTag";
 import { shortId } from "./shortId";
 import { signedAmount } from "./signedAmount";
 
-type PettyRowProps = { entry: PettyCashEntry; onApprove: (id: string) => void };
+type PettyCashRowProps = { entry: PettyCashEntry; onApprove: (id: string) => void };
 
 /**
  * A petty cash entry in the list. A tap opens its details; a tap on the label of a missing approval
  * asks for the owner's PIN.
  */
-export function PettyCashRow({ entry, onApprove }: PettyRowProps) {
+export function PettyCashRow({ entry, onApprove }: PettyCashRowProps) {
   const wide = useHasWideContent();
   const { id, tanggal, keterangan, coa, arus, disetujui } = entry;
   const amount = signedAmount(entry);

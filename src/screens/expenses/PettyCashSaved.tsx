@@ -13,10 +13,10 @@ import { EntryPhoto } from "./EntryPhoto";
 
 export type SavedPettyCash = PettyCashEntry & { isPhotoWaiting?: boolean };
 
-type PettyDoneProps = { saved: SavedPettyCash; onAgain: () => void };
+type PettyCashSavedProps = { saved: SavedPettyCash; onAgain: () => void };
 
 /** Shown after petty cash was recorded. `onAgain` opens an empty form. */
-export function PettyCashSaved({ saved, onAgain }: PettyDoneProps) {
+export function PettyCashSaved({ saved, onAgain }: PettyCashSavedProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { isPhotoWaiting, ...entry } = saved;

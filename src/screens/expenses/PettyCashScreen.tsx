@@ -18,7 +18,7 @@ import { TextLink } from "../../ui/TextLink";
 import { colors, useHasSideColumn } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { MainScreen } from "../home/MainScreen";
+import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
 import { openRoute } from "../navigation";
 import { ApprovalSheet } from "./ApprovalSheet";
 import { EntryList } from "./EntryList";
@@ -56,7 +56,7 @@ export function PettyCashScreen() {
     </Foot>
   );
   return (
-    <MainScreen
+    <ScreenWithDrawerMenu
       title={t("petty.title")}
       right={<TextLink title={t("common.add")} color={colors.white} onPress={record} />}
     >
@@ -90,7 +90,7 @@ export function PettyCashScreen() {
           onClose={() => setApprovedId("")}
         />
       ) : null}
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

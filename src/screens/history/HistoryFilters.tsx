@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { Keyboard, ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
 import {
-  datesOf,
   type HistoryFilter,
   isFiltered,
+  listHistoryMethods,
+  listSaleDates,
   NO_FILTER,
-  paymentsOf,
 } from "../../shop/history/historyList";
 import {
   HISTORY_STATUSES,
@@ -45,7 +45,7 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
   };
   const valuesOf = (field: Picked): readonly string[] => {
     if (field === "status") return HISTORY_STATUSES;
-    return field === "payment" ? paymentsOf(sales) : datesOf(sales);
+    return field === "payment" ? listHistoryMethods(sales) : listSaleDates(sales);
   };
   const nameOf = (field: Picked, value: string) => {
     if (field === "status") return t(SALE_STATUS_KEYS[value as HistoryStatus]);

@@ -17,7 +17,7 @@ import { SideColumn } from "../../ui/SideColumn";
 import { useHasSideColumn, useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
-import { MainScreen } from "../home/MainScreen";
+import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
 import { HistoryFilters } from "./HistoryFilters";
 import { SaleDetail } from "./SaleDetail";
 import { SaleList } from "./SaleList";
@@ -64,7 +64,7 @@ export function HistoryScreen() {
     : t("cx_loading");
 
   return (
-    <MainScreen
+    <ScreenWithDrawerMenu
       title={t("hist_title")}
       sub={sub}
       right={wide ? <ConnectionBadge connectivity={connectivity} /> : null}
@@ -102,7 +102,7 @@ export function HistoryScreen() {
         ) : null}
       </View>
       {dialogs}
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

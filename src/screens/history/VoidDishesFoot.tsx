@@ -8,13 +8,13 @@ import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import type { DishVoid } from "./useDishVoid";
 
-type CancelFootProps = { order: DishVoid; canVoid: boolean; onPrint: () => void };
+type VoidDishesFootProps = { order: DishVoid; canVoid: boolean; onPrint: () => void };
 
 /**
  * Shows the refund and the button that voids the chosen dishes. After the void, its receipt can be
  * printed here.
  */
-export function VoidDishesFoot({ order, canVoid, onPrint }: CancelFootProps) {
+export function VoidDishesFoot({ order, canVoid, onPrint }: VoidDishesFootProps) {
   const { t } = useLang();
   const { last, figures, isBusy, ask } = order;
   // The refund for each payment method. The cashier must know how much of it is cash.

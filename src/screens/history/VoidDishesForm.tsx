@@ -22,7 +22,7 @@ import { VoidDishesSummary } from "./VoidDishesSummary";
 import { VoidedDishPicker } from "./VoidedDishPicker";
 import { VoidReasonPicker } from "./VoidReasonPicker";
 
-type CancelFormProps = {
+type VoidDishesFormProps = {
   salesNum: string;
   table: string;
   cashier: string;
@@ -37,7 +37,7 @@ type CancelFormProps = {
  * Lets the cashier choose which dishes of a sale are voided, and why. Also shows the totals and the
  * refund.
  */
-export function VoidDishesForm(props: CancelFormProps) {
+export function VoidDishesForm(props: VoidDishesFormProps) {
   const { salesNum, table, cashier, title, place, order, why } = props;
   const { t } = useLang();
   const hasPaper = useHasSideColumn();

@@ -10,7 +10,7 @@ import { openRoute } from "../navigation";
 import { RefundRows } from "./RefundRows";
 import type { DishVoid } from "./useDishVoid";
 
-type CancelSummaryProps = {
+type VoidDishesSummaryProps = {
   order: DishVoid;
   /** The sale's number as a text. `place`: the table and the cashier. */
   title: string;
@@ -18,7 +18,7 @@ type CancelSummaryProps = {
 };
 
 /** Shows the sale's total before and after the void, and the refund. */
-export function VoidDishesSummary({ order, title, place }: CancelSummaryProps) {
+export function VoidDishesSummary({ order, title, place }: VoidDishesSummaryProps) {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();
   const { last, pickedCount, rest } = order;

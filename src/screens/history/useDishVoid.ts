@@ -3,7 +3,12 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { getSession } from "../../session/session";
 import { loadSaleToCancel } from "../../shop/voids/loadSaleToCancel";
 import { planRefundsWithVoucher, type RefundPart } from "../../shop/voids/refunds";
-import { type DishToVoid, listDishes, listVoidedLines, planVoid } from "../../shop/voids/voidPlan";
+import {
+  type DishToVoid,
+  listVoidableDishes,
+  listVoidedLines,
+  planVoid,
+} from "../../shop/voids/voidPlan";
 import { persistVoid } from "../../shop/voids/voidSale";
 import { requireAccess } from "../../staff/access/accessRules";
 import { onPulled } from "../../sync/pull/pullMaster";
@@ -42,7 +47,7 @@ export function useDishVoid(salesNum: string, reason: string) {
   const [isBusy, run] = useBusy();
 
   const sale = data?.sale ?? null;
-  const dishes = sale ? listDishes(sale.lines) : [];
+  const dishes = sale ? listVoidableDishes(sale.lines) : [];
   const countOf = ({ id, qty }: DishToVoid) => Math.min(qty, chosen[id] ?? 0);
   const pieces = dishes.map((dish) => ({ id: dish.id, qty: countOf(dish) }));
   const picked = pieces.filter(({ qty }) => qty > 0);

@@ -25,15 +25,15 @@ import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { usePullOfAllSales } from "../history/usePullOfAllSales";
-import { openRoute, takeOrder } from "../navigation";
+import { openCashierScreen, openRoute } from "../navigation";
 import { RefusedPaymentsNotice } from "../sync/RefusedPaymentsNotice";
 import { CardLink } from "./CardLink";
 import { ChartPlaceholder } from "./ChartPlaceholder";
 import { EmptyChart } from "./EmptyChart";
 import { getOutletName, getUserName } from "./headerNames";
-import { MainScreen } from "./MainScreen";
 import { MenuGrid, type MenuRoute } from "./MenuGrid";
 import { PayDonut } from "./PayDonut";
+import { ScreenWithDrawerMenu } from "./ScreenWithDrawerMenu";
 import { SalesCard, ShiftCard } from "./SummaryCards";
 import { signOutUser } from "./signOutUser";
 import { LowStockCard, TableMapCard } from "./TableAndStockCards";
@@ -61,7 +61,7 @@ export function DashboardScreen() {
       if (block === "db-error") return setNotice(t("shift_db_error"));
       setNotice(block ? shiftClosedText() : "");
       if (block) openRoute("Shift");
-      else takeOrder();
+      else openCashierScreen();
     });
   const open = (route: MenuRoute) => {
     if (route === "Cashier") return openCashierOrShift();
@@ -81,7 +81,7 @@ export function DashboardScreen() {
   const figures = { data, hasFailed };
 
   return (
-    <MainScreen
+    <ScreenWithDrawerMenu
       title={getOutletName()}
       sub={joinTexts([`${t("nav_cashier")} ${getUserName()}`, getSession()?.shift])}
       right={<ConnectionBadge connectivity={connectivity} />}
@@ -155,7 +155,7 @@ export function DashboardScreen() {
       >
         <AppText color={colors.navyTint}>{syncLine}</AppText>
       </FullWidthFoot>
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

@@ -13,7 +13,7 @@ import { colors, radius, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
-import { currentRoute, openRoute, takeOrder } from "../navigation";
+import { currentRoute, openCashierScreen, openRoute } from "../navigation";
 import { type Destination, destinationsFor, needsShift } from "./destinations";
 import { getOutletName, getUserName } from "./headerNames";
 import { signOutUser } from "./signOutUser";
@@ -30,7 +30,7 @@ export function DrawerMenu({ visible, onClose }: DrawerMenuProps) {
   const choose = ({ route }: Destination) => {
     onClose();
     if (isShiftOpen === false && needsShift(route, getDeviceRole())) openRoute("Shift");
-    else if (route === "Cashier") takeOrder();
+    else if (route === "Cashier") openCashierScreen();
     else openRoute(route);
   };
   return (

@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import { isToday } from "../../base/time/days";
 import { fmtShift, fmtStoredTimeInTz } from "../../base/time/format";
 import type { Dashboard } from "../../shop/dashboard/loadDashboard";
-import { averageSale, changeSince } from "../../shop/dashboard/salesFigures";
+import { averageSale, salesGrowthPercent } from "../../shop/dashboard/salesFigures";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
@@ -104,7 +104,7 @@ export function SalesCard({ data, hasFailed }: CardProps) {
 
 function SalesLine({ data: { today, yesterday } }: { data: Dashboard }) {
   const { t } = useLang();
-  const change = changeSince(yesterday, today);
+  const change = salesGrowthPercent(yesterday, today);
   const start = `${today.trx} ${t("unit_trx")} · ${t("dash_avg")} ${rp(averageSale(today))} · `;
   const isLess = change !== null && change < 0;
   return (

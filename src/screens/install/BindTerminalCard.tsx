@@ -16,7 +16,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute, waitForNewStack } from "../navigation";
 import { setupPanelStyle } from "../terminal/setupPanelStyle";
-import { useBinding } from "../terminal/useBinding";
+import { useTerminalBinding } from "../terminal/useTerminalBinding";
 import { BoundTerminalNotice } from "./BoundTerminalNotice";
 import { BranchSheet, TerminalSheet } from "./ChoiceSheets";
 import { TerminalPinDialog } from "./TerminalPinDialog";
@@ -29,7 +29,7 @@ export function BindTerminalCard() {
   const { t } = useLang();
   const [busy, run] = useBusy();
   const [step, setStep] = useState<InstallStep>({ at: "start" });
-  const binding = useBinding();
+  const binding = useTerminalBinding();
 
   const closeSheet = () => setStep({ at: "start" });
   const goOn = (next: () => Promise<InstallStep>) =>

@@ -5,13 +5,13 @@ import { Check } from "../../ui/icons";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type BoundToProps = {
+type BoundTerminalNoticeProps = {
   binding: TerminalBinding;
   /** Whether the terminal was taken from another device. */
   tookOver: boolean;
 };
 
-export function BoundTerminalNotice({ binding, tookOver }: BoundToProps) {
+export function BoundTerminalNotice({ binding, tookOver }: BoundTerminalNoticeProps) {
   const { t } = useLang();
   const { branchName, branchId, terminalCode, tag } = binding;
   return (

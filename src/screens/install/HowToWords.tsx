@@ -13,7 +13,7 @@ export const strong = (text: string): TextPart => ({ strong: text });
 
 const textOf = (word: TextPart) => (typeof word === "string" ? word : word.strong);
 
-export function Lead({ words }: { words: TextPart[] }) {
+export function LeadText({ words }: { words: TextPart[] }) {
   const wide = useIsWide();
   return <Phrase words={words} size={wide ? 17 : 15} />;
 }

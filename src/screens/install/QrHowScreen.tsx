@@ -10,7 +10,7 @@ import { goBack } from "../navigation";
 import { BackOfficeArt } from "./art/BackOfficeArt";
 import { BurgerMark } from "./art/BackOfficePage";
 import { HowToStep } from "./HowToStep";
-import { BulletPoint, Lead, strong } from "./HowToWords";
+import { BulletPoint, LeadText, strong } from "./HowToWords";
 
 /** Explains how the merchant finds a branch's QR code in the back office on the web. */
 export function QrHowScreen() {
@@ -31,7 +31,7 @@ export function QrHowScreen() {
         <View style={wideCenterSm}>
           <BackOfficeArt height={wide ? 230 : 200} isWide={wide} />
           <HowToStep number={1} {...video}>
-            <Lead words={[t("g_qrhow_visit"), strong(WEB_URLS.login)]} />
+            <LeadText words={[t("g_qrhow_visit"), strong(WEB_URLS.login)]} />
             <BulletPoint
               words={[
                 t("g_qrhow_enter"),
@@ -44,14 +44,14 @@ export function QrHowScreen() {
             <BulletPoint words={[t("g_qrhow_then_click"), strong(t("g_qrhow_signin"))]} />
           </HowToStep>
           <HowToStep number={2} {...video}>
-            <Lead words={[t("g_qrhow_s2_lead")]} />
+            <LeadText words={[t("g_qrhow_s2_lead")]} />
             <BulletPoint words={[tap, strong(t("g_qrhow_burger"))]}>
               <BurgerMark />
             </BulletPoint>
             <BulletPoint words={[t("g_qrhow_tap_menu"), strong(t("g_qrhow_master"))]} />
           </HowToStep>
           <HowToStep number={3} {...video}>
-            <Lead words={[t("g_qrhow_s3_lead")]} />
+            <LeadText words={[t("g_qrhow_s3_lead")]} />
             <BulletPoint words={[tap, masterBranch]} />
             <View style={styles.pill}>
               <AppText weight="semibold" size={wide ? 15 : 13} color={colors.white}>
@@ -60,7 +60,7 @@ export function QrHowScreen() {
             </View>
           </HowToStep>
           <HowToStep number={4} {...video}>
-            <Lead words={[t("g_qrhow_at_page"), masterBranch]} />
+            <LeadText words={[t("g_qrhow_at_page"), masterBranch]} />
             <BulletPoint words={[t("g_qrhow_choose"), strong(t("g_qrhow_branch"))]} />
             <BulletPoint words={[tap, strong(t("g_qrhow_qr_icon"))]} />
           </HowToStep>

@@ -2,7 +2,7 @@ import type { InstallError } from "../../staff/terminal/installTerminal";
 import { PinDialog } from "../../ui/PinDialog";
 import { useLang } from "../../ui/useLang";
 
-type PinSheetProps = {
+type TerminalPinDialogProps = {
   terminalCode: string;
   error?: InstallError;
   busy: boolean;
@@ -11,7 +11,12 @@ type PinSheetProps = {
   onClose: () => void;
 };
 
-export function TerminalPinDialog({ terminalCode, error, busy, ...actions }: PinSheetProps) {
+export function TerminalPinDialog({
+  terminalCode,
+  error,
+  busy,
+  ...actions
+}: TerminalPinDialogProps) {
   const { t } = useLang();
   return (
     <PinDialog

@@ -7,7 +7,7 @@ import { colors, radius, useIsWide } from "../../ui/theme";
 /** No guest waits longer than this. An older ticket was served, but never marked as served. */
 const LONGEST_WAIT_MS = 8 * 3_600_000;
 
-type BelowHintProps = {
+type MoreTicketsButtonProps = {
   /** The tickets below the visible part of the list. */
   tickets: readonly KitchenTicket[];
   now: number;
@@ -18,7 +18,7 @@ type BelowHintProps = {
  * A button that says how many unserved tickets are below the visible part of the list, and for how
  * long the oldest has been waiting. It scrolls to that ticket.
  */
-export function MoreTicketsButton({ tickets, now, onPress }: BelowHintProps) {
+export function MoreTicketsButton({ tickets, now, onPress }: MoreTicketsButtonProps) {
   const wide = useIsWide();
   // `since` is NaN if the time isn't known. Such a ticket counts.
   const isWaitedFor = ({ status, since }: KitchenTicket) =>

@@ -8,7 +8,7 @@ import { useLang } from "../../ui/useLang";
 import { useWallLayout } from "../displays/useWallLayout";
 import { describeVoid } from "./ticketLook";
 
-type VoidBandProps = {
+type VoidNoticeProps = {
   voids: readonly VoidedDishes[];
   /** The numbers of all tickets in the list. */
   numbers: readonly string[];
@@ -25,7 +25,7 @@ const LINES = 3;
  * Says which dishes were voided, so that the cook stops making them. It stays until somebody taps
  * it.
  */
-export function VoidNotice({ voids, numbers, onSeen }: VoidBandProps) {
+export function VoidNotice({ voids, numbers, onSeen }: VoidNoticeProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { size } = useWallLayout();

@@ -4,7 +4,7 @@ import {
   confirmVoids,
   forgetOldVoids,
   listUnseenVoids,
-  noteVoid,
+  storeUnseenVoid,
 } from "../../shop/kitchen/unseenVoids";
 import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
 
@@ -25,7 +25,7 @@ export function useUnseenVoids() {
     return callRepeatedly(REVIEW_EVERY_MS, review);
   }, []);
   const add = useCallback((news: VoidedDishes) => {
-    noteVoid(news);
+    storeUnseenVoid(news);
     setVoids(listUnseenVoids());
   }, []);
   const clear = useCallback(() => {

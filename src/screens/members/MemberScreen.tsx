@@ -10,7 +10,7 @@ import { UserRoundPlus } from "../../ui/icons";
 import { useHasSideColumn, useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
-import { MainScreen } from "../home/MainScreen";
+import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
 import { goBack, useRouteParams } from "../navigation";
 import { MemberFoot } from "./MemberFoot";
 import { MemberList } from "./MemberList";
@@ -86,7 +86,7 @@ export function MemberScreen() {
   const isNobodyFound = all !== null && shown.length === 0 && !members.isSearching;
 
   return (
-    <MainScreen
+    <ScreenWithDrawerMenu
       title={t("mem_title")}
       sub={all ? `${all.length} ${t("mem_registered")}` : undefined}
       onBack={isForBill(params) ? goBack : undefined}
@@ -114,7 +114,7 @@ export function MemberScreen() {
           </>
         )}
       </View>
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

@@ -12,7 +12,7 @@ export const EMPTY_MEMBER_DRAFT = { name: "", phone: "", email: "", born: "" };
 
 type MemberDraft = typeof EMPTY_MEMBER_DRAFT;
 
-type NewMemberProps = {
+type NewMemberFormProps = {
   /** The typed text. It is kept if the user closes the sheet by a tap beside it. */
   draft: MemberDraft;
   onDraft: (draft: MemberDraft) => void;
@@ -25,7 +25,7 @@ type NewMemberProps = {
   onSaved: (member: MemberEntry) => void;
 };
 
-export function NewMemberForm(props: NewMemberProps) {
+export function NewMemberForm(props: NewMemberFormProps) {
   const { draft, onDraft, refusal, onRefusal, busy, run, onClose, onSaved } = props;
   const { t } = useLang();
   const { name, phone, email } = draft;

@@ -8,7 +8,7 @@ import { SideColumn } from "../../ui/SideColumn";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { takeOrder } from "../navigation";
+import { openCashierScreen } from "../navigation";
 import { TOP_UP_METHODS, type TopUpMethod } from "./TopUpFields";
 
 type TopUpDoneProps = {
@@ -59,7 +59,7 @@ export function TopUpDone({ who, amount, method, before, after, onReturn }: TopU
           variant="onNavy"
           fullWidth={false}
           title={t("top_new_order")}
-          onPress={takeOrder}
+          onPress={openCashierScreen}
           textStyle={styles.newOrderText}
           style={styles.newOrder}
         />

@@ -2,12 +2,12 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { mergeInOldOrder } from "../../base/mergeInOldOrder";
 import { withTimeout } from "../../base/withTimeout";
-import { createMemberFilter, joinMembers } from "../../shop/members/joinMembers";
 import {
   loadMembersFromSqlite,
   loadServerMembers,
   type MemberEntry,
 } from "../../shop/members/memberList";
+import { createMemberFilter, mergeMemberLists } from "../../shop/members/mergeMemberLists";
 import { mergeServerCustomers } from "../../shop/members/searchMembers";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { useFreshData } from "../../ui/useFreshData";
@@ -96,7 +96,7 @@ export function useMembers(search: string, mayAsk: boolean): Members {
     };
   }, [wanted, readAgain]);
 
-  const all = useMemo(() => data && joinMembers(data, found), [data, found]);
+  const all = useMemo(() => data && mergeMemberLists(data, found), [data, found]);
   const filter = useMemo(() => createMemberFilter(all ?? NONE), [all]);
   return {
     all,

@@ -7,7 +7,7 @@ import { Money } from "../../ui/Money";
 import { StateTag } from "../../ui/StateTag";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { ORDER_STATUS_LOOKS, orderTimeText, typeLabel } from "./orderLabels";
+import { ORDER_STATUS_LOOKS, orderTimeText, orderTypeLabel } from "./orderLabels";
 
 type OrderCardProps = { order: OnlineOrderRow; onOpen: (order: OnlineOrderRow) => void };
 
@@ -22,7 +22,7 @@ export function OrderCard({ order, onOpen }: OrderCardProps) {
         <AppText weight="bold" size={20} style={styles.code}>
           {code}
         </AppText>
-        <StateTag tone="plain" text={typeLabel(order, t)} />
+        <StateTag tone="plain" text={orderTypeLabel(order, t)} />
         <StateTag tone={tone} text={t(key)} />
       </View>
       <AppText weight="semibold" size={17}>

@@ -5,7 +5,7 @@ import { ChoiceChips } from "../../ui/ChoiceChips";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-export const DAY_KEYS = {
+export const ORDER_DAY_TEXT_KEYS = {
   today: "qel_today",
   yesterday: "qel_yesterday",
   week: "qel_7days",
@@ -39,7 +39,7 @@ export function OrderFilters({ filter, onChange }: OrderFiltersProps) {
       <View style={styles.line} />
       <ChoiceChips
         choices={ORDER_DAYS}
-        labelOf={(day) => t(DAY_KEYS[day])}
+        labelOf={(day) => t(ORDER_DAY_TEXT_KEYS[day])}
         chosen={filter.day}
         onChoose={(day) => onChange({ ...filter, day })}
       />

@@ -4,7 +4,7 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
 import type { OrderNews } from "./useOnlineOrders";
 
-type NewsBandProps = {
+type OrderNewsBandProps = {
   news: OrderNews | null;
   /** True if the backend can't be reached. The band then says so instead of showing the news. */
   isCutOff?: boolean;
@@ -12,7 +12,7 @@ type NewsBandProps = {
 };
 
 /** Shows the latest news about online orders. */
-export function OrderNewsBand({ news, isCutOff, onRetry }: NewsBandProps) {
+export function OrderNewsBand({ news, isCutOff, onRetry }: OrderNewsBandProps) {
   const { t } = useLang();
   if (isCutOff) {
     return <NoticeBand icon={WifiOff} text={t("disp_offline_banner")} onPress={onRetry} />;

@@ -16,7 +16,7 @@ import { openRoute } from "../navigation";
 import { CourierPanel } from "./CourierPanel";
 import { OrderDishes } from "./OrderDishes";
 import { OrderNewsBand } from "./OrderNewsBand";
-import { ORDER_STATUS_LOOKS, orderTimeText, typeLabel } from "./orderLabels";
+import { ORDER_STATUS_LOOKS, orderTimeText, orderTypeLabel } from "./orderLabels";
 import { RejectOrderDialog } from "./RejectOrderDialog";
 import type { DecideOrder, OrderNews } from "./useOnlineOrders";
 
@@ -99,7 +99,7 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
             ) : null}
           </View>
           <AppText weight="semibold" size={17}>{`${customer} - ${phone}`}</AppText>
-          <AppText size={16}>{`${type} (${typeLabel(order, t)}) - ${time}`}</AppText>
+          <AppText size={16}>{`${type} (${orderTypeLabel(order, t)}) - ${time}`}</AppText>
           <AppText size={16}>{`${t("qel_schedule")}: ${orderTimeText(order, t)}`}</AppText>
           {status === "Batal" ? (
             <AppText weight="semibold" size={16} color={colors.red}>

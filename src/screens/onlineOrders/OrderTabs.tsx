@@ -67,9 +67,9 @@ export function OrderTabs(props: OrderTabsProps) {
 }
 
 /** `count` is null if it isn't known. */
-type FigureProps = { count: number | null; label: string; color: string };
+type TabCountProps = { count: number | null; label: string; color: string };
 
-function TabCount({ count, label, color }: FigureProps) {
+function TabCount({ count, label, color }: TabCountProps) {
   const wide = useIsWide();
   return (
     <>

@@ -4,8 +4,8 @@ import { matchesOrderFilter, type OrderFilter } from "../../shop/onlineOrders/or
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useIsBackendCutOff } from "../displays/useBackendReach";
-import { MainScreen } from "../home/MainScreen";
-import { DAY_KEYS, OrderFilters } from "./OrderFilters";
+import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
+import { ORDER_DAY_TEXT_KEYS, OrderFilters } from "./OrderFilters";
 import { OrderList } from "./OrderList";
 import { OrderNewsBand } from "./OrderNewsBand";
 import { OrderSheet } from "./OrderSheet";
@@ -35,10 +35,10 @@ export function QelOrderScreen() {
   const isCertain = orders !== null && !isCutOff;
   const countText = (count: number, unit: string) => (isCertain || count > 0) && `${count} ${unit}`;
   return (
-    <MainScreen
+    <ScreenWithDrawerMenu
       title={t("qel_title")}
       sub={[
-        t(DAY_KEYS[filter.day]),
+        t(ORDER_DAY_TEXT_KEYS[filter.day]),
         countText(shown?.length ?? 0, "order"),
         countText(newCount, t("qel_new_badge")),
       ]
@@ -73,7 +73,7 @@ export function QelOrderScreen() {
           onClose={() => show(null)}
         />
       ) : null}
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

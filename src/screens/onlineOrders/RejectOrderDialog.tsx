@@ -7,10 +7,14 @@ import { AppInput } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type RejectDialogProps = { code: string; onClose: () => void; onReject: (reason: string) => void };
+type RejectOrderDialogProps = {
+  code: string;
+  onClose: () => void;
+  onReject: (reason: string) => void;
+};
 
 /** Asks the cashier for the reason before an order is rejected. The reason can't be empty. */
-export function RejectOrderDialog({ code, onClose, onReject }: RejectDialogProps) {
+export function RejectOrderDialog({ code, onClose, onReject }: RejectOrderDialogProps) {
   const { t } = useLang();
   const [reason, setReason] = useState("");
   const half = { fullWidth: false, style: styles.half } as const;

@@ -13,7 +13,7 @@ export const ORDER_STATUS_LOOKS = {
   Batal: { key: "qel_st_cancel", tone: "no" },
 } as const satisfies Record<OnlineOrderStatus, { key: TextKey; tone: string }>;
 
-export function typeLabel({ type }: OnlineOrderRow, t: Translate): string {
+export function orderTypeLabel({ type }: OnlineOrderRow, t: Translate): string {
   return t(type === "Diantar" ? "qel_type_delivery" : "qel_type_pickup");
 }
 

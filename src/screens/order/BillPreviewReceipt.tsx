@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { fmtClockHM } from "../../base/time/format";
 import type { BillPreviewParams, PaymentParts } from "../../shop/orders/params";
-import { discountOnWholeBill, shopTitle, sumOf } from "../../shop/payment/billPreview";
+import { discountOnWholeBill, shopTitle, sumOfLines } from "../../shop/payment/billPreview";
 import type { PayBill } from "../../shop/payment/payBill";
 import { sumOfSplits } from "../../shop/payment/splitTenders";
 import { chargeLabel, serviceRowLabel } from "../../shop/receipt/charges";
@@ -18,9 +18,9 @@ import { useLang } from "../../ui/useLang";
 import { useRequest } from "../../ui/useRequest";
 
 /** Shown in place of the order number if the bill has none yet. */
-export const PREVIEW_NO = "Pratinjau / Preview";
+export const PREVIEW_LABEL = "Pratinjau / Preview";
 
-type PreviewPaperProps = {
+type BillPreviewReceiptProps = {
   bill: PayBill;
   params: BillPreviewParams;
   /** What guests have already paid of the bill, by method. */
@@ -28,14 +28,14 @@ type PreviewPaperProps = {
 };
 
 /** Shows the bill as guests get it on the receipt. */
-export function BillPreviewReceipt({ bill, params, paidWith = [] }: PreviewPaperProps) {
+export function BillPreviewReceipt({ bill, params, paidWith = [] }: BillPreviewReceiptProps) {
   const { t, lang } = useLang();
   const [service] = useRequest(getServiceConfig);
   const { items: lines, total, charges, delivery, voucher } = bill;
   const { customer, memberId } = params;
   const discount = discountOnWholeBill(bill);
   const serviceName = serviceRowLabel(
-    { charges: { service: charges.service, discount }, subtotal: sumOf(lines) },
+    { charges: { service: charges.service, discount }, subtotal: sumOfLines(lines) },
     service ?? SERVICE_LEGACY,
   );
   const row = (label: string, amount: number) =>
@@ -53,7 +53,7 @@ export function BillPreviewReceipt({ bill, params, paidWith = [] }: PreviewPaper
         ) : null}
         <AppText size={13} color={colors.muted} style={styles.centred}>
           {joinTexts([
-            params.no || PREVIEW_NO,
+            params.no || PREVIEW_LABEL,
             params.table,
             params.cashier,
             fmtClockHM(new Date(), lang),
@@ -71,7 +71,7 @@ export function BillPreviewReceipt({ bill, params, paidWith = [] }: PreviewPaper
         ))}
       </View>
       <View style={styles.sums}>
-        <TotalRow label={t("c_subtotal")} amount={sumOf(lines)} />
+        <TotalRow label={t("c_subtotal")} amount={sumOfLines(lines)} />
         {discount > 0 ? (
           <TotalRow
             isLess

@@ -19,7 +19,7 @@ import { colors, useHasSideColumn } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
-import { BillPreviewReceipt, PREVIEW_NO } from "./BillPreviewReceipt";
+import { BillPreviewReceipt, PREVIEW_LABEL } from "./BillPreviewReceipt";
 import { SplitPanel } from "./SplitPanel";
 import { useBillPayment } from "./useBillPayment";
 
@@ -86,7 +86,7 @@ export function BillPreviewScreen() {
   return (
     <Screen
       title={t("bill_title")}
-      sub={joinTexts([params.no || PREVIEW_NO, params.table || "-", guest])}
+      sub={joinTexts([params.no || PREVIEW_LABEL, params.table || "-", guest])}
       onBack={goBack}
     >
       <ScreenWithSideColumn

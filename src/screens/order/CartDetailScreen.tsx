@@ -19,7 +19,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { confirmEmptyOrderDeletion } from "./confirmOrderDeletion";
-import { OngkirDialog } from "./OngkirDialog";
+import { DeliveryFeeDialog } from "./DeliveryFeeDialog";
 import { OrderTotalsPanel } from "./OrderTotalsPanel";
 import { openUnpaidReceipt } from "./openUnpaidReceipt";
 import { saveShownBill } from "./saveShownBill";
@@ -149,7 +149,7 @@ export function CartDetailScreen() {
       )}
       {dialog}
       {isOngkirOpen ? (
-        <OngkirDialog
+        <DeliveryFeeDialog
           ongkir={bill.ongkir}
           onSave={(ongkir) => detail.change((now) => ({ ...now, ongkir }))}
           onClose={() => setIsOngkirOpen(false)}

@@ -21,7 +21,7 @@ const QUICK_NOTES = [
   "Sambal Pisah",
 ];
 
-type ItemNotesProps = {
+type KitchenNotePanelProps = {
   /** The name of the dish that gets the note. */
   name: string;
   qty: number;
@@ -32,7 +32,7 @@ type ItemNotesProps = {
   onSave: () => void;
 };
 
-export function KitchenNotePanel({ name, qty, ...props }: ItemNotesProps) {
+export function KitchenNotePanel({ name, qty, ...props }: KitchenNotePanelProps) {
   const { station, note, onNote, warning, onSave } = props;
   const { t } = useLang();
   const [chosen, setChosen] = useState<readonly string[]>([]);

@@ -3,10 +3,10 @@ import { AppButton } from "../../ui/Button";
 import { useDoubleTapGuard } from "../../ui/DoubleTapGuard";
 import { useLang } from "../../ui/useLang";
 
-type EditorButtonsProps = { voidTitle: string; onVoid: () => void; onSave: () => void };
+type LineEditorButtonsProps = { voidTitle: string; onVoid: () => void; onSave: () => void };
 
 /** The two buttons below a line's editor: void the dish, or save the changes. */
-export function LineEditorButtons({ voidTitle, onVoid, onSave }: EditorButtonsProps) {
+export function LineEditorButtons({ voidTitle, onVoid, onSave }: LineEditorButtonsProps) {
   const { t } = useLang();
   // When the editor opens or closes, other dishes move under the finger. So taps at the place of
   // the last tap are blocked for a moment.

@@ -8,7 +8,7 @@ import { stopShowingOrder } from "../../shop/orders/publishedBill";
 import { drawSalesNum, listSavedBills, type SavedBillEntry } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
 import { amountDueOf } from "../../shop/orders/tableOrders";
-import { provideTillSettings } from "../../shop/orders/tillSettings";
+import { loadTillSettingsOnce } from "../../shop/orders/tillSettings";
 import { deleteOrder } from "../../shop/payment/deleteOrder";
 import { voidDishesOfSavedOrder } from "../../shop/payment/storedBill";
 import { findOpenSales } from "../../shop/sales/storedSales";
@@ -110,7 +110,7 @@ export function LoadOrderScreen() {
 
 async function loadBills() {
   // The bills' totals depend on the till settings.
-  await provideTillSettings();
+  await loadTillSettingsOnce();
   const bills = await listSavedBills();
   return { bills, sold: await findOpenSales(bills.map(({ salesNum = "" }) => salesNum)) };
 }

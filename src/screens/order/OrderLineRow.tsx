@@ -8,7 +8,7 @@ import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SoldOutMark } from "./SoldOutMark";
 
-type DetailLineProps = {
+type OrderLineRowProps = {
   line: CartLine;
   number: number;
   isEditing: boolean;
@@ -20,7 +20,7 @@ type DetailLineProps = {
 };
 
 /** One line of the order with its options, note and discount, and the buttons that change it. */
-export function OrderLineRow(props: DetailLineProps) {
+export function OrderLineRow(props: OrderLineRowProps) {
   const { line, number, isEditing, isSoldOut, onStep, onRemove, onEdit, onRestore } = props;
   const { t } = useLang();
   const { name, qty, basePrice, modifiers = [], discount = 0, note, voided } = line;

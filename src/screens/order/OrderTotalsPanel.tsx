@@ -13,16 +13,16 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { openMoveScreen } from "./openMoveScreen";
 import { TotalRows } from "./TotalRows";
-import type { CartDetail } from "./useOrderDetail";
+import type { OrderDetail } from "./useOrderDetail";
 import { VoucherPanel } from "./VoucherPanel";
 
-type DetailSumsProps = CartDetail & { totals: BillTotals; onOngkir: () => void };
+type OrderTotalsPanelProps = OrderDetail & { totals: BillTotals; onOngkir: () => void };
 
 /**
  * The order's voucher and totals, with links to split the bill, to preview it, and to move dishes
  * or the whole order to another table.
  */
-export function OrderTotalsPanel({ totals, onOngkir, ...detail }: DetailSumsProps) {
+export function OrderTotalsPanel({ totals, onOngkir, ...detail }: OrderTotalsPanelProps) {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();
   const { bill, change } = detail;

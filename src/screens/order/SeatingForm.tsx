@@ -9,7 +9,7 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { TABLE_STATE_LOOKS } from "../tables/tableTexts";
 
-type SeatChoicesProps = {
+type SeatingFormProps = {
   tables: readonly SeatTable[];
   /** The number of the chosen table; empty if none is chosen. */
   table: string;
@@ -24,7 +24,7 @@ type SeatChoicesProps = {
   onMode: (mode: string) => void;
 };
 
-export function SeatingForm(props: SeatChoicesProps) {
+export function SeatingForm(props: SeatingFormProps) {
   const { tables, table, guests, customer, mode, modes } = props;
   const { onTable, onGuests, onCustomer, onMode } = props;
   const { t } = useLang();

@@ -8,7 +8,7 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type TypedPartsProps = {
+type ShareAmountFieldsProps = {
   /** The typed amounts, one for each share. */
   typed: readonly string[];
   total: number;
@@ -21,7 +21,7 @@ export function replaceAt<T>(list: readonly T[], place: number, value: T): reado
 }
 
 /** Fields for the amount that each guest pays, and the amount that isn't divided yet. */
-export function ShareAmountFields({ typed, total, nameOf, onType }: TypedPartsProps) {
+export function ShareAmountFields({ typed, total, nameOf, onType }: ShareAmountFieldsProps) {
   const { t } = useLang();
   const rest = total - typed.reduce((sum, text) => sum + readTypedAmount(text), 0);
   const isExact = rest === 0;

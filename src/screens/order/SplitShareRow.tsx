@@ -6,7 +6,7 @@ import { TextLink } from "../../ui/TextLink";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type PartRowProps = {
+type SplitShareRowProps = {
   name: string;
   amount: number;
   isPaid: boolean;
@@ -16,7 +16,7 @@ type PartRowProps = {
 };
 
 /** One guest's share of a split bill, with buttons to pay it or to mark it as paid. */
-export function SplitShareRow({ name, amount, isPaid, canPay, onPay, onMark }: PartRowProps) {
+export function SplitShareRow({ name, amount, isPaid, canPay, onPay, onMark }: SplitShareRowProps) {
   const { t } = useLang();
   return (
     <View style={styles.part}>

@@ -12,10 +12,10 @@ import { useLang } from "../../ui/useLang";
 import { TotalRows } from "./TotalRows";
 import { useGuestLabel } from "./useGuestLabel";
 
-type TableBillProps = { bill: Bill; totals: BillTotals; guests: string };
+type TableBillSummaryProps = { bill: Bill; totals: BillTotals; guests: string };
 
 /** A short list of what a table has ordered, with the total. */
-export function TableBillSummary({ bill, totals, guests }: TableBillProps) {
+export function TableBillSummary({ bill, totals, guests }: TableBillSummaryProps) {
   const { t } = useLang();
   const { table, voucher } = bill;
   const guest = useGuestLabel(bill.guests);

@@ -7,15 +7,15 @@ import { OrderLineRow } from "./OrderLineRow";
 import { PriceEditor } from "./PriceEditor";
 import { useDishRemoval } from "./useDishRemoval";
 import { useLineEditor } from "./useLineEditor";
-import type { CartDetail } from "./useOrderDetail";
+import type { OrderDetail } from "./useOrderDetail";
 import { useSoldOut } from "./useSoldOut";
-import { useTapCoverForLines } from "./useTapCoverForLines";
+import { useTapGuardAfterRemoval } from "./useTapGuardAfterRemoval";
 
 /**
  * Returns the order's lines with their editors, voided lines included, and the `dialog` that asks
  * for approvals. Typed text survives a rotation of the tablet.
  */
-export function useOrderLines({ bill, change }: Pick<CartDetail, "bill" | "change">) {
+export function useOrderLines({ bill, change }: Pick<OrderDetail, "bill" | "change">) {
   const keys = lineKeys(bill.lines);
   const { editing, draft, toggle, close } = useLineEditor("", (key) => {
     const line = findActiveLine(bill.lines, key);
@@ -27,7 +27,7 @@ export function useOrderLines({ bill, change }: Pick<CartDetail, "bill" | "chang
     change,
   );
   const soldOut = useSoldOut();
-  useTapCoverForLines(bill.lines);
+  useTapGuardAfterRemoval(bill.lines);
   const lines = (
     <>
       {bill.lines.map((line, index) => {

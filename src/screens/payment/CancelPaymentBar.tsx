@@ -4,7 +4,7 @@ import { AppButton } from "../../ui/Button";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type LeaveBarProps = {
+type CancelPaymentBarProps = {
   /** Says what the cashier loses by leaving. */
   text: string;
   /** True if the cashier has chosen to leave, but the payment is still being checked. */
@@ -14,7 +14,12 @@ type LeaveBarProps = {
 };
 
 /** A bar below the header that asks the cashier whether to cancel the payment. */
-export function CancelPaymentBar({ text, isWaiting = false, onStay, onLeave }: LeaveBarProps) {
+export function CancelPaymentBar({
+  text,
+  isWaiting = false,
+  onStay,
+  onLeave,
+}: CancelPaymentBarProps) {
   const { t } = useLang();
   const wide = useIsWide();
   return (

@@ -4,14 +4,14 @@ import type { Icon } from "../../ui/icons";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 
-type NothingToPayProps = {
+type CannotPayNoticeProps = {
   icon: Icon;
   title: string;
   text: string;
 };
 
 /** Shown in place of a payment screen if the bill can't be paid. Has a button that goes back. */
-export function CannotPayNotice(props: NothingToPayProps) {
+export function CannotPayNotice(props: CannotPayNoticeProps) {
   const { t } = useLang();
   const back = (
     <AppButton

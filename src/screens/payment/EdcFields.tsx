@@ -17,7 +17,7 @@ type FieldProps = EdcPayment & { amount: number };
  * The field for the approval code on the card machine's receipt. Without the code the payment can't
  * be saved.
  */
-export function ApprovalField(props: FieldProps & { ref: Ref<TextInput> }) {
+export function ApprovalCodeField(props: FieldProps & { ref: Ref<TextInput> }) {
   const { amount, approvalCode, typeApproval, ref } = props;
   const { t } = useLang();
   return (
@@ -45,7 +45,7 @@ export function ApprovalField(props: FieldProps & { ref: Ref<TextInput> }) {
   );
 }
 
-export function CardField(props: FieldProps & { chosen: EdcMachineChoice }) {
+export function CardDigitsField(props: FieldProps & { chosen: EdcMachineChoice }) {
   const { amount, cardDigits, typeCard, chosen } = props;
   const { t } = useLang();
   const { bank, machine } = chosen;

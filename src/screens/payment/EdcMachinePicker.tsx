@@ -12,12 +12,12 @@ const MACHINES = ["EDC-01", "EDC-02"] as const;
 /** The bank and the card machine (EDC) with which the card was charged. */
 export type EdcMachineChoice = { bank: (typeof BANKS)[number]; machine: (typeof MACHINES)[number] };
 
-type EdcMachineProps = {
+type EdcMachinePickerProps = {
   chosen: EdcMachineChoice;
   onChoose: (change: Partial<EdcMachineChoice>) => void;
 };
 
-export function EdcMachinePicker({ chosen, onChoose }: EdcMachineProps) {
+export function EdcMachinePicker({ chosen, onChoose }: EdcMachinePickerProps) {
   const { t } = useLang();
   return (
     <Panel title={t("edc_machine")}>

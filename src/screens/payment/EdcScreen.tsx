@@ -17,10 +17,10 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useSystemBack } from "../../ui/useSystemBack";
 import { goBack, useRouteParams } from "../navigation";
-import { ApprovalField, CardField } from "./EdcFields";
+import { ApprovalCodeField, CardDigitsField } from "./EdcFields";
 import { type EdcMachineChoice, EdcMachinePicker } from "./EdcMachinePicker";
 import { EdcStatus } from "./EdcStatus";
-import { PaySteps } from "./PaySteps";
+import { PaymentInstructions } from "./PaymentInstructions";
 import { APPROVAL_DIGITS, useEdcPayment } from "./useEdcPayment";
 import { usePaymentClientId } from "./usePaymentClientId";
 import { usePaymentCommit } from "./usePaymentCommit";
@@ -67,7 +67,7 @@ export function EdcScreen() {
 
   const steps = (
     <Panel title={fillPlaceholders(t("edc_hero"), { b: bank, t: machine })}>
-      <PaySteps text={t("edc_steps")} />
+      <PaymentInstructions text={t("edc_steps")} />
     </Panel>
   );
   const follow = (
@@ -76,14 +76,14 @@ export function EdcScreen() {
     </AppText>
   );
   const status = <EdcStatus {...wait} onCardRead={noteCard} />;
-  const approval = <ApprovalField ref={approvalField} amount={amount} {...wait} />;
+  const approval = <ApprovalCodeField ref={approvalField} amount={amount} {...wait} />;
   const details = (
     <>
       <EdcMachinePicker
         chosen={chosen}
         onChoose={(change) => setChosen((before) => ({ ...before, ...change }))}
       />
-      <CardField amount={amount} chosen={chosen} {...wait} />
+      <CardDigitsField amount={amount} chosen={chosen} {...wait} />
     </>
   );
   const otherWay = (

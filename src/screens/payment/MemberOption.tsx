@@ -4,9 +4,9 @@ import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 
-type MemberCardProps = { member: MemberWithDeposit; isChosen: boolean; onPress: () => void };
+type MemberOptionProps = { member: MemberWithDeposit; isChosen: boolean; onPress: () => void };
 
-export function MemberOption({ member, isChosen, onPress }: MemberCardProps) {
+export function MemberOption({ member, isChosen, onPress }: MemberOptionProps) {
   const { id, name, balance } = member;
   return (
     <TouchableOpacity

@@ -14,7 +14,7 @@ const SIGNS: Readonly<Record<PaymentTab, Icon>> = {
   lainnya: Ticket,
 };
 
-type SideTabsProps = {
+type PayMethodTabsProps = {
   tabs: readonly PayTab[];
   chosen: PaymentTab;
   onChoose: (tab: PaymentTab) => void;
@@ -30,7 +30,7 @@ export function useHasPayMethodTabs(): boolean {
 }
 
 /** The ways to pay, listed at the left edge of a tablet's screen. */
-export function PayMethodTabs({ tabs, chosen, onChoose }: SideTabsProps) {
+export function PayMethodTabs({ tabs, chosen, onChoose }: PayMethodTabsProps) {
   const { t } = useLang();
   return (
     <View accessibilityRole="radiogroup" style={styles.tabs}>

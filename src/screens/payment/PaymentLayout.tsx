@@ -37,7 +37,7 @@ import { usePayVoucher } from "./usePayVoucher";
 import { useServerOrderId } from "./useServerOrderId";
 import { useVoucherTenderTab } from "./useVoucherTenderTab";
 
-type PayCounterProps = {
+type PaymentLayoutProps = {
   bill: OpenedBill;
   /** The route's parameters. Screens that are opened from here get them, and return with them. */
   params: PayParams;
@@ -47,7 +47,7 @@ type PayCounterProps = {
 };
 
 /** Takes payments for a bill until nothing is due any more. Each tab is a way to pay. */
-export function PaymentLayout({ bill, params, paid, connectivity }: PayCounterProps) {
+export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayoutProps) {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();
   const hasSideTabs = useHasPayMethodTabs();

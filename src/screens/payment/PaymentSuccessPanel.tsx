@@ -9,14 +9,14 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { colors, rp, useIsLowWindow, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type PaidStatusProps = { success: SuccessParams; hasChanged: boolean };
+type PaymentSuccessPanelProps = { success: SuccessParams; hasChanged: boolean };
 
 /**
  * Says that the payment was successful, and how much change to give back. The text is large,
  * because the cashier reads it while the drawer is open. `hasChanged`: the member's points or
  * vouchers have changed.
  */
-export function PaymentSuccessPanel({ success, hasChanged }: PaidStatusProps) {
+export function PaymentSuccessPanel({ success, hasChanged }: PaymentSuccessPanelProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();
   const isLow = useIsLowWindow();

@@ -20,7 +20,7 @@ import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
 import { CancelPaymentBar } from "./CancelPaymentBar";
 import { CannotPayNotice } from "./CannotPayNotice";
-import { PaySteps } from "./PaySteps";
+import { PaymentInstructions } from "./PaymentInstructions";
 import { QrisCard } from "./QrisCard";
 import { useLeaveQris } from "./useLeaveQris";
 import { usePaymentClientId } from "./usePaymentClientId";
@@ -119,7 +119,7 @@ function QrisPayment({ bill, earlier }: QrisPaymentProps) {
           <AppText size={13} color={colors.muted}>
             {fillPlaceholders(t("qris_meta"), { t: rp(amount), c: checks })}
           </AppText>
-          <PaySteps text={t("qris_steps")} />
+          <PaymentInstructions text={t("qris_steps")} />
         </ScrollColumn>
       </ScreenWithSideColumn>
     </Screen>

@@ -13,7 +13,7 @@ import { colors, radius, useHasWideContent } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
-type ExtraPayProps = {
+type OtherPayMethodsInput = {
   /**
    * The id of the backend's order for this bill. Empty if the backend has none. A free meal
    * (compliment) can't be approved then.
@@ -35,7 +35,7 @@ type ExtraPayProps = {
  * each of them. `dialogs` must be rendered outside of `section`: a rotation of the tablet mounts
  * the section anew, which would clear typed text.
  */
-export function useOtherPayMethods({ orderId, asked, online, onDone }: ExtraPayProps) {
+export function useOtherPayMethods({ orderId, asked, online, onDone }: OtherPayMethodsInput) {
   const { t } = useLang();
   const hasRoom = useHasWideContent();
   const [waiting, setWaiting] = useState<ExtraMethod | null>(null);

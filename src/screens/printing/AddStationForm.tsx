@@ -10,7 +10,7 @@ import { RoleAndConnectionPicker } from "./RoleAndConnectionPicker";
 
 export type StationForm = Pick<PrinterStation, "name" | "role" | "conn">;
 
-type AddStationProps = {
+type AddStationFormProps = {
   form: StationForm;
   /** The network address that the new station gets; empty if it isn't connected by LAN. */
   address: string;
@@ -21,7 +21,7 @@ type AddStationProps = {
 };
 
 /** Asks for the name, role and connection of a new printer station. */
-export function AddStationForm({ form, address, onChange, onAdd, button }: AddStationProps) {
+export function AddStationForm({ form, address, onChange, onAdd, button }: AddStationFormProps) {
   const { t } = useLang();
   const wide = useIsWide();
   return (

@@ -3,14 +3,14 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";
 
-type DeviceRowProps = {
+type FoundPrinterRowProps = {
   name: string;
   detail: string;
   action: { title: string; onPress: () => void };
 };
 
 /** A printer that was found, with a button that uses or pairs it. */
-export function FoundPrinterRow({ name, detail, action }: DeviceRowProps) {
+export function FoundPrinterRow({ name, detail, action }: FoundPrinterRowProps) {
   return (
     <View style={styles.row}>
       <View style={styles.words}>

@@ -4,13 +4,13 @@ import { AppText } from "../../ui/AppText";
 import { Panel } from "../../ui/Panel";
 import { colors, useHasSideColumn } from "../../ui/theme";
 
-type FinderSectionProps = { title: string; detail?: string; children?: ReactNode };
+type PrinterSectionProps = { title: string; detail?: string; children?: ReactNode };
 
 /**
  * A section of the printer screen's side column. On narrow screens, which have no such column, it
  * is a card.
  */
-export function PrinterSection({ title, detail, children }: FinderSectionProps) {
+export function PrinterSection({ title, detail, children }: PrinterSectionProps) {
   const hasPaper = useHasSideColumn();
   const content = (
     <>

@@ -18,7 +18,7 @@ import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { AddStationForm, type StationForm } from "./AddStationForm";
 import { type BluetoothDevice, BluetoothFinder, type PrinterFinderProps } from "./BluetoothFinder";
-import { LanFinder, USUAL_LAN } from "./LanFinder";
+import { DEFAULT_LAN_ADDRESS, LanPrinterTest } from "./LanPrinterTest";
 import { PrinterInfo } from "./PrinterInfo";
 import { StationCard } from "./StationCard";
 import { StatusLine, type StatusMessage } from "./StatusLine";
@@ -38,7 +38,7 @@ export function PrintersScreen() {
   const [status, setStatus] = useState<StatusMessage | null>(null);
   const [preview, setPreview] = useState<TestPreview | null>(null);
   const [form, setForm] = useState(NEW_STATION);
-  const [lan, setLan] = useState(USUAL_LAN);
+  const [lan, setLan] = useState(DEFAULT_LAN_ADDRESS);
   const [bluetooth, setBluetooth] = useState<readonly BluetoothDevice[]>([]);
   const [usb, setUsb] = useState<readonly UsbDevice[]>([]);
 
@@ -129,7 +129,7 @@ export function PrintersScreen() {
   const finders = (
     <>
       {preview ? <TestPrintPreview preview={preview} /> : null}
-      <LanFinder lan={lan} onChange={setLan} />
+      <LanPrinterTest lan={lan} onChange={setLan} />
       <BluetoothFinder
         devices={bluetooth}
         setDevices={setBluetooth}

@@ -3,7 +3,7 @@ import { AppText, type AppTextProps } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { colors } from "../../ui/theme";
 
-type PaperRowProps = {
+type ReceiptRowProps = {
   label: string;
   amount: string;
   weight?: AppTextProps["weight"];
@@ -13,7 +13,14 @@ type PaperRowProps = {
 };
 
 /** A row of a receipt: a label, and its amount at the right. */
-export function ReceiptRow({ label, amount, weight, size = 15, isStruck, isMuted }: PaperRowProps) {
+export function ReceiptRow({
+  label,
+  amount,
+  weight,
+  size = 15,
+  isStruck,
+  isMuted,
+}: ReceiptRowProps) {
   return (
     <View style={styles.row}>
       <AppText

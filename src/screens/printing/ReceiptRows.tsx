@@ -1,9 +1,9 @@
 import { StyleSheet, View } from "react-native";
 import {
-  BILL_CHARGES,
   type ChargeName,
   chargeRows,
-  DELIVERY_CHARGES,
+  LOWER_RECEIPT_CHARGES,
+  UPPER_RECEIPT_CHARGES,
 } from "../../shop/receipt/charges";
 import type { Receipt } from "../../shop/receipt/receipt";
 import { formatSignedMoney, shareRows } from "../../shop/receipt/toReceiptMessage";
@@ -46,11 +46,11 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
           label={t("c_subtotal")}
           amount={formatSignedMoney(receipt.subtotal)}
         />
-        {chargesIn(BILL_CHARGES)}
+        {chargesIn(UPPER_RECEIPT_CHARGES)}
         {fact(t("rc_approval"), receipt.approval)}
         {fact(t("rc_terminal"), receipt.cardTerminal)}
         {fact(t("mem_title"), receipt.member)}
-        {chargesIn(DELIVERY_CHARGES)}
+        {chargesIn(LOWER_RECEIPT_CHARGES)}
       </View>
       <ReceiptDivider />
       <ReceiptRow

@@ -30,7 +30,7 @@ import { useLang } from "../../ui/useLang";
 import { useRequest } from "../../ui/useRequest";
 import { useStateFor } from "../../ui/useStateFor";
 import { whenLoaded } from "../../ui/whenLoaded";
-import { goBack, openRoute, startNewOrder, takeOrder, useRouteParams } from "../navigation";
+import { goBack, openCashierScreen, openRoute, startNewOrder, useRouteParams } from "../navigation";
 import { useNextPayment } from "../payment/useNextPayment";
 import { EmailDialog, type EmailDraft } from "./EmailDialog";
 import { ReceiptRows } from "./ReceiptRows";
@@ -99,7 +99,7 @@ export function ReceiptScreen() {
   // dishes stays on the cashier screen.
   const beginOrder = () =>
     begin(async () => {
-      if (!receipt.isUnpaid) return isAutomatic ? startNewOrder() : takeOrder();
+      if (!receipt.isUnpaid) return isAutomatic ? startNewOrder() : openCashierScreen();
       await saveBeforeReplacing().then(startNewOrder, () => appAlert(t("shift_db_error")));
     });
 

@@ -7,12 +7,12 @@ import {
 } from "../../shop/printing/station";
 import { SegmentedControl } from "../../ui/ChoiceChips";
 
-type StationChoicesProps = Pick<PrinterStation, "role" | "conn"> & {
+type RoleAndConnectionPickerProps = Pick<PrinterStation, "role" | "conn"> & {
   onChoose: (fields: Partial<Pick<PrinterStation, "role" | "conn">>) => void;
 };
 
 /** Lets the user choose a printer's role, such as kitchen, and its connection. */
-export function RoleAndConnectionPicker({ role, conn, onChoose }: StationChoicesProps) {
+export function RoleAndConnectionPicker({ role, conn, onChoose }: RoleAndConnectionPickerProps) {
   return (
     <View style={styles.choices}>
       <View style={styles.roles}>

@@ -16,7 +16,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { getOutletName } from "../home/headerNames";
-import { MainScreen } from "../home/MainScreen";
+import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
 import { signOutUser } from "../home/signOutUser";
 import { openRoute } from "../navigation";
 import { DisplayGroup, HelpGroup, OperationGroup, PrintGroup } from "./groups";
@@ -67,7 +67,7 @@ export function SettingsScreen() {
   );
 
   return (
-    <MainScreen
+    <ScreenWithDrawerMenu
       title={t("settings.title")}
       sub={getOutletName()}
       right={hasColumns ? <ConnectionBadge connectivity={connectivity} /> : null}
@@ -89,7 +89,7 @@ export function SettingsScreen() {
           {hasColumns ? null : wayOut}
         </View>
       </ScrollView>
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

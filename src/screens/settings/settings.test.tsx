@@ -6,7 +6,7 @@ import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { buildSettings } from "../../platform/buildSettings";
-import { unitOpened } from "../../platform/openInBrowser.unit";
+import { unitOpenedPages } from "../../platform/openInBrowser.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { buildGrant, saveGrant } from "../../session/grants";
 import { getCustomBaseUrl, setCustomBaseUrl } from "../../session/server";
@@ -83,10 +83,10 @@ test.each([
   ["javascript:alert(1)", []],
   ["https://tamboru.example/help", ["https://tamboru.example/help"]],
 ])("for the address %s the browser opens %j", async (url, opened) => {
-  unitOpened.length = 0;
+  unitOpenedPages.length = 0;
   open(false);
   act(() => openRoute("WebView", { url, title: "Help" }));
   fireEvent.press(await screen.findByRole("button", { name: "Browser ›" }));
   expect(screen.queryByText("No link.") !== null).toBe(opened.length === 0);
-  expect(unitOpened).toEqual(opened);
+  expect(unitOpenedPages).toEqual(opened);
 });

@@ -2,7 +2,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { colors, numGrouping, radius, useHasWideContent } from "../../ui/theme";
 
-type AmountCardsProps = {
+type AddAmountButtonsProps = {
   amounts: readonly number[];
   /** The card with exactly this amount is highlighted. */
   chosen: number;
@@ -10,7 +10,7 @@ type AmountCardsProps = {
 };
 
 /** Buttons that each add an amount to the typed one. */
-export function AddAmountButtons({ amounts, chosen, onAdd }: AmountCardsProps) {
+export function AddAmountButtons({ amounts, chosen, onAdd }: AddAmountButtonsProps) {
   const roomy = useHasWideContent();
   return (
     <View style={styles.cards}>

@@ -8,10 +8,10 @@ import { useLang } from "../../ui/useLang";
 
 const MINUTE_MS = 60_000;
 
-type NowClockProps = { stateKey: TextKey; isHere: boolean };
+type AttendanceClockProps = { stateKey: TextKey; isHere: boolean };
 
 /** Shows the current time, and whether the signed-in user has clocked in. */
-export function AttendanceClock({ stateKey, isHere }: NowClockProps) {
+export function AttendanceClock({ stateKey, isHere }: AttendanceClockProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();
   const now = useNow();

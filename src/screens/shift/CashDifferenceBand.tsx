@@ -25,10 +25,10 @@ export function cashDifferenceText(difference: number): string {
     : `${words}: ${rp(Math.abs(difference))}`;
 }
 
-type ResultBandProps = { difference: number; isFlat: boolean };
+type CashDifferenceBandProps = { difference: number; isFlat: boolean };
 
 /** Shows whether the drawer holds the expected cash, more, or less. */
-export function CashDifferenceBand({ difference, isFlat }: ResultBandProps) {
+export function CashDifferenceBand({ difference, isFlat }: CashDifferenceBandProps) {
   const { t } = useLang();
   const kind = kindOf(difference);
   const { ground, sign, icon: Sign } = looks[kind];

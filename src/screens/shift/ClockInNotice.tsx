@@ -1,13 +1,13 @@
 import { NoticeBand } from "../../ui/NoticeBand";
 import { openRoute } from "../navigation";
 
-type ClockInFirstProps = { text: string; onLeave?: () => void };
+type ClockInNoticeProps = { text: string; onLeave?: () => void };
 
 /**
  * Says that the user has to clock in before the shift can be opened or closed. A tap opens the
  * attendance screen.
  */
-export function ClockInNotice({ text, onLeave }: ClockInFirstProps) {
+export function ClockInNotice({ text, onLeave }: ClockInNoticeProps) {
   const leave = () => {
     onLeave?.();
     openRoute("Attendance");

@@ -4,7 +4,7 @@ import { DialogButtons } from "../../ui/DialogButtons";
 import { useLang } from "../../ui/useLang";
 import { DrawerCountRows } from "./DrawerCountRows";
 
-type ConfirmCloseProps = {
+type ConfirmShiftCloseDialogProps = {
   expected: number;
   counted: number;
   onCancel: () => void;
@@ -17,7 +17,7 @@ export function ConfirmShiftCloseDialog({
   counted,
   onCancel,
   onContinue,
-}: ConfirmCloseProps) {
+}: ConfirmShiftCloseDialogProps) {
   const { t } = useLang();
   return (
     <Dialog title={t("end_confirm_title")} onClose={onCancel}>

@@ -5,7 +5,7 @@ import { numGrouping, rp } from "../../base/money/format";
 import type { DrawerCount } from "../../shop/shifts/shiftDrawer";
 import { TotalRow } from "../../ui/TotalRow";
 
-type CountRowsProps = DrawerCount & {
+type DrawerCountRowsProps = DrawerCount & {
   /**
    * The dialog before closing a shift sets this to "id": its rows are always Indonesian, and the
    * difference has no currency sign.
@@ -14,7 +14,7 @@ type CountRowsProps = DrawerCount & {
 };
 
 /** The cash that a drawer should hold, the cash that was counted, and the difference. */
-export function DrawerCountRows({ expected, counted, lang }: CountRowsProps) {
+export function DrawerCountRows({ expected, counted, lang }: DrawerCountRowsProps) {
   const difference = counted - expected;
   const sign = difference < 0 ? "-" : "+";
   const write = lang ? numGrouping : rp;

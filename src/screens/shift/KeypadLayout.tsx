@@ -21,7 +21,7 @@ export function useKeyHeight({ around, most }: { around: number; most: number })
   return useIsWide() ? Math.max(44, fitting) : 48;
 }
 
-type KeysBelowProps = {
+type KeypadLayoutProps = {
   /** The field that the keypad fills, and the result. */
   entry: ReactNode;
   keypad: ReactNode;
@@ -35,7 +35,7 @@ type KeysBelowProps = {
  * which doesn't move. A phone in landscape is too low for both: there, the keypad is above the
  * content and scrolls too. While the system keyboard is open, it takes the keypad's place.
  */
-export function KeypadLayout({ entry, keypad, style, children }: KeysBelowProps) {
+export function KeypadLayout({ entry, keypad, style, children }: KeypadLayoutProps) {
   const wide = useIsWide();
   const isOnSide = useIsLowWindow() && wide;
   const isTyping = useIsKeyboardOpen();

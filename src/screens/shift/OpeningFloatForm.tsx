@@ -17,14 +17,14 @@ const FLOATS = {
   AUD: { chips: [20, 50, 100, 200, 500], cap: 10_000 },
 };
 
-type OpeningFloatProps = {
+type OpeningFloatFormProps = {
   opening: ShiftOpeningForm;
   /** True if the merchant allows no sales before the cash in the drawer is counted. */
   isRequired: boolean;
 };
 
 /** Asks how much cash is in the drawer before the first sale. */
-export function OpeningFloatForm({ opening, isRequired }: OpeningFloatProps) {
+export function OpeningFloatForm({ opening, isRequired }: OpeningFloatFormProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();
   const { typed, setTyped, amount } = opening;

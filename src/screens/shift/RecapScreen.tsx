@@ -18,7 +18,7 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { usePullOfAllSales } from "../history/usePullOfAllSales";
 import { getUserName } from "../home/headerNames";
-import { MainScreen } from "../home/MainScreen";
+import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
 import { openRoute } from "../navigation";
 import { RecapCards } from "./RecapCards";
 
@@ -95,7 +95,7 @@ export function RecapScreen() {
   );
 
   return (
-    <MainScreen
+    <ScreenWithDrawerMenu
       title={t("title_recap")}
       sub={recap.shiftLabel || `${t("fallback_shift")} · ${t("c_cashier")} ${getUserName()}`}
     >
@@ -156,7 +156,7 @@ export function RecapScreen() {
           {buttons}
         </Foot>
       )}
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

@@ -11,7 +11,7 @@ import { TextLink } from "../../ui/TextLink";
 import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { MainScreen } from "../home/MainScreen";
+import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
 import { openRoute } from "../navigation";
 import { InfoHint } from "./InfoHint";
 import { LastShift } from "./LastShift";
@@ -46,7 +46,7 @@ export function ShiftScreen() {
     data?.gates.requirePinForPos ? t("shf_policy_pin") : "",
   ];
   return (
-    <MainScreen title={t(data?.isOpen ? "nav_shift" : "shf_open_title")}>
+    <ScreenWithDrawerMenu title={t(data?.isOpen ? "nav_shift" : "shf_open_title")}>
       {data?.isOpen ? (
         <OpenShiftPanel shift={data.last} review={review} />
       ) : (
@@ -62,7 +62,7 @@ export function ShiftScreen() {
           onClose={opening.stopAsking}
         />
       ) : null}
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

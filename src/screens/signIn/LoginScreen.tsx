@@ -11,7 +11,7 @@ import { ScreenRoot } from "../../ui/ScreenRoot";
 import { colors, radius, useHasSideColumn, useIsLowWindow, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { canGoBack, goBack } from "../navigation";
-import { useBinding } from "../terminal/useBinding";
+import { useTerminalBinding } from "../terminal/useTerminalBinding";
 import { LoginBlockedNotice } from "./LoginBlockedNotice";
 import { PasswordFields } from "./PasswordFields";
 import { SignInGreeting } from "./SignInGreeting";
@@ -30,7 +30,7 @@ export function LoginScreen() {
   const isLow = useIsLowWindow();
   const [showsHelp, setShowsHelp] = useState(false);
   const pending = useSyncExternalStore(subscribePendingPin, getPendingPin);
-  const terminal = useBinding();
+  const terminal = useTerminalBinding();
   const [notice, setNotice] = useSignInNotice(pending);
   const signIn = usePasswordForm(() => setNotice(""));
   const { form, change, pick, block } = signIn;

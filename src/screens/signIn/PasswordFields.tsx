@@ -8,7 +8,7 @@ import { TextLink } from "../../ui/TextLink";
 import { colors, useIsLowWindow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { RememberBox } from "./RememberBox";
+import { RememberMeCheckbox } from "./RememberMeCheckbox";
 import { TerminalPinField } from "./TerminalPinField";
 import { UsernameHeading } from "./UsernameHeading";
 import type { usePasswordForm } from "./usePasswordForm";
@@ -104,7 +104,7 @@ export function PasswordFields(props: PasswordFieldsProps) {
         />
       ) : null}
       <View style={styles.options}>
-        <RememberBox />
+        <RememberMeCheckbox />
         <TextLink title={t("g_login_forgot")} onPress={() => openRoute("ForgotPin")} />
       </View>
       <AppButton

@@ -7,10 +7,18 @@ import { TextLink } from "../../ui/TextLink";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type TakeoverDialogProps = { kickedUserId: string; onConfirm: () => void; onCancel: () => void };
+type SessionTakeoverDialogProps = {
+  kickedUserId: string;
+  onConfirm: () => void;
+  onCancel: () => void;
+};
 
 /** Asks the user whether to sign in, although that ends another user's session on this terminal. */
-export function SessionTakeoverDialog({ kickedUserId, onConfirm, onCancel }: TakeoverDialogProps) {
+export function SessionTakeoverDialog({
+  kickedUserId,
+  onConfirm,
+  onCancel,
+}: SessionTakeoverDialogProps) {
   const { t } = useLang();
   return (
     <Dialog title={t("takeover_title")} onClose={onCancel}>

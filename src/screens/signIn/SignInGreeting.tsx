@@ -10,14 +10,14 @@ import { colors, radius, useIsLowWindow, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
-type WelcomeProps = {
+type SignInGreetingProps = {
   /** The last account that signed in here, greeted by name; null if none is remembered. */
   account: RememberedAccount | null;
   onSwitchUser: () => void;
   terminal: TerminalBinding | null;
 };
 
-export function SignInGreeting({ account, onSwitchUser, terminal }: WelcomeProps) {
+export function SignInGreeting({ account, onSwitchUser, terminal }: SignInGreetingProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const isLow = useIsLowWindow();

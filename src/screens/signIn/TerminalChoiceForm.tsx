@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { normTerminals } from "../../staff/signIn/answer";
 import type { PickStage } from "../../staff/signIn/passwordStage";
-import { defaultChoice, submitTerminalChoice } from "../../staff/signIn/terminalStage";
+import { defaultTerminalChoice, submitTerminalChoice } from "../../staff/signIn/terminalStage";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -19,7 +19,7 @@ export function TerminalChoiceForm({ stage, onClose }: { stage: PickStage; onClo
   const { t } = useLang();
   const [busy, run] = useBusy();
   const nextSignal = useRequestSignal();
-  const [first] = useState(() => defaultChoice(stage));
+  const [first] = useState(() => defaultTerminalChoice(stage));
   const [choice, setChoice] = useState(first);
   const [error, setError] = useState("");
   const [asksTerminalPin, setAsksTerminalPin] = useState(false);

@@ -6,10 +6,10 @@ import { Overlay } from "../../ui/Overlay";
 import { colors, radius, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type LogDetailProps = { record: AppLogRecord; levelText: string; onClose: () => void };
+type LogEntrySheetProps = { record: AppLogRecord; levelText: string; onClose: () => void };
 
 /** Shows one log entry in full, on a sheet that slides up. */
-export function LogEntrySheet({ record, levelText, onClose }: LogDetailProps) {
+export function LogEntrySheet({ record, levelText, onClose }: LogEntrySheetProps) {
   const { t } = useLang();
   const { time, tag, message, detail } = record;
   return (

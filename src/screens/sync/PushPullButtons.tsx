@@ -3,14 +3,14 @@ import { AppButton } from "../../ui/Button";
 import { useLang } from "../../ui/useLang";
 import type { usePushAndPull } from "./usePushAndPull";
 
-type ExchangeButtonsProps = {
+type PushPullButtonsProps = {
   exchange: Pick<ReturnType<typeof usePushAndPull>, "running" | "push" | "pull">;
   /** Makes the push button less prominent, for screens where it isn't the main action. */
   isQuiet?: boolean;
 };
 
 /** Two buttons that push and pull data now. Only one of them can run at a time. */
-export function PushPullButtons({ exchange, isQuiet }: ExchangeButtonsProps) {
+export function PushPullButtons({ exchange, isQuiet }: PushPullButtonsProps) {
   const { t } = useLang();
   const { running, push, pull } = exchange;
   return (

@@ -7,10 +7,10 @@ import { useLang } from "../../ui/useLang";
 import { PushPullButtons } from "./PushPullButtons";
 import type { usePushAndPull } from "./usePushAndPull";
 
-type ExchangePanelProps = { exchange: ReturnType<typeof usePushAndPull>; lastPush: string };
+type PushPullPanelProps = { exchange: ReturnType<typeof usePushAndPull>; lastPush: string };
 
 /** Shows when data was last pushed and pulled, with buttons that do it now. */
-export function PushPullPanel({ exchange, lastPush }: ExchangePanelProps) {
+export function PushPullPanel({ exchange, lastPush }: PushPullPanelProps) {
   const { t } = useLang();
   const { message, lastPull } = exchange;
   return (

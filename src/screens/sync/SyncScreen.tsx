@@ -7,7 +7,7 @@ import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { AutoPushPanel } from "./AutoPushPanel";
 import { OutboxCard } from "./OutboxCard";
-import { viewOutboxItem } from "./outboxView";
+import { describeOutboxItem } from "./outboxView";
 import { PushPullPanel } from "./PushPullPanel";
 import { detailedPushPullTexts } from "./pushPullTexts";
 import { QueueSummary } from "./QueueSummary";
@@ -54,7 +54,7 @@ export function SyncScreen() {
           keyExtractor={({ id }) => id}
           renderItem={({ item }) => (
             <OutboxCard
-              item={viewOutboxItem(item, lang)}
+              item={describeOutboxItem(item, lang)}
               statusText={statusTexts[item.status] ?? statusTexts.antre}
             />
           )}

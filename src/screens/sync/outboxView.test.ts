@@ -1,5 +1,5 @@
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { formatStoredTime, viewOutboxItem } from "./outboxView";
+import { describeOutboxItem, formatStoredTime } from "./outboxView";
 
 const cases: [OutboxItem["kind"], OutboxItem["payload"], kind: string, text: string][] = [
   ["order", { method: "Tunai", total: 68500 }, "Sale", "Tunai - Rp 68.500"],
@@ -30,14 +30,14 @@ test.each(cases)(
   "an entry of kind %s with %j has the title %s and the text %s",
   (kind, payload, title, text) => {
     const item: OutboxItem = { id: "i1", kind, payload, createdAt: "", status: "antre" };
-    expect(viewOutboxItem(item, "en")).toMatchObject({ kind: title, text });
+    expect(describeOutboxItem(item, "en")).toMatchObject({ kind: title, text });
   },
 );
 
 test("a payment that the backend refuses is shown with its sale", () => {
   const payload = { op: "pos-settle", salesNum: "TRX-9", amountPaid: 25000 };
   const item = { id: "i1", kind: "other", payload, createdAt: "", status: "gagal" } as const;
-  expect(viewOutboxItem({ ...item, wasRefused: true }, "en").text).toBe(
+  expect(describeOutboxItem({ ...item, wasRefused: true }, "en").text).toBe(
     "Money was taken that the merchant refuses: TRX-9 (Rp\u00a025.000)",
   );
 });

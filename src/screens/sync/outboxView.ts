@@ -11,7 +11,7 @@ import { fmtMomentInTz } from "../../base/time/format";
 export type OutboxView = Record<"id" | "kind" | "text" | "note" | "time", string> &
   Pick<OutboxItem, "status">;
 
-export function viewOutboxItem(item: OutboxItem, lang: Lang): OutboxView {
+export function describeOutboxItem(item: OutboxItem, lang: Lang): OutboxView {
   const { id, status, note = "", createdAt } = item;
   return { id, status, note, time: formatStoredTime(createdAt, lang), ...describe(item, lang) };
 }

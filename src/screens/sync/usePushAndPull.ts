@@ -8,7 +8,7 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { formatStoredTime } from "./outboxView";
 
-type ExchangeMessage = { text: string; tone: "busy" | "good" | "bad" };
+type PushPullMessage = { text: string; tone: "busy" | "good" | "bad" };
 
 type Pushed = Awaited<ReturnType<typeof pushUntilEmpty>>;
 type Pulled = Awaited<ReturnType<typeof pullMaster>>;
@@ -33,7 +33,7 @@ export function usePushAndPull(words: PushPullTexts, onPushed: () => void) {
   const { lang } = useLang();
   const [busy, run] = useBusy();
   const [action, setAction] = useState<"push" | "pull">("push");
-  const [message, setMessage] = useState<ExchangeMessage | null>(null);
+  const [message, setMessage] = useState<PushPullMessage | null>(null);
   const { data: pulledAt, readAgain } = useFreshData(loadLastPull);
   const lastPull = pulledAt ? formatStoredTime(pulledAt, lang) : "";
 

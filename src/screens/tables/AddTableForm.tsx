@@ -14,14 +14,14 @@ import type { FloorMap } from "./useFloorMap";
 
 export const EMPTY_TABLE_DRAFT = { number: "", seats: "", section: "Dalam" };
 
-type AddTableProps = {
+type AddTableFormProps = {
   floor: FloorMap;
   /** The typed texts for the new table. */
   draft: typeof EMPTY_TABLE_DRAFT;
   onDraft: (draft: typeof EMPTY_TABLE_DRAFT) => void;
 };
 
-export function AddTableForm({ floor, draft, onDraft }: AddTableProps) {
+export function AddTableForm({ floor, draft, onDraft }: AddTableFormProps) {
   const { tables = [], readAgain } = floor;
   const { t } = useLang();
   const [, run] = useBusy();

@@ -18,7 +18,7 @@ import type { BookingList } from "./useBookingList";
  */
 const AT_ONCE = 50;
 
-type BookingCardsProps = {
+type BookingListPanelProps = {
   branchId: string;
   list: BookingList;
   todayOnly: boolean;
@@ -28,7 +28,7 @@ type BookingCardsProps = {
 };
 
 /** The bookings in the order in which they were made, the latest at the end. */
-export function BookingListPanel(props: BookingCardsProps) {
+export function BookingListPanel(props: BookingListPanelProps) {
   const { branchId, list, todayOnly, onTodayOnly, editedId, onEdit } = props;
   const { t } = useLang();
   const [limit, setLimit] = useState(AT_ONCE);

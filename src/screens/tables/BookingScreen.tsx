@@ -14,7 +14,7 @@ import { useDoublePressFilter } from "../../ui/useDoublePressFilter";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
-import { MainScreen } from "../home/MainScreen";
+import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
 import { BookingFields } from "./BookingFields";
 import { BookingListPanel } from "./BookingListPanel";
 import { useBookingForm } from "./useBookingForm";
@@ -95,7 +95,7 @@ export function BookingScreen() {
   );
 
   return (
-    <MainScreen title={t("title_booking")}>
+    <ScreenWithDrawerMenu title={t("title_booking")}>
       <View style={[styles.body, hasPaper && styles.columns]}>
         {hasPaper ? (
           <>
@@ -142,7 +142,7 @@ export function BookingScreen() {
         onApproved={approve}
         onCancel={list.dropPending}
       />
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

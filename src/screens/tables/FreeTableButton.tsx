@@ -11,12 +11,12 @@ import { useBusy } from "../../ui/useBusy";
 import { useDoublePressFilter } from "../../ui/useDoublePressFilter";
 import { useLang } from "../../ui/useLang";
 
-type VoidTableProps = { table: FloorTable; onVoided: () => void; readAgain: () => void };
+type FreeTableButtonProps = { table: FloorTable; onVoided: () => void; readAgain: () => void };
 
 /**
  * Frees a table by hand. The button needs a second tap as confirmation; a double tap isn't enough.
  */
-export function FreeTableButton({ table, onVoided, readAgain }: VoidTableProps) {
+export function FreeTableButton({ table, onVoided, readAgain }: FreeTableButtonProps) {
   const { t } = useLang();
   const calmly = useDoublePressFilter();
   const [, run] = useBusy();

@@ -8,10 +8,10 @@ import { AddTableForm, EMPTY_TABLE_DRAFT } from "./AddTableForm";
 import { DeleteTableList } from "./DeleteTableList";
 import type { FloorMap } from "./useFloorMap";
 
-type ManageSheetProps = { floor: FloorMap; onClose: () => void };
+type ManageTablesSheetProps = { floor: FloorMap; onClose: () => void };
 
 /** The sheet that adds and deletes tables. */
-export function ManageTablesSheet({ floor, onClose }: ManageSheetProps) {
+export function ManageTablesSheet({ floor, onClose }: ManageTablesSheetProps) {
   const { t } = useLang();
   // Stored here, because a rotation of the tablet mounts the sheet's page anew.
   const [draft, setDraft] = useState(EMPTY_TABLE_DRAFT);

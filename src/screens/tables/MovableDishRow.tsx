@@ -9,7 +9,7 @@ import { QuantityStepper } from "../../ui/QuantityStepper";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type DishRowLineProps = {
+type MovableDishRowProps = {
   row: MovableDish;
   /** How many pieces of the dish are moved; 0 if it isn't chosen. */
   chosen: number;
@@ -20,7 +20,7 @@ type DishRowLineProps = {
  * A dish that can be moved to another table. A tap chooses all of its pieces; with the stepper, the
  * cashier takes fewer.
  */
-export function MovableDishRow({ row: { line, qty }, chosen, onChange }: DishRowLineProps) {
+export function MovableDishRow({ row: { line, qty }, chosen, onChange }: MovableDishRowProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { name, note, modifiers = [] } = line;

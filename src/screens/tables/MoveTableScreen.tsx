@@ -6,7 +6,7 @@ import {
   findFreeTableNo,
   findTableByNumber,
   listEmptyTables,
-  loadOpenTables,
+  loadTablesForMoves,
 } from "../../shop/orders/openTables";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { AppText } from "../../ui/AppText";
@@ -32,7 +32,7 @@ export function MoveTableScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const params = useRouteParams<"MoveTable">();
-  const { data, hasFailed, readAgain } = useFreshData(loadOpenTables);
+  const { data, hasFailed, readAgain } = useFreshData(loadTablesForMoves);
   useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
   // null until the cashier has chosen a table.
   const [wantedSource, setWantedSource] = useStateFor<string | null>(params, params?.from ?? null);

@@ -12,7 +12,7 @@ import { useLang } from "../../ui/useLang";
 import { useTillSettings } from "../order/useOpenBillPart";
 import type { SplitBill } from "./useSplitBill";
 
-type ShareRowsProps = {
+type SplitChargeRowsProps = {
   /** The amounts to show: those of the whole order, or one bill's share of them. */
   of: Omit<BillShare, "amount">;
   /**
@@ -28,7 +28,7 @@ type ShareRowsProps = {
 };
 
 /** Rows with the subtotal, the voucher, the fees and the rounding. */
-export function SplitChargeRows({ of, order, voucher, tax, isOnColour }: ShareRowsProps) {
+export function SplitChargeRows({ of, order, voucher, tax, isOnColour }: SplitChargeRowsProps) {
   const { t } = useLang();
   const { service } = useTillSettings();
   const row = (label: string, shared: number, amount: number) =>
@@ -60,10 +60,11 @@ function signed(amount: number): string {
   return `${amount < 0 ? "-" : "+"}${rp(Math.abs(amount))}`;
 }
 
-type SplitSumsProps = Pick<SplitBill, "order" | "group"> & Pick<ShareRowsProps, "voucher">;
+type SplitOrderTotalsProps = Pick<SplitBill, "order" | "group"> &
+  Pick<SplitChargeRowsProps, "voucher">;
 
 /** Shows how the order's total is calculated, and how much of it is paid. */
-export function SplitOrderTotals({ order, group, voucher }: SplitSumsProps) {
+export function SplitOrderTotals({ order, group, voucher }: SplitOrderTotalsProps) {
   const { t } = useLang();
   const { gross: subtotal, tax, total } = order;
   return (

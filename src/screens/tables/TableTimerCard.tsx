@@ -10,7 +10,7 @@ import { Panel } from "../../ui/Panel";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type TimerCardProps = {
+type TableTimerCardProps = {
   timer: ListedTimer;
   config: TableTimerConfig;
   onReset: () => void;
@@ -31,7 +31,7 @@ const LOOKS = {
   over: { ink: colors.red, bar: colors.red, frame: { borderColor: colors.red } },
 } as const;
 
-export function TableTimerCard({ timer, config, onReset, onExtend }: TimerCardProps) {
+export function TableTimerCard({ timer, config, onReset, onExtend }: TableTimerCardProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { id, section, elapsed, limit } = timer;

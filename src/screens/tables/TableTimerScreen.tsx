@@ -6,7 +6,7 @@ import { describeRounding, loadMerchantRounding } from "../../shop/posConfig/mer
 import { type TableTimer, timerLimit } from "../../shop/tables/tableTimers";
 import {
   changeListedTimers,
-  extendIfOver,
+  extendTimerIfOver,
   listTimers,
   warningMinutes,
 } from "../../shop/tables/timerList";
@@ -20,7 +20,7 @@ import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { TableTimerCard } from "./TableTimerCard";
 import { TableTimerSettings } from "./TableTimerSettings";
-import { useTimerConfig } from "./useTimerConfig";
+import { useTableTimerConfig } from "./useTableTimerConfig";
 
 const TICK_MS = 10_000;
 
@@ -33,7 +33,7 @@ const load = async () => {
 export function TableTimerScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const [config, changeConfig] = useTimerConfig();
+  const [config, changeConfig] = useTableTimerConfig();
   const { data, readAgain } = useFreshData(load);
   const { enabled, autoExtend } = config ?? {};
 
@@ -41,7 +41,7 @@ export function TableTimerScreen() {
     if (!enabled) return;
     const keep = (timer: TableTimer) => timer;
     const tick = () =>
-      changeListedTimers(autoExtend ? extendIfOver : keep).then(
+      changeListedTimers(autoExtend ? extendTimerIfOver : keep).then(
         readAgain,
         logAndReturn("let the tables' timers go on"),
       );

@@ -9,14 +9,14 @@ import { SwitchRow } from "../../ui/SwitchRow";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type TimerSettingsProps = {
+type TableTimerSettingsProps = {
   config: TableTimerConfig;
   onChange: (change: Partial<TableTimerConfig>) => void;
 };
 
 const START_MODES = ["duduk", "order"] as const;
 
-export function TableTimerSettings({ config, onChange }: TimerSettingsProps) {
+export function TableTimerSettings({ config, onChange }: TableTimerSettingsProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { enabled, limit, warnBefore, startMode, autoExtend } = config;

@@ -9,7 +9,7 @@ import { SideColumn } from "../../ui/SideColumn";
 import { useHasSideColumn } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
-import { MainScreen } from "../home/MainScreen";
+import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
 import { FloorFilters, NO_FLOOR_FILTER } from "./FloorFilters";
 import { FloorFoot } from "./FloorFoot";
 import { ManageTablesSheet } from "./ManageTablesSheet";
@@ -67,7 +67,7 @@ export function TablesScreen() {
   ) : null;
   const isCutOff = connectivity.online !== null && !isFullyOnline(connectivity);
   return (
-    <MainScreen
+    <ScreenWithDrawerMenu
       title={t("title_tables")}
       right={isCutOff ? <ConnectionBadge connectivity={connectivity} /> : null}
     >
@@ -93,7 +93,7 @@ export function TablesScreen() {
         {sheet ?? (hasPaper ? <SideColumn foot={foot}>{filters}</SideColumn> : null)}
       </View>
       {hasPaper ? null : foot}
-    </MainScreen>
+    </ScreenWithDrawerMenu>
   );
 }
 

@@ -2,12 +2,12 @@ import { appAlert } from "../../base/alerts";
 import { tr } from "../../base/i18n/lookup";
 import { type BookingAmongOthers, findBookedOrders } from "../../shop/bookings/bookedOrders";
 import type { BookingRecord } from "../../shop/bookings/bookingRecord";
-import { tableStateWith } from "../../shop/orders/floor";
+import { tableStateWithOrders } from "../../shop/orders/floor";
 import { activeLines } from "../../shop/orders/lines";
 import { toTableOrderParams } from "../../shop/orders/loadBill";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
-import { listOrders, ordersOfGuests, type TableOrder } from "../../shop/orders/tableOrders";
+import { listOrders, ordersAtTableGroup, type TableOrder } from "../../shop/orders/tableOrders";
 import { deleteEmptyOrder } from "../../shop/payment/deleteOrder";
 import { findTable, listTables } from "../../shop/tables/tableRows";
 import { hasSeatedGuests } from "../../shop/tables/tableStates";
@@ -29,7 +29,7 @@ export async function openTableOrder(table: string, booked?: BookingAmongOthers)
     if (lines.length === 0 && salesNum !== "") await deleteEmptyOrder(salesNum);
     const [stored, tables] = await Promise.all([listOrders(), listTables()]);
     const all = withOpenBill(stored);
-    const there = table === "" ? [] : ordersOfGuests(all, tables, table);
+    const there = table === "" ? [] : ordersAtTableGroup(all, tables, table);
     const known = findTable(tables, table);
     const orders = booked
       ? await findBookedOrders(booked, { orders: all, there, isShared: !known })
@@ -38,7 +38,7 @@ export async function openTableOrder(table: string, booked?: BookingAmongOthers)
     // opened, even if it is at another table that is merged with this one.
     const next = orders.find(({ isFront, bill }) => isFront || bill);
     // Other guests may still sit at the table. So the cashier is asked first.
-    const state = known ? tableStateWith(known.status, there) : "kosong";
+    const state = known ? tableStateWithOrders(known.status, there) : "kosong";
     if (!next && hasSeatedGuests(state) && !(await confirmTableUse({ number: table, state })))
       return false;
 

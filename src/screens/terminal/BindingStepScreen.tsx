@@ -6,7 +6,7 @@ import { Screen } from "../../ui/Screen";
 import { colors, radius, wideCenterSm } from "../../ui/theme";
 import { canGoBack, goBack } from "../navigation";
 
-type SetupStepProps = {
+type BindingStepScreenProps = {
   /** 1: choose the branch. 2: choose the terminal. 3: type its PIN. */
   step: 1 | 2 | 3;
   title: string;
@@ -17,7 +17,7 @@ type SetupStepProps = {
 };
 
 /** The layout of each step that binds a new device to a terminal. */
-export function BindingStepScreen({ step, title, lead, footer, children }: SetupStepProps) {
+export function BindingStepScreen({ step, title, lead, footer, children }: BindingStepScreenProps) {
   return (
     <Screen
       title={title}

@@ -6,13 +6,13 @@ import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { setupPanelStyle } from "./setupPanelStyle";
 
-type BoundPanelProps = { terminal: string; kickedUserId: string; onSignIn: () => void };
+type DeviceBoundPanelProps = { terminal: string; kickedUserId: string; onSignIn: () => void };
 
 /**
  * Says that this device is now bound to the terminal. `kickedUserId`: the user whose session on the
  * terminal has ended by this; empty if there was none.
  */
-export function DeviceBoundPanel({ terminal, kickedUserId, onSignIn }: BoundPanelProps) {
+export function DeviceBoundPanel({ terminal, kickedUserId, onSignIn }: DeviceBoundPanelProps) {
   const { t } = useLang();
   return (
     <View style={[setupPanelStyle, styles.panel]}>

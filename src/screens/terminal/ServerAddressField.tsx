@@ -6,7 +6,7 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { useLang } from "../../ui/useLang";
 
-type ServerAddressProps = {
+type ServerAddressFieldProps = {
   disabled?: boolean;
   /**
    * Called before the address is saved. Returns whether the user is allowed to change the address.
@@ -17,7 +17,7 @@ type ServerAddressProps = {
 };
 
 /** Edits the address of the merchant's own server. */
-export function ServerAddressField({ disabled, mayTry, onSaved }: ServerAddressProps) {
+export function ServerAddressField({ disabled, mayTry, onSaved }: ServerAddressFieldProps) {
   const { t } = useLang();
   const [address, setAddress] = useState(getCustomBaseUrl);
   const [refusal, setRefusal] = useState("");

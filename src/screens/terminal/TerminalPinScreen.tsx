@@ -10,7 +10,7 @@ import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
 import { BindingStepScreen } from "./BindingStepScreen";
 import { DeviceBoundPanel } from "./DeviceBoundPanel";
-import { PinForm } from "./PinForm";
+import { TerminalPinForm } from "./TerminalPinForm";
 import { TerminalTakeoverPanel } from "./TerminalTakeoverPanel";
 
 /**
@@ -31,7 +31,7 @@ export function TerminalPinScreen() {
       lead={`${pick.branchName} · ${pick.terminalName}`}
     >
       {step.at === "pin" ? (
-        <PinForm
+        <TerminalPinForm
           pin={pin}
           onChange={(typed) => {
             setPin(typed);

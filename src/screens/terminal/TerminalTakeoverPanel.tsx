@@ -8,7 +8,7 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { setupPanelStyle } from "./setupPanelStyle";
 
-type TakeoverPanelProps = {
+type TerminalTakeoverPanelProps = {
   message: string;
   error?: BindingError;
   busy: boolean;
@@ -26,7 +26,7 @@ export function TerminalTakeoverPanel({
   busy,
   onConfirm,
   onBack,
-}: TakeoverPanelProps) {
+}: TerminalTakeoverPanelProps) {
   const { t } = useLang();
   return (
     <View style={setupPanelStyle}>

@@ -7,14 +7,14 @@ import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 
-type GiveUpDialogProps = {
+type ReturnVoucherDialogProps = {
   voucher: VoucherEntry;
   onKeep: () => void;
   onGiveUp: () => Promise<void>;
 };
 
 /** Asks the cashier whether to give back a voucher that was already used for the bill. */
-export function ReturnVoucherDialog({ voucher, onKeep, onGiveUp }: GiveUpDialogProps) {
+export function ReturnVoucherDialog({ voucher, onKeep, onGiveUp }: ReturnVoucherDialogProps) {
   const { t } = useLang();
   const [isBusy, run] = useBusy();
   return (

@@ -8,7 +8,7 @@ import { Foot } from "../../ui/Foot";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type FoundFootProps = {
+type FoundVoucherFootProps = {
   result: VoucherLookupResult;
   /** True if the voucher is already locked. The next step then uses it. */
   isLocked: boolean;
@@ -24,7 +24,13 @@ const STEPS: Readonly<Record<VoucherLookupResult["source"], TextKey>> = {
 };
 
 /** Shows the value of the voucher that was looked up, with a button for the next step. */
-export function FoundVoucherFoot({ result, isLocked, disabled, onUse, onDrop }: FoundFootProps) {
+export function FoundVoucherFoot({
+  result,
+  isLocked,
+  disabled,
+  onUse,
+  onDrop,
+}: FoundVoucherFootProps) {
   const { t } = useLang();
   return (
     <Foot label={t("vou_value")} amount={result.amount}>
@@ -51,10 +57,10 @@ export function FoundVoucherFoot({ result, isLocked, disabled, onUse, onDrop }: 
   );
 }
 
-type AppliedFootProps = { voucher: VoucherEntry; onGiveUp: () => void; onBack: () => void };
+type AppliedVoucherFootProps = { voucher: VoucherEntry; onGiveUp: () => void; onBack: () => void };
 
 /** Shows the voucher that was used for the open bill. */
-export function AppliedVoucherFoot({ voucher, onGiveUp, onBack }: AppliedFootProps) {
+export function AppliedVoucherFoot({ voucher, onGiveUp, onBack }: AppliedVoucherFootProps) {
   const { t } = useLang();
   const used = `${t("ok_voucher")} ${voucher.kode} ${t("vou_used").toLowerCase()}`;
   return (

@@ -1,15 +1,19 @@
 import type { VoucherEntry } from "../../shop/vouchers/voucherList";
 import { approveByPin } from "../../staff/access/supervisor";
 import { useLang } from "../../ui/useLang";
-import { ApprovalPin } from "../approval/ApprovalPin";
+import { ApprovalPinDialog } from "../approval/ApprovalPinDialog";
 
-type BurnApprovalProps = { voucher: VoucherEntry; onApproved: () => void; onClose: () => void };
+type VoucherUseApprovalProps = {
+  voucher: VoucherEntry;
+  onApproved: () => void;
+  onClose: () => void;
+};
 
 /** Asks for a manager's PIN before a voucher is used up. */
-export function VoucherUseApproval({ voucher, onApproved, onClose }: BurnApprovalProps) {
+export function VoucherUseApproval({ voucher, onApproved, onClose }: VoucherUseApprovalProps) {
   const { t } = useLang();
   return (
-    <ApprovalPin
+    <ApprovalPinDialog
       title={t("cx_pin")}
       hint={`${voucher.kode} - ${voucher.nama}`}
       judge={(pin, isRepeated) => approveByPin(pin, "sale.refund", isRepeated)}

@@ -9,7 +9,7 @@ import type { BookingRecord } from "./bookingRecord";
  * impossible time ("25:99").
  */
 export function isValidBookingTime(time: string): boolean {
-  const minutes = minutesOf(time);
+  const minutes = minutesSinceMidnight(time);
   return minutes === null ? !/^[\d\s.:]*$/.test(time) : minutes < 24 * 60;
 }
 
@@ -18,13 +18,13 @@ export function isValidBookingTime(time: string): boolean {
  * both texts must be equal.
  */
 export function isWithinOneHour(a: string, b: string): boolean {
-  const [first, second] = [minutesOf(a), minutesOf(b)];
+  const [first, second] = [minutesSinceMidnight(a), minutesSinceMidnight(b)];
   if (first === null || second === null) return a.toLowerCase() === b.toLowerCase();
   return Math.abs(first - second) < 60;
 }
 
 /** The minutes since midnight for a clock time such as "19:30" or "7". null for any other text. */
-export function minutesOf(time: string): number | null {
+export function minutesSinceMidnight(time: string): number | null {
   const [, hours, minutes = 0] = /^(\d{1,2})[.:]?([0-5]\d)?$/.exec(time.trim()) ?? [];
   return hours === undefined ? null : Number(hours) * 60 + Number(minutes);
 }
@@ -41,7 +41,10 @@ export const isForToday = ({ day }: Pick<BookingRecord, "day">) =>
 export function beginsLaterThan(minutes: number, { day, time }: BookingRecord): boolean {
   const [today = "", clock = ""] = dbNowInTz().slice(0, 16).split(" ");
   const days = (Date.parse((day || today).slice(0, 10)) - Date.parse(today)) / 86_400_000;
-  return days * 24 * 60 + (minutesOf(time) ?? 0) - (minutesOf(clock) ?? 0) > minutes;
+  return (
+    days * 24 * 60 + (minutesSinceMidnight(time) ?? 0) - (minutesSinceMidnight(clock) ?? 0) >
+    minutes
+  );
 }
 
 /**
@@ -50,7 +53,7 @@ export function beginsLaterThan(minutes: number, { day, time }: BookingRecord): 
  * ("after lunch"), the booking must be marked as arrived.
  */
 export const canHaveArrived = (booking: BookingRecord, seated: number): boolean =>
-  minutesOf(booking.time) === null
+  minutesSinceMidnight(booking.time) === null
     ? booking.status !== "Terjadwal"
     : !beginsLaterThan(30 - seated, booking) && beginsLaterThan(-31 - seated, booking);
 
@@ -59,7 +62,7 @@ export const canHaveArrived = (booking: BookingRecord, seated: number): boolean 
  * expected. False if the time can't be read.
  */
 export function isLongPast(booking: BookingRecord): boolean {
-  const minutes = minutesOf(booking.time);
-  const now = minutesOf(dbNowInTz().slice(11, 16)) ?? 0;
+  const minutes = minutesSinceMidnight(booking.time);
+  const now = minutesSinceMidnight(dbNowInTz().slice(11, 16)) ?? 0;
   return isForToday(booking) && minutes !== null && minutes + 60 <= now;
 }

@@ -24,8 +24,8 @@ import {
   keepsTable,
   listBookingsKeeping,
   releaseTable,
-  reserveForToday,
   reserveTable,
+  reserveTodaysTables,
 } from "./keptTables";
 import { cancelServerReservation } from "./merchantReservations";
 
@@ -239,7 +239,7 @@ const release = (branchId: string, table: string) =>
  * Finishes bookings that were being saved or deleted when the app ended: reserves or releases their
  * tables. Then reserves the tables of today's bookings. Call it when the app starts.
  */
-export async function finishBookings(branchId: string): Promise<void> {
+export async function finishInterruptedBookings(branchId: string): Promise<void> {
   await Promise.all([initDb(), whenRestored()]);
   for (const booking of await listUnfinishedBookings(branchId)) {
     const { serverId, unfinished } = booking;
@@ -255,7 +255,7 @@ export async function finishBookings(branchId: string): Promise<void> {
   }
   // Notices guests who left just before the app ended, and ends the timers of their tables.
   await updateTimers();
-  await reserveForToday();
+  await reserveTodaysTables();
 }
 
 /**

@@ -25,7 +25,7 @@ async function start() {
     ...(require("./bookingList") as typeof import("./bookingList")),
     ...(require("./bookings") as typeof import("./bookings")),
   }));
-  await app.finishBookings("B001");
+  await app.finishInterruptedBookings("B001");
   return app;
 }
 type App = Awaited<ReturnType<typeof start>>;

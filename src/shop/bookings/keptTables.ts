@@ -14,7 +14,7 @@ import { loadSeatedMinutes } from "../tables/tableTimers";
 import { changeBookings, loadBookings } from "./bookingList";
 import { type BookingRecord, TODAY, toIsoDay } from "./bookingRecord";
 import { bookedTableNo } from "./bookingTables";
-import { beginsLaterThan, isForToday, isLongPast, minutesOf } from "./bookingTimes";
+import { beginsLaterThan, isForToday, isLongPast, minutesSinceMidnight } from "./bookingTimes";
 
 /** The bookings for this table whose guests are still expected or haven't left yet. */
 export const listBookingsKeeping = (bookings: readonly BookingRecord[], table: string) =>
@@ -52,7 +52,7 @@ export async function reserveForNextGuests(tables: readonly TableRow[]): Promise
   }
 }
 
-/** The storage key for the day on which `reserveForToday` last reserved tables. */
+/** The storage key for the day on which `reserveTodaysTables` last reserved tables. */
 const RESERVED_DAY_KEY = "tamboru.booking.reservedDay";
 
 /**
@@ -61,7 +61,7 @@ const RESERVED_DAY_KEY = "tamboru.booking.reservedDay";
  * unless staff have edited them on this device. The backend reserves their tables itself, and the
  * guests may have cancelled.
  */
-export async function reserveForToday(): Promise<void> {
+export async function reserveTodaysTables(): Promise<void> {
   const today = dayFromToday(0);
   if ((await getItem(RESERVED_DAY_KEY)) === today) return;
   const bookings = await loadBookings(getBranchId());
@@ -69,7 +69,9 @@ export async function reserveForToday(): Promise<void> {
   const expected = bookings.filter(
     // Bookings of older app versions have no `day`, so they may be for another day.
     (each) =>
-      each.day && isOwn(each) && (minutesOf(each.time) === null || beginsLaterThan(0, each)),
+      each.day &&
+      isOwn(each) &&
+      (minutesSinceMidnight(each.time) === null || beginsLaterThan(0, each)),
   );
   for (const table of await listTables()) {
     const isBooked = listBookingsKeepingToday(expected, bookedTableNo(table.number)).length > 0;
@@ -106,7 +108,7 @@ export async function markGuestsLeft(
 /** The time and name of the table's next booking: "19:00 · Ani". Empty if there is none. */
 export function describeNextBooking(bookings: readonly BookingRecord[], table: string): string {
   const when = ({ date, day = toIsoDay(date), time }: BookingRecord) =>
-    `${day} ${String(minutesOf(time) ?? 0).padStart(4, "0")}`;
+    `${day} ${String(minutesSinceMidnight(time) ?? 0).padStart(4, "0")}`;
   const kept = listBookingsKeeping(bookings, bookedTableNo(table)).sort((a, b) =>
     when(a) < when(b) ? -1 : 1,
   );

@@ -3,7 +3,7 @@ import { setLang } from "../../base/i18n/language";
 import { setTerminal } from "../../session/binding";
 import { compact } from "./compact";
 import { loadDashboard } from "./loadDashboard";
-import { averageSale, changeSince, lowStockLimit, sumSalesByDay } from "./salesFigures";
+import { averageSale, lowStockLimit, salesGrowthPercent, sumSalesByDay } from "./salesFigures";
 
 test("each sale counts for its day by the device's calendar, with or without a time zone", () => {
   const days = ["2026-02-24", "2026-02-25", "2026-02-26", "2026-02-27", "2026-02-28", "2026-03-01"];
@@ -20,8 +20,8 @@ test("each sale counts for its day by the device's calendar, with or without a t
   );
   expect(today).toEqual({ total: 175_050, trx: 3 });
   expect(averageSale(today)).toBe(58_350);
-  expect(changeSince(yesterday, today)).toBe(75);
-  expect(changeSince({ total: 0, trx: 0 }, today)).toBeNull();
+  expect(salesGrowthPercent(yesterday, today)).toBe(75);
+  expect(salesGrowthPercent({ total: 0, trx: 0 }, today)).toBeNull();
   expect(week.map(({ label, t }) => `${label} ${t}`).slice(4)).toEqual([
     "28/02 0",
     "01/03 100000",

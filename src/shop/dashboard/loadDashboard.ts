@@ -1,5 +1,5 @@
 import { initDb, query, queryFirst } from "../../base/db/database";
-import { readRecord, readWhole } from "../../base/reading";
+import { readRecord, readWholeNumber } from "../../base/reading";
 import { getJSON } from "../../base/store";
 import { getBranchId } from "../../session/binding";
 import { findCurrentShift, findLastShift, isShiftOpen } from "../drawer/shiftLog";
@@ -37,7 +37,7 @@ async function loadShift(): Promise<Dashboard["shift"]> {
   const current = await findCurrentShift();
   const open = current !== null && isShiftOpen(current);
   const shift = open ? current : await findLastShift();
-  return shift && { open, openedAt: shift.clockIn, cash: readWhole(shift.cashInDrawer) };
+  return shift && { open, openedAt: shift.clockIn, cash: readWholeNumber(shift.cashInDrawer) };
 }
 
 async function countMembers(): Promise<number> {
@@ -68,6 +68,6 @@ async function loadLowStock(): Promise<LowStock[]> {
   return rows.map(({ menuId, menuName, qty }) => ({
     id: menuId ?? "",
     name: menuName || menuId || "-",
-    left: readWhole(qty),
+    left: readWholeNumber(qty),
   }));
 }

@@ -1,6 +1,6 @@
 import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { query } from "../../base/db/database";
-import { readWhole } from "../../base/reading";
+import { readWholeNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { dayFromToday, localDayOf } from "../../base/time/days";
 import { getBranchId } from "../../session/binding";
@@ -87,12 +87,12 @@ export function averageSale({ total, trx }: DaySum): number {
 }
 
 /** By how many percent today's sales are above yesterday's; null if there were none yesterday. */
-export function changeSince(yesterday: DaySum, today: DaySum): number | null {
+export function salesGrowthPercent(yesterday: DaySum, today: DaySum): number | null {
   if (yesterday.total <= 0) return null;
   return roundHalfUp(((today.total - yesterday.total) / yesterday.total) * 100);
 }
 
 /** The highest stock at which a dish is listed as low. `stored`: the setting, as it is stored. */
 export function lowStockLimit(stored: unknown): number {
-  return Math.max(0, readWhole(stored) || 5);
+  return Math.max(0, readWholeNumber(stored) || 5);
 }

@@ -5,7 +5,7 @@ import {
   readOptionalNumber,
   readRecord,
   readText,
-  readWhole,
+  readWholeNumber,
 } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { type DisplayEvent, type DisplayLine, NO_TICKET } from "./displayEvents";
@@ -14,7 +14,7 @@ import {
   addPreparing,
   addReady,
   callTicket,
-  DISPLAY_TICKETS,
+  MAX_DISPLAY_TICKETS,
   NO_QUEUE,
   type QueueLists,
 } from "./queueLists";
@@ -63,7 +63,7 @@ export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView
   const { queue } = view;
   if (event.type !== "order") {
     const move = event.type === "call" ? callTicket : addReady;
-    return { ...view, queue: move(queue, event.ticket, DISPLAY_TICKETS) };
+    return { ...view, queue: move(queue, event.ticket, MAX_DISPLAY_TICKETS) };
   }
   const { items, clientId, total, discount, due, status } = event;
   const ticket = event.ticket === NO_TICKET ? "" : event.ticket;
@@ -75,7 +75,7 @@ export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView
   // served. Only a number without lines is new in the kitchen.
   const isQueued = ticket !== "" && items.length === 0;
   return {
-    queue: isQueued ? addPreparing(queue, ticket, DISPLAY_TICKETS) : queue,
+    queue: isQueued ? addPreparing(queue, ticket, MAX_DISPLAY_TICKETS) : queue,
     order: showOrder(view.order, { ticket, items, clientId, total, discount, due, status }),
   };
 }
@@ -117,13 +117,13 @@ export function showMessage(view: CustomerView, { type, payload }: WsMessage): C
     .map(readRecord)
     .map(({ name, menuName, qty, price, unitPrice }) => ({
       name: readText(name ?? menuName).trim() || "-",
-      qty: Math.max(1, readWhole(qty)),
-      price: readWhole(price ?? unitPrice),
+      qty: Math.max(1, readWholeNumber(qty)),
+      price: readWholeNumber(price ?? unitPrice),
     }));
   const total = readOptionalNumber(data.total) ?? undefined;
   const news = { ticket, items, total, status: readText(data.status) };
   return {
-    queue: ticket ? move(view.queue, ticket, DISPLAY_TICKETS) : view.queue,
+    queue: ticket ? move(view.queue, ticket, MAX_DISPLAY_TICKETS) : view.queue,
     order: items.length > 0 ? showOrder(view.order, news) : view.order,
   };
 }

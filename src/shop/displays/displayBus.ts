@@ -51,7 +51,7 @@ export function closeUnwatchedDisplay(): void {
 }
 
 /** Calls the listener when a connection to other devices opens, and then every 30 seconds. */
-export const onDisplayBeat = beatListeners.subscribe;
+export const onDisplayHeartbeat = beatListeners.subscribe;
 
 /**
  * Shows the event on this device's displays, and sends it to other devices. Without a connection,

@@ -1,5 +1,5 @@
 import { getApiMode } from "../../backend/api/apiMode";
-import { createLifeSigns } from "../../backend/realtime/lifeSigns";
+import { createSilenceDetector } from "../../backend/realtime/lifeSigns";
 import {
   openConnection,
   openWebSocket,
@@ -41,7 +41,7 @@ export function createDisplaySocket(
   let tries = 0;
   let isLive = false;
   let waiting: DisplayEvent | undefined;
-  const life = createLifeSigns();
+  const life = createSilenceDetector();
 
   function open(): void {
     if (link || getApiMode() !== "real") return;

@@ -9,16 +9,16 @@ export type QueueLists = { preparing: readonly string[]; ready: readonly string[
 export const NO_QUEUE: QueueLists = { preparing: [], ready: [] };
 
 /**
- * The greatest length of each list on a customer display. `BOARD_TICKETS` is the one for the queue
- * board.
+ * The greatest length of each list on a customer display. `MAX_BOARD_TICKETS` is the one for the
+ * queue board.
  */
-export const DISPLAY_TICKETS = 6;
-export const BOARD_TICKETS = 12;
+export const MAX_DISPLAY_TICKETS = 6;
+export const MAX_BOARD_TICKETS = 12;
 /**
  * The greatest length of the lists that the queue board stores. It stores more numbers than it
  * shows, to count the hidden ones and to notice a number that is already listed.
  */
-export const KNOWN_TICKETS = 100;
+export const MAX_STORED_TICKETS = 100;
 
 export function addPreparing(lists: QueueLists, ticket: string, most: number): QueueLists {
   return { ...lists, preparing: addLast(lists.preparing, ticket, most) };

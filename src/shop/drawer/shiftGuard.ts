@@ -4,7 +4,7 @@
  * shift.
  */
 
-import { readWhole } from "../../base/reading";
+import { readWholeNumber } from "../../base/reading";
 import {
   findBranchShift,
   findCurrentShift,
@@ -30,7 +30,7 @@ export async function getShiftStatus(): Promise<ShiftStatus | null> {
     const shift = await findCurrentShift();
     if (!shift) return (await isShiftLogEmpty()) ? null : CLOSED;
     const { clockIn, cashInDrawer } = shift;
-    return { open: isShiftOpen(shift), clockIn, cashInDrawer: readWhole(cashInDrawer) };
+    return { open: isShiftOpen(shift), clockIn, cashInDrawer: readWholeNumber(cashInDrawer) };
   } catch {
     return { ...CLOSED, dbError: true };
   }

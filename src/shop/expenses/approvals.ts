@@ -62,7 +62,13 @@ export async function markApproved(rowId: string, approverId: string): Promise<v
     logAndReturn("keep who has approved"),
   );
   const { by: approvedBy, at: approvedAt } = detail;
-  await tell({ table: TABLE, rowId: id, op: "expense-approve", approvedBy, approvedAt });
+  await queueApprovalChange({
+    table: TABLE,
+    rowId: id,
+    op: "expense-approve",
+    approvedBy,
+    approvedAt,
+  });
   approved.notify(id);
 }
 
@@ -80,14 +86,20 @@ export async function unapprove(rowId: string): Promise<void> {
   const remove = ({ [id]: _gone, ...rest }: JsonRecord) => rest;
   await change(APPROVAL_KEY, remove);
   await change(DETAIL_KEY, remove).catch(logAndReturn("forget who has approved"));
-  await tell({ table: TABLE, rowId: id, op: "expense-unapprove", revokedBy, revokedAt });
+  await queueApprovalChange({
+    table: TABLE,
+    rowId: id,
+    op: "expense-unapprove",
+    revokedBy,
+    revokedAt,
+  });
   revoked.notify(id);
 }
 
 const change = (key: string, edit: (map: JsonRecord) => JsonRecord) =>
   updateJSON<unknown>(key, {}, (stored) => edit(readRecord(stored)));
 
-async function tell(note: RowNote): Promise<void> {
+async function queueApprovalChange(note: RowNote): Promise<void> {
   await enqueueOutbox(TABLE, note.rowId, "update").catch(logAndReturn("queue an approval"));
   enqueueSync("other", note);
 }

@@ -54,10 +54,10 @@ export async function saveExpenseEntry(entry: NewExpenseEntry): Promise<SavedEnt
     throw error;
   }
   if (cashMove) void sendCashMove(cashMove);
-  return { id, photo, told: tell(id, photo) };
+  return { id, photo, told: sendEntry(id, photo) };
 }
 
-async function tell(id: string, photo: string): Promise<SentPhoto> {
+async function sendEntry(id: string, photo: string): Promise<SentPhoto> {
   const outcome = await sendExpenseEntry(id, photo).catch(() => "waiting");
   if (outcome !== "arrived")
     return { photo, isPhotoWaiting: photo !== "" && !isRemotePhoto(photo) };

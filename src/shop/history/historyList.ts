@@ -74,11 +74,11 @@ export function filterHistory(txns: Txns, { search, ...wanted }: HistoryFilter):
 }
 
 /**
- * Lists each date once, in the sequence of the sales. `paymentsOf` does the same for the payment
- * methods.
+ * Lists each date once, in the sequence of the sales. `listHistoryMethods` does the same for the
+ * payment methods.
  */
-export const datesOf = (txns: Txns) => [...new Set(txns.map(({ date }) => date))];
-export const paymentsOf = (txns: Txns) => [...new Set(txns.flatMap(methodsOf))];
+export const listSaleDates = (txns: Txns) => [...new Set(txns.map(({ date }) => date))];
+export const listHistoryMethods = (txns: Txns) => [...new Set(txns.flatMap(methodsOf))];
 
 export type Turnover = {
   sum: number;

@@ -2,7 +2,7 @@ import { query } from "../../base/db/database";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptParams } from "../orders/params";
 import { readDepositLine } from "../receipt/depositLine";
-import { balanceReceiptLines, readStoredReceipt } from "../receipt/storedReceipt";
+import { findDiscountAndOtherOfLines, readStoredReceipt } from "../receipt/storedReceipt";
 import type { MethodAmount } from "../sales/backendMethod";
 import { isCash } from "../sales/isCash";
 import { getSaleClientId, getSaleTip } from "../sales/storedSales";
@@ -42,7 +42,7 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   }
   const clientId = (await getSaleClientId(no)) ?? "";
   const tip = await getSaleTip(no);
-  const sums = balanceReceiptLines(items, total, { tip, discount });
+  const sums = findDiscountAndOtherOfLines(items, total, { tip, discount });
   return { ...bill, ...sums, ...withoutEmptyFields({ clientId, tip }), items };
 }
 

@@ -1,6 +1,6 @@
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { type ReceiptCharges, sumOfReceiptCharges } from "../receipt/charges";
-import { balance } from "../receipt/storedReceipt";
+import { findDiscountAndOther } from "../receipt/storedReceipt";
 import type { HistoryLine, HistoryTxn } from "./historyTxn";
 
 export const lineAmount = ({ amount, qty, price }: HistoryLine) => amount ?? qty * price;
@@ -18,6 +18,6 @@ export function saleSums(sale: HistoryTxn): { subtotal: number; charges: Receipt
   const added = sumOfReceiptCharges(charges);
   const gross = items.reduce((sum, line) => sum + lineAmount(line), 0);
   const subtotal = items.length > 0 ? gross : total - added;
-  const rest = balance(total, subtotal + added, charges.discount);
+  const rest = findDiscountAndOther(total, subtotal + added, charges.discount);
   return { subtotal, charges: withoutEmptyFields({ ...charges, ...rest }) };
 }

@@ -1,6 +1,6 @@
 import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
-import { readCount, readId, readName, readText, readWhole } from "../../base/reading";
+import { readCount, readId, readName, readText, readWholeNumber } from "../../base/reading";
 import { DAY_MS, localMidnight } from "../../base/time/days";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { parseStoredTime } from "../../base/time/zone";
@@ -109,10 +109,10 @@ async function loadCashiers(heads: readonly Row[]): Promise<(head: Row) => strin
 function readLine({ menuName, qty, price, note, discount, subtotal }: Row): HistoryLine {
   return {
     name: readText(menuName) || "-",
-    qty: readWhole(qty),
-    price: readWhole(price),
+    qty: readWholeNumber(qty),
+    price: readWholeNumber(price),
     ...withoutEmptyFields({ note: readText(note), discount: readCount(discount) }),
-    ...((subtotal || discount) && { amount: readWhole(subtotal) }),
+    ...((subtotal || discount) && { amount: readWholeNumber(subtotal) }),
   };
 }
 
@@ -122,7 +122,7 @@ function readHead(
   payments: readonly MethodAmount[] = [],
 ): Omit<HistoryTxn, "date" | "time" | "soldAt" | "cashier"> {
   const salesNum = readText(head.salesNum);
-  const total = readWhole(head.grandTotal);
+  const total = readWholeNumber(head.grandTotal);
   const status = statusOf(head.status);
   const owed = status === "Batal" ? Math.max(0, total - readCount(head.paidAmount)) : 0;
   const serverId = readId(head.onlineOrderId);
@@ -134,9 +134,9 @@ function readHead(
     ...withoutEmptyFields({ table: readText(head.tableNo), customer: readName(head.customerName) }),
     mode: modeLabel(readText(head.salesMode)),
     items,
-    subtotal: readWhole(head.subtotal),
-    discount: readWhole(head.discount),
-    tax: readWhole(head.tax),
+    subtotal: readWholeNumber(head.subtotal),
+    discount: readWholeNumber(head.discount),
+    tax: readWholeNumber(head.tax),
     total,
     payment,
     status,

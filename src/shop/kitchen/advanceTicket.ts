@@ -1,6 +1,6 @@
 import { logAndReturn } from "../../base/failures";
 import { runInOrder } from "../../base/turns";
-import { isImpossibleStep, reportOrderStatus } from "../orders/reportStatus";
+import { isImpossibleStatusChange, reportOrderStatus } from "../orders/reportStatus";
 import { isAlreadyCompleted } from "../sales/orderOperations";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { listOtherStatuses, persistKitchenStatus, undoTicketStatus } from "./changeTicket";
@@ -41,7 +41,7 @@ export async function advanceTicketStatus(
   // The backend may have finished the order when it was paid, although the kitchen still cooks it.
   // That is no reason to show a message.
   if (result.ok || result.reason !== "rejected" || isAlreadyCompleted(result)) return "";
-  if (isImpossibleStep(result.code))
+  if (isImpossibleStatusChange(result.code))
     await undoTicketStatus(id, status, before).catch(logAndReturn("take back a ticket's step"));
   return result.message ?? "";
 }

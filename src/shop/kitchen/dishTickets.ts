@@ -91,7 +91,7 @@ export async function putOnTickets(
  * Creates the tickets of a sale that begins with dishes of another one. The first dish decides the
  * status of the sale's own ticket.
  */
-export async function beginTickets(
+export async function createTicketsForMovedDishes(
   dishes: readonly AddedDish[],
   sale: Sale,
   tx: Statements,

@@ -7,7 +7,7 @@ import {
   readList,
   readRecord,
   readText,
-  readWhole,
+  readWholeNumber,
 } from "../../base/reading";
 import { dbNowInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/binding";
@@ -84,6 +84,11 @@ function readItem(item: Record<string, unknown>): KitchenItem[] {
   const note = withoutDiscount(readText(item.note));
   if (name === "") return [];
   return [
-    { name, qty: Math.max(1, readWhole(item.qty)), ...(price && { price }), ...(note && { note }) },
+    {
+      name,
+      qty: Math.max(1, readWholeNumber(item.qty)),
+      ...(price && { price }),
+      ...(note && { note }),
+    },
   ];
 }

@@ -4,7 +4,7 @@ import { logIfItFails } from "../../base/failures";
 import { readId } from "../../base/reading";
 import { runInOrder } from "../../base/turns";
 import { pushOrderStatus } from "../orders/merchantOrders";
-import { isImpossibleStep, queueOrderStatus } from "../orders/reportStatus";
+import { isImpossibleStatusChange, queueOrderStatus } from "../orders/reportStatus";
 import { KITCHEN_STEPS } from "../sales/orderOperations";
 import { SALE_PROGRESS } from "./dishTickets";
 
@@ -48,7 +48,7 @@ export async function reportProgress(
       return isServed ? queueOrderStatus({ serverId, status, salesNum }) : told;
     }
     // The backend refuses a status that it already has. Then the next one is sent.
-    if (!isImpossibleStep(told.code)) return told;
+    if (!isImpossibleStatusChange(told.code)) return told;
   }
   return { ok: true, data: null };
 }

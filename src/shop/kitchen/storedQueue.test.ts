@@ -1,7 +1,7 @@
 import { exec, initDb, run } from "../../base/db/database";
 import { DAY_MS } from "../../base/time/days";
 import { loadFirstPromotion, loadPromotionSlides } from "../displays/shownPromotions";
-import { loadRunningOrder, loadStoredQueue, noteCall } from "./storedQueue";
+import { loadRunningOrder, loadStoredQueue, recordCalledNumber } from "./storedQueue";
 
 beforeAll(initDb);
 beforeEach(async () => {
@@ -69,9 +69,9 @@ test("the guest who has waited longest is listed first, and numbers disappear af
   for (const minute of [0, 2, 1])
     await sell(`N${minute}`, "paid", "Baru", noon + minute * MINUTE_MS);
   expect(await read()).toEqual({ preparing: ["N0", "N1", "N2"], ready: [] });
-  noteCall("N1");
+  recordCalledNumber("N1");
   setMinute(8);
-  noteCall("N0");
+  recordCalledNumber("N0");
   expect(await read()).toEqual({ preparing: ["N2"], ready: ["N0", "N1"] });
   // Earlier changes are already in the queue that the backend has sent.
   expect(await read(noon + 6 * MINUTE_MS)).toEqual({ preparing: [], ready: ["N0"] });

@@ -34,7 +34,7 @@ type Sale = {
 /** When staff at this device called each number. This isn't stored in the database. */
 const calledAt = new Map<string, number>();
 
-export function noteCall(ticket: string): void {
+export function recordCalledNumber(ticket: string): void {
   calledAt.set(ticket, Date.now());
 }
 

@@ -6,7 +6,7 @@ import { reuseAnswer } from "../../base/reuseAnswer";
 import { requestWithTimeout, withTimeout } from "../../base/withTimeout";
 import { getBranchId } from "../../session/binding";
 import { getSessionToken } from "../../session/session";
-import { isTillNumber } from "../sales/ids";
+import { isIssuedByTill } from "../sales/ids";
 import type { PushedTicket } from "./pushTicket";
 
 const HOUR_MS = 3_600_000;
@@ -37,7 +37,7 @@ export async function isTicketOutdated(ticket: PushedTicket, awayMs = 0): Promis
   const { salesNum, content } = ticket;
   const orderId = String(content.orderId);
   const payment = paid.find(({ id, orderNumber }) => {
-    return id === orderId || (orderNumber === salesNum && isTillNumber(salesNum));
+    return id === orderId || (orderNumber === salesNum && isIssuedByTill(salesNum));
   });
   // The time of a till's order may be from the till's clock. An order that guests have placed
   // themselves has the backend's time.

@@ -13,7 +13,7 @@ test("a void that no cook has confirmed is kept after a restart, but no longer t
   const news = { no: "S-1", dishes: [{ name: "Rawon", qty: 1 }], isServed: false };
   const first = load();
   await first.forgetOldVoids();
-  first.noteVoid(news);
+  first.storeUnseenVoid(news);
   expect(JSON.parse((await keyValue.getItem("tamboru.kitchen.voids")) ?? "")).toMatchObject([news]);
 
   for (const [hours, left] of [

@@ -22,7 +22,7 @@ const unseen = createStoredValue<readonly UnseenVoid[]>({
 export const listUnseenVoids = (): readonly VoidedDishes[] =>
   unseen.get().filter((each) => isOfBranch(each, getBranchId()));
 
-export function noteVoid(news: VoidedDishes): void {
+export function storeUnseenVoid(news: VoidedDishes): void {
   const at = new Date().toISOString();
   const noted = { ...news, branchId: getBranchId(), at, clockLead: getClockLead() };
   void unseen.update((voids) => addVoid(voids, noted));

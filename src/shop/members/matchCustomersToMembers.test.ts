@@ -1,8 +1,8 @@
 import type { ServerCustomer } from "../../backend/api/merchantReads";
 import { mergeInOldOrder } from "../../base/mergeInOldOrder";
-import { createMemberFilter, joinMembers } from "./joinMembers";
 import { customerIdOf, matchCustomersToMembers, phoneKey } from "./matchCustomersToMembers";
 import type { MemberEntry } from "./memberList";
+import { createMemberFilter, mergeMemberLists } from "./mergeMemberLists";
 
 const member = (id: string, nama: string, rest: Partial<MemberEntry> = {}): MemberEntry => ({
   id,
@@ -147,7 +147,7 @@ test("the members in the list keep their order when new data arrive", () => {
   expect(mergeInOldOrder(before, now, idOf).map(idOf)).toEqual(["3", "1", "2"]);
   expect(mergeInOldOrder([], now, idOf)).toBe(now);
   const found = new Map([["1", { ...ani, nama: "Anita", saldo: 0 }]]);
-  expect(joinMembers([ani], found)).toEqual([{ ...ani, nama: "Anita" }]);
+  expect(mergeMemberLists([ani], found)).toEqual([{ ...ani, nama: "Anita" }]);
 });
 
 test("a search finds members by name, id, phone number and email", () => {

@@ -28,7 +28,7 @@ export async function queryBranchDishes<Row>(
  * The names of the merchant's menu groups, by their ids. Empty if they can't be read: then dishes
  * are grouped by the ids.
  */
-export async function loadGroups(): Promise<Map<string, string>> {
+export async function loadMenuGroups(): Promise<Map<string, string>> {
   type Group = { id: string; categoryName: string | null };
   const groups = await query<Group>("SELECT id, categoryName FROM ms_category").catch(() => []);
   return new Map(groups.map(({ id, categoryName }) => [id, categoryName ?? id]));

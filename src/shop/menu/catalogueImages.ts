@@ -53,7 +53,7 @@ export function noteCatalogImageError(address: string | null | undefined): void 
 /**
  * Whether it makes sense to show the picture: its address is valid, and it hasn't failed before.
  */
-export function mayHavePicture(address: string | null | undefined): boolean {
+export function canShowPicture(address: string | null | undefined): boolean {
   const url = cleanAddress(address);
   return url !== "" && !failed.has(url);
 }

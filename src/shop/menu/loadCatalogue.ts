@@ -1,5 +1,5 @@
 import { readCount } from "../../base/reading";
-import { loadGroups, queryBranchDishes } from "./branchDishes";
+import { loadMenuGroups, queryBranchDishes } from "./branchDishes";
 import { categoryOfGroup, FAVOURITES } from "./categories";
 
 /** A dish as the cashier screen lists it. */
@@ -30,7 +30,7 @@ export async function loadCatalogue(): Promise<CatalogueItem[]> {
     "menu.flagActive = 1",
     "menu.rowid",
   );
-  const groups = await loadGroups();
+  const groups = await loadMenuGroups();
   return rows.map(({ id, menuName, categoryId, price, soldOut }) => {
     const category = categoryOfGroup(groups.get(categoryId ?? "") ?? categoryId ?? "");
     return {

@@ -2,7 +2,7 @@ import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import { initDb, queryFirst, run, withTransaction } from "../../base/db/database";
 import { readNumber } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
-import { loadGroups, queryBranchDishes } from "./branchDishes";
+import { loadMenuGroups, queryBranchDishes } from "./branchDishes";
 import { prefetchCatalogImage } from "./catalogueImages";
 import { notifyMenuChanged } from "./menuChanges";
 
@@ -32,7 +32,7 @@ export async function loadManagedMenu(): Promise<ManagedDish[]> {
     "COALESCE(menu.flagActive, 1) = 1",
     "menu.rowid",
   );
-  const groups = await loadGroups();
+  const groups = await loadMenuGroups();
   return rows.map(({ id, menuName, categoryId, price, soldOut, imageUrl }) => ({
     id,
     name: menuName || id,

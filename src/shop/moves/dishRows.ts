@@ -4,7 +4,11 @@ import { getDb } from "../../base/db/database";
 import { dishKey, findVoidedPieces, reduceToPieces, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines } from "../orders/lines";
 import { findOpenLines } from "../orders/openBill";
-import { loadOpenTables, type TablesForMoves, type TableWithOrders } from "../orders/openTables";
+import {
+  loadTablesForMoves,
+  type TablesForMoves,
+  type TableWithOrders,
+} from "../orders/openTables";
 import type { TableOrder } from "../orders/tableOrders";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
@@ -42,7 +46,7 @@ type DishTable = TableWithOrders & { rows: readonly MovableDish[] };
  * the database fails.
  */
 export async function loadDishTables(): Promise<TablesForMoves & { open: DishTable[] }> {
-  const { open, tables } = await loadOpenTables();
+  const { open, tables } = await loadTablesForMoves();
   const all = await Promise.all(
     open.map(async (table) => ({ ...table, rows: await loadDishRows(table) })),
   );

@@ -8,7 +8,7 @@ import { billTotals } from "../orders/billTotals";
 import { createOpenBill } from "../orders/createOpenBill";
 import { activeLines } from "../orders/lines";
 import { changeOpenBill, getOpenBill, setOpenBill } from "../orders/openBill";
-import { findTableByNumber, loadOpenTables } from "../orders/openTables";
+import { findTableByNumber, loadTablesForMoves } from "../orders/openTables";
 import { deleteSavedBillsOf, listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
@@ -47,7 +47,7 @@ async function grow(salesNum: string, items: CartLine[]): Promise<void> {
 const pick = (...counts: number[]) => pickAt("a-03 (terisi)", ...counts);
 
 async function pickAt(table: string, ...counts: number[]) {
-  const { open } = await loadOpenTables();
+  const { open } = await loadTablesForMoves();
   const rows = await loadDishRows(findTableByNumber(open, table) ?? { orders: [] });
   return rows.flatMap((row, index) => takePiecesOfRow(row, counts[index] ?? 0));
 }

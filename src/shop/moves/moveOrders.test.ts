@@ -7,7 +7,7 @@ import { emptyBill } from "../orders/bill";
 import { createOpenBill } from "../orders/createOpenBill";
 import { loadFloor } from "../orders/floor";
 import { setOpenBill } from "../orders/openBill";
-import { loadOpenTables } from "../orders/openTables";
+import { loadTablesForMoves } from "../orders/openTables";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { bookSale } from "../sales/saleWriter";
@@ -60,7 +60,7 @@ test("only a move from its own table saves the order on the cashier screen", asy
   await save("N1", "A3", "Budi");
   await save("N2", "B2", "Sari");
   const close = openN1(3);
-  await loadOpenTables();
+  await loadTablesForMoves();
   await moveTable("B2", "C1");
   expect(await pieces()).toEqual(["C1: 2", "A3: 2"]);
   await moveTable("A3", "B2");
@@ -83,7 +83,7 @@ test.each([
     const sale = { salesNum: "N1", clientId: "c1", tableId: "A3", method: "cash", items };
     if (paid > 0) await bookSale({ ...sale, grandTotal: 100_000, payments });
     const close = openN1(onScreen);
-    expect((await loadOpenTables()).open).toMatchObject([{ number: "A-03", total: moved }]);
+    expect((await loadTablesForMoves()).open).toMatchObject([{ number: "A-03", total: moved }]);
     expect(await moveTable("A3", "B2")).toBe(moved);
     close();
   },

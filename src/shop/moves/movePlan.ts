@@ -7,12 +7,12 @@ import type { SqlValue, Statements } from "../../base/db/database";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import { readText, readWhole } from "../../base/reading";
+import { readText, readWholeNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { type BillAmounts, divideBill } from "../orders/divideBill";
+import { type BillAmounts, divideBillAmounts } from "../orders/divideBillAmounts";
 import { getTillSettings } from "../orders/tillSettings";
-import { countPayingGuests } from "../sales/salePayments";
-import { type BillLine, priceOfQty } from "./movedLines";
+import { countPaymentTimes } from "../sales/salePayments";
+import { priceOfQty, type SaleLineRow } from "./movedLines";
 
 export type CheckedMoveRequest = {
   from: string;
@@ -30,7 +30,7 @@ export type MovePlan = {
   source: SaleHead;
   /** The sale that gets the dishes; null if the move creates it. */
   target: SaleHead | null;
-  moves: { line: BillLine; qty: number }[];
+  moves: { line: SaleLineRow; qty: number }[];
   /**
    * Whether all dishes of the sale move, and no other sale gets them. The sale then only gets a new
    * number.
@@ -43,15 +43,15 @@ export type MovePlan = {
 
 /**
  * Plans the move. Rejects with a message for the user if nothing can be moved. Call
- * `provideTillSettings` first.
+ * `loadTillSettingsOnce` first.
  */
 export async function planMove(order: CheckedMoveRequest, on: Statements): Promise<MovePlan> {
   const { from, to, wanted } = order;
-  const source = await readBill(from, on);
+  const source = await readSaleRow(from, on);
   if (!source) throw refusal("mov_no_source", from);
   if (source.status === "paid") throw refusal("mov_paid_source", from);
   if (source.status === "void") throw refusal("mov_void_source", from);
-  const lines = await readLines(from, on);
+  const lines = await readSaleLineRows(from, on);
   const chosen = [...wanted].flatMap(([id, qty]) => {
     const line = lines.find((row) => row.id === id);
     return line ? [{ line, qty: Math.min(qty, line.qty) }] : [];
@@ -59,7 +59,7 @@ export async function planMove(order: CheckedMoveRequest, on: Statements): Promi
   if (chosen.length === 0) throw new Error(tr("mov_not_there"));
 
   if (to === from) throw new Error(tr("mov_same_bill"));
-  const target = to === "" ? null : await readBill(to, on);
+  const target = to === "" ? null : await readSaleRow(to, on);
   if (target?.status === "paid") throw refusal("mov_paid_target", to);
   if (target?.status === "void") throw refusal("mov_void_target", to);
   const moves = chosen.filter(({ qty }) => qty > 0);
@@ -67,26 +67,27 @@ export async function planMove(order: CheckedMoveRequest, on: Statements): Promi
 
   // Voided dishes stay on the sale as lines with a quantity of 0.
   const isEmptied = lines.every(({ id, qty }) => qty <= 0 || (wanted.get(id) ?? 0) >= qty);
-  const isWholeBill = isEmptied && !target;
-  const paid = readWhole(source.paidAmount);
+  const isWholeSale = isEmptied && !target;
+  const paid = readWholeNumber(source.paidAmount);
   const owed: OwedBill = {
-    total: readWhole(source.grandTotal),
+    total: readWholeNumber(source.grandTotal),
     paid,
-    visits: await countPayingGuests(from, on),
+    visits: await countPaymentTimes(from, on),
     staying: lines.filter(({ id, qty }) => qty > (wanted.get(id) ?? 0)),
   };
   const worth = {
     moved: sum(moves.map(({ line, qty }) => priceOfQty(line, qty))),
     all: sum(lines.map(({ subtotal }) => subtotal)),
   };
-  const money = divideBill(source, target ?? {}, worth, (moved) =>
+  const money = divideBillAmounts(source, target ?? {}, worth, (moved) =>
     isEmptied ? moved : roundMovedPrice(moved, owed),
   );
   const left = money.source.grandTotal;
-  if (left < paid && !isWholeBill)
+  if (left < paid && !isWholeSale)
     throw new Error(fillPlaceholders(tr("mov_paid_stays"), { paid: rp(paid) }));
-  const isPaidOff = !isEmptied && paid > 0 && left === paid && left < readWhole(source.grandTotal);
-  return { source, target, moves, isWholeBill, money, isPaidOff };
+  const isPaidOff =
+    !isEmptied && paid > 0 && left === paid && left < readWholeNumber(source.grandTotal);
+  return { source, target, moves, isWholeBill: isWholeSale, money, isPaidOff };
 }
 
 type OwedBill = {
@@ -95,7 +96,7 @@ type OwedBill = {
   /** How often guests have paid. Each of these payments was rounded separately. */
   visits: number;
   /** The lines of which at least one piece stays. */
-  staying: readonly BillLine[];
+  staying: readonly SaleLineRow[];
 };
 
 /**
@@ -116,12 +117,12 @@ const refusal = (key: TextKey, bill: string) => new Error(fillPlaceholders(tr(ke
 
 const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
 
-function readBill(salesNum: string, on: Statements): Promise<SaleHead | null> {
+function readSaleRow(salesNum: string, on: Statements): Promise<SaleHead | null> {
   return on.queryFirst("SELECT * FROM tr_saleshead WHERE salesNum = ?", [salesNum]);
 }
 
-export function readLines(salesNum: string, on: Statements): Promise<BillLine[]> {
-  return on.query<BillLine>(
+export function readSaleLineRows(salesNum: string, on: Statements): Promise<SaleLineRow[]> {
+  return on.query<SaleLineRow>(
     `SELECT id, menuId, menuName, COALESCE(qty, 0) AS qty, COALESCE(price, 0) AS price,
        COALESCE(discount, 0) AS discount, COALESCE(subtotal, 0) AS subtotal, note, stationId, status
      FROM tr_salesmenu WHERE salesNum = ?`,

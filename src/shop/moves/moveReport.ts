@@ -11,8 +11,8 @@ import { type JsonRecord, readId, readText } from "../../base/reading";
 import { buildSalePayload } from "../sales/payload";
 import { readStoredSale } from "../sales/storedOrder";
 import { menuDishId } from "../voids/voidPlan";
-import type { BillLine } from "./movedLines";
-import { type CheckedMoveRequest, type MovePlan, readLines } from "./movePlan";
+import type { SaleLineRow } from "./movedLines";
+import { type CheckedMoveRequest, type MovePlan, readSaleLineRows } from "./movePlan";
 
 /**
  * Describes a move for the backend: the ids of both orders, and for each dish how many pieces were
@@ -25,13 +25,13 @@ export async function readMovedOrders(
 ): Promise<MovedOrders> {
   const fromOrderId = readId(source.onlineOrderId);
   const toOrderId = isWholeBill ? fromOrderId : readId(target?.onlineOrderId);
-  const [left, joined] = [await readLines(from, tx), await readLines(to, tx)];
+  const [left, joined] = [await readSaleLineRows(from, tx), await readSaleLineRows(to, tx)];
   const dishes = new Map(moves.map(({ line }) => [menuDishId(line), line]));
   return {
     ...(fromOrderId && { fromOrderId }),
     ...(toOrderId && { toOrderId }),
     moveLines: Array.from(dishes, ([dish, { menuId, menuName }]) => {
-      const count = (lines: readonly BillLine[]) =>
+      const count = (lines: readonly SaleLineRow[]) =>
         lines.reduce((sum, line) => sum + (menuDishId(line) === dish ? line.qty : 0), 0);
       return {
         id: readText(menuId),

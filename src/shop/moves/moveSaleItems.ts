@@ -22,7 +22,7 @@ import { readId } from "../../base/reading";
 import { getCashSessionId } from "../drawer/cashSession";
 import { reportIfServed } from "../kitchen/reportProgress";
 import type { MovedItems } from "../orders/billsOfSales";
-import { provideTillSettings } from "../orders/tillSettings";
+import { loadTillSettingsOnce } from "../orders/tillSettings";
 import { announceStoredSale } from "../sales/announce";
 import { nextSalesNumRetry } from "../sales/numbering";
 import { type CheckedMoveRequest, planMove } from "./movePlan";
@@ -44,7 +44,7 @@ export type MoveRequest = {
  */
 export async function checkSaleMove(request: MoveRequest): Promise<void> {
   const order = readRequest(request);
-  await Promise.all([provideTillSettings(), initDb()]);
+  await Promise.all([loadTillSettingsOnce(), initDb()]);
   await planMove(order, getDb());
 }
 
@@ -72,7 +72,7 @@ export async function moveSaleItems(
 ): Promise<MovedItems> {
   const order = readRequest(request);
   const { from, tableNo } = order;
-  const [cashSession] = await Promise.all([getCashSessionId(), provideTillSettings(), initDb()]);
+  const [cashSession] = await Promise.all([getCashSessionId(), loadTillSettingsOnce(), initDb()]);
   // Checks the move first, so that a refused one uses up no sales number. The number can't be
   // issued inside the transaction.
   await planMove(order, getDb());

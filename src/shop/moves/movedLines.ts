@@ -9,7 +9,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { roundHalfUp } from "../../base/rounding";
 import { newRowId } from "../sales/ids";
 
-export type BillLine = {
+export type SaleLineRow = {
   id: string;
   menuId: string | null;
   menuName: string | null;
@@ -40,12 +40,12 @@ type Move = {
 };
 
 /** The price of `qty` pieces of the line, including their extras and discount. */
-export function priceOfQty({ subtotal, qty: all }: BillLine, qty: number): number {
+export function priceOfQty({ subtotal, qty: all }: SaleLineRow, qty: number): number {
   return qty >= all ? subtotal : roundHalfUp((subtotal * qty) / all);
 }
 
 /** Moves `qty` pieces of a line. Returns the id of their line in the other sale. */
-export async function moveLine(line: BillLine, qty: number, move: Move): Promise<string> {
+export async function moveLine(line: SaleLineRow, qty: number, move: Move): Promise<string> {
   const extras = await move.tx.query<LineExtra>(
     `SELECT id, extraId, extraName, COALESCE(qty, 0) AS qty, COALESCE(price, 0) AS price
      FROM tr_salesmenuextra WHERE salesMenuId = ?`,
@@ -58,7 +58,7 @@ export async function moveLine(line: BillLine, qty: number, move: Move): Promise
 }
 
 async function moveWhole(
-  { id }: BillLine,
+  { id }: SaleLineRow,
   extras: readonly LineExtra[],
   { tx, to, queue }: Move,
 ): Promise<string> {
@@ -73,7 +73,7 @@ async function moveWhole(
 }
 
 async function splitOff(
-  line: BillLine,
+  line: SaleLineRow,
   extras: readonly LineExtra[],
   qty: number,
   move: Move,

@@ -8,7 +8,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { readId } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import {
-  beginTickets,
+  createTicketsForMovedDishes,
   loadDishProgress,
   putOnTickets,
   voidEmptyTickets,
@@ -16,13 +16,13 @@ import {
 import { chargeColumns, guestColumns, readCharges, readSaleHead } from "../sales/billRecords";
 import { newSaleClientId, queueNoOf } from "../sales/ids";
 import { type Settlement, storeSettlement } from "../sales/settlement";
-import { type BillLine, moveLine } from "./movedLines";
+import { moveLine, type SaleLineRow } from "./movedLines";
 import {
   type CheckedMoveRequest,
   clientIdOf,
   type MovePlan,
   planMove,
-  readLines,
+  readSaleLineRows,
   type SaleHead,
 } from "./movePlan";
 import { type QueuedSaleChange, readMovedOrders, updateQueuedSales } from "./moveReport";
@@ -61,9 +61,9 @@ export async function writeMove(
 
   const clientId = clientIdOf(target) || newSaleClientId();
   if (target) {
-    await updateBill(to, { tableNo, client_id: clientId }, tx);
+    await updateSaleRow(to, { tableNo, client_id: clientId }, tx);
   } else {
-    await openBill({ salesNum: to, client_id: clientId, tableNo }, source, at, tx);
+    await insertSaleRow({ salesNum: to, client_id: clientId, tableNo }, source, at, tx);
     await queue("tr_saleshead", to, "insert");
   }
   const progress = await loadDishProgress(from, tx);
@@ -91,7 +91,7 @@ export async function writeMove(
     }
   } else {
     // Moves the dishes on the kitchen tickets too, so that each is cooked exactly once.
-    const placeOnTickets = target ? putOnTickets : beginTickets;
+    const placeOnTickets = target ? putOnTickets : createTicketsForMovedDishes;
     await placeOnTickets(moved, { salesNum: to, clientId, at }, tx);
     await voidEmptyTickets(from, at, tx);
   }
@@ -99,7 +99,7 @@ export async function writeMove(
   // queued sale. So that sale isn't changed.
   const staysAsSold = isWholeBill || readId(target?.onlineOrderId) !== null;
   const owedSales = staysAsSold ? [] : await updateQueuedSales([from, to], tx);
-  const settlement = plan.isPaidOff ? await closeBill(from, cashSessionId, tx) : null;
+  const settlement = plan.isPaidOff ? await markSaleRowPaid(from, cashSessionId, tx) : null;
   const movedIds = moved.map(({ lineId }) => lineId);
   const orders = await readMovedOrders(order, plan, tx);
   return { movedIds, orders, clientId, at, isWholeBill, owedSales, settlement };
@@ -114,7 +114,7 @@ const FOLLOWING_TABLES = [
   "tr_kitchenticket",
 ];
 
-async function openBill(
+async function insertSaleRow(
   bill: Record<"salesNum" | "client_id" | "tableNo", string>,
   source: SaleHead,
   at: string,
@@ -143,10 +143,10 @@ async function writeDividedAmounts(
   updatedAt: string,
   tx: Statements,
 ): Promise<void> {
-  const left = await readLines(from, tx);
-  await updateBill(from, { ...sumsOf(left), ...money.source, updatedAt }, tx);
-  const joined = await readLines(to, tx);
-  await updateBill(to, { ...sumsOf(joined), ...money.target, updatedAt }, tx);
+  const left = await readSaleLineRows(from, tx);
+  await updateSaleRow(from, { ...sumsOf(left), ...money.source, updatedAt }, tx);
+  const joined = await readSaleLineRows(to, tx);
+  await updateSaleRow(to, { ...sumsOf(joined), ...money.target, updatedAt }, tx);
 }
 
 /**
@@ -182,11 +182,11 @@ async function moveAmounts(
   updatedAt: string,
   tx: Statements,
 ): Promise<void> {
-  await updateBill(to, { ...pick(source, ...Object.keys(MONEY_COLUMNS)), updatedAt }, tx);
+  await updateSaleRow(to, { ...pick(source, ...Object.keys(MONEY_COLUMNS)), updatedAt }, tx);
   // The backend has the guests' sale under the old client id. So the old row gets a new one, for
   // the next sale under its number.
   const clientId = newSaleClientId();
-  await updateBill(from, { ...MONEY_COLUMNS, client_id: clientId, updatedAt }, tx);
+  await updateSaleRow(from, { ...MONEY_COLUMNS, client_id: clientId, updatedAt }, tx);
   await tx.run("UPDATE tr_salesmenu SET client_id = ? WHERE salesNum = ?", [clientId, from]);
   // The queued sale gets the new number too. The backend's answer is stored with the sale of that
   // number.
@@ -196,12 +196,12 @@ async function moveAmounts(
 /**
  * Marks the sale as paid. Returns the report for the backend; null if there is nothing to report.
  */
-async function closeBill(
+async function markSaleRowPaid(
   salesNum: string,
   cashSessionId: number | null,
   tx: Statements,
 ): Promise<Settlement | null> {
-  await updateBill(salesNum, { status: "paid" }, tx);
+  await updateSaleRow(salesNum, { status: "paid" }, tx);
   return storeSettlement(salesNum, tx, { cashSessionId });
 }
 
@@ -209,7 +209,7 @@ function pick(row: SaleHead, ...columns: string[]): Record<string, SqlValue> {
   return Object.fromEntries(columns.map((column) => [column, row[column] ?? null]));
 }
 
-async function updateBill(salesNum: string, values: SaleHead, tx: Statements): Promise<void> {
+async function updateSaleRow(salesNum: string, values: SaleHead, tx: Statements): Promise<void> {
   const columns = Object.keys(values).map((column) => `${column} = ?`);
   await tx.run(`UPDATE tr_saleshead SET ${columns.join(", ")} WHERE salesNum = ?`, [
     ...Object.values(values),
@@ -217,7 +217,7 @@ async function updateBill(salesNum: string, values: SaleHead, tx: Statements): P
   ]);
 }
 
-function sumsOf(lines: readonly BillLine[]) {
+function sumsOf(lines: readonly SaleLineRow[]) {
   const sum = (amounts: number[]) => roundHalfUp(amounts.reduce((all, amount) => all + amount, 0));
   return {
     subtotal: sum(lines.map(({ subtotal }) => subtotal)),

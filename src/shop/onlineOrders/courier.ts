@@ -1,5 +1,5 @@
 import { classifyAnswer } from "../../backend/api/classifyAnswer";
-import { rejected } from "../../backend/api/merchantRequest";
+import { rejectedFailure } from "../../backend/api/merchantRequest";
 import { deliveryApi } from "../../backend/api/olderRoutes";
 import { tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
@@ -27,7 +27,7 @@ async function askService(
   const body = { orderNo, branchId: getTerminal().branchId, ...details };
   const answer = classifyAnswer(await deliveryApi(operation, body));
   if (answer.is === "silent") return tr("dlv_unheard");
-  if (answer.is === "refused") return rejected(answer.status, answer.body).message;
+  if (answer.is === "refused") return rejectedFailure(answer.status, answer.body).message;
   const found = readRecord(answer.data);
   const state = operation === "search-ongoing" && readText(firstNonNull(found, "status", "state"));
   return `${tr("dlv_title")}: ${orderNo} - ${state || "OK"}`;

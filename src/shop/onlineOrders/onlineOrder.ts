@@ -13,11 +13,11 @@ import {
   readNumber,
   readRecord,
   readText,
-  readWhole,
+  readWholeNumber,
 } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { fmtStoredTimeInTz } from "../../base/time/format";
-import { isTillNumber } from "../sales/ids";
+import { isIssuedByTill } from "../sales/ids";
 
 export const ORDER_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
 export type OnlineOrderStatus = (typeof ORDER_STATUSES)[number];
@@ -73,7 +73,7 @@ const SERVER_STATUSES: Readonly<Record<string, OnlineOrderStatus>> = {
 export function mapKrActiveToRow(order: ServerActiveOrder): OnlineOrderRow | null {
   const { id, orderNumber, status: serverStatus, customerName, items, total, createdAt } = order;
   const status = Object.hasOwn(SERVER_STATUSES, serverStatus) && SERVER_STATUSES[serverStatus];
-  if (!status || isTillNumber(orderNumber)) return null;
+  if (!status || isIssuedByTill(orderNumber)) return null;
   return {
     id: `srv-${id}`,
     code: orderNumber,
@@ -132,8 +132,8 @@ function readItem(item: JsonRecord): OnlineOrderItem {
   const note = readText(item.note);
   return {
     name: readText(item.name) || "-",
-    qty: Math.max(1, readWhole(item.qty)),
-    price: readWhole(firstNonNull(item, "unitPrice", "price")),
+    qty: Math.max(1, readWholeNumber(item.qty)),
+    price: readWholeNumber(firstNonNull(item, "unitPrice", "price")),
     ...(note && { note }),
   };
 }

@@ -17,7 +17,7 @@ import {
   countDish,
   editLine,
   findDish,
-  keyOfDish,
+  lineKeyOfDish,
   lineKeys,
   removeLine,
   stepLine,
@@ -172,7 +172,7 @@ test("notes, discounts and voids apply to a single line of a dish", () => {
   expect(voidLine(voided, "m1 2", false)).toEqual(lines);
   const half = [{ ...coffee, voided: true }, coffee];
   expect(findDish(half, "m1")).toBe(coffee);
-  expect(keyOfDish(half, "m1")).toBe("m1 2");
+  expect(lineKeyOfDish(half, "m1")).toBe("m1 2");
 });
 
 test("a sales mode that was chosen by mistake deletes neither the table nor the delivery fee", () => {

@@ -28,7 +28,7 @@ export type OpenBill = {
    * Makes the bill a new order if the cashier has removed all its dishes and then entered another
    * table or guest.
    */
-  turnToOthers: () => void;
+  beginOrderIfForOthers: () => void;
   /** Replaces the bill with another one, which counts as saved. */
   load: (bill: Bill) => void;
   /** Whether the bill is saved and hasn't been changed since. */
@@ -129,7 +129,7 @@ export function createOpenBill(initial: Bill): OpenBill {
     if (isForOthers) left.notify(former.salesNum);
   };
 
-  const noteStored = (isStored: boolean) => {
+  const setStored = (isStored: boolean) => {
     if (isStored) bill = finalizeMode(bill);
     stored = isStored ? bill : null;
     notify();
@@ -147,9 +147,9 @@ export function createOpenBill(initial: Bill): OpenBill {
       const wasStored = bill === stored;
       change(make, false, true);
       if (emptied) emptied = { ...emptied, table: bill.table };
-      if (wasStored) noteStored(true);
+      if (wasStored) setStored(true);
     },
-    turnToOthers: () => change((now) => now, true),
+    beginOrderIfForOthers: () => change((now) => now, true),
     load(loaded) {
       const former = emptied;
       if (bill !== stored) releaseUnusedVoucher(bill, loaded, stored);
@@ -162,7 +162,7 @@ export function createOpenBill(initial: Bill): OpenBill {
       if (former && former.salesNum !== loaded.salesNum) left.notify(former.salesNum);
     },
     isStored: () => bill === stored,
-    noteStored,
+    noteStored: setStored,
     findUnsaved: () => (isSafe() || isEmpty() ? null : { ...toNewOrder(bill), branchId }),
     release() {
       isPaying = true;
@@ -172,7 +172,7 @@ export function createOpenBill(initial: Bill): OpenBill {
         if (salesNum) {
           const wasStored = bill === stored;
           change((now) => ({ ...now, salesNum }));
-          noteStored(isStored || wasStored);
+          setStored(isStored || wasStored);
         }
         if (isClosed) leave();
       };

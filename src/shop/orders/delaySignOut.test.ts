@@ -1,5 +1,5 @@
 import { setTerminal } from "../../session/binding";
-import { endWhenReleased } from "../../session/sessionHold";
+import { endSessionWhenReleased } from "../../session/sessionHold";
 import { emptyBill } from "./bill";
 import { createOpenBill, type OpenBill } from "./createOpenBill";
 import { delaySignOutWhileUnsaved } from "./delaySignOut";
@@ -21,7 +21,7 @@ test.each<[string, (open: OpenBill, stop: () => void) => void]>([
   // The time before the sign-out doesn't count towards the limit.
   jest.advanceTimersByTime(30 * MINUTE);
   const end = jest.fn();
-  endWhenReleased(end);
+  endSessionWhenReleased(end);
   jest.advanceTimersByTime(2 * MINUTE);
   expect(end).not.toHaveBeenCalled();
   finish(open, stop);

@@ -2,8 +2,8 @@ import { canonTableNo } from "../tables/floorPlan";
 import { listTables, type TableRow } from "../tables/tableRows";
 import { hasSeatedGuests, type TableState, tableStateOf } from "../tables/tableStates";
 import { readTimers, type TableTimer } from "../tables/tableTimers";
-import { listTableOrders, ordersAt, ordersOfGuests, type TableOrder } from "./tableOrders";
-import { provideTillSettings } from "./tillSettings";
+import { listTableOrders, ordersAt, ordersAtTableGroup, type TableOrder } from "./tableOrders";
+import { loadTillSettingsOnce } from "./tillSettings";
 
 /** A table as the map of the restaurant shows it. */
 export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
@@ -30,7 +30,7 @@ export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
  * fails.
  */
 export async function loadFloor(): Promise<FloorTable[]> {
-  await provideTillSettings();
+  await loadTillSettingsOnce();
   const [tables, orders] = await Promise.all([listTables(), listTableOrders()]);
   return toFloor(tables, orders, await readTimers());
 }
@@ -39,7 +39,7 @@ export async function loadFloor(): Promise<FloorTable[]> {
  * The state of a table. If it has unpaid orders, it is occupied, even if it is stored as free or
  * reserved. `status`: the stored state.
  */
-export function tableStateWith(status: string, orders: readonly unknown[]): TableState {
+export function tableStateWithOrders(status: string, orders: readonly unknown[]): TableState {
   const stored = tableStateOf(status);
   return orders.length > 0 && !hasSeatedGuests(stored) ? "terisi" : stored;
 }
@@ -52,7 +52,7 @@ function toFloor(
   return tables.map(({ id, number, section, seats, status }) => {
     const no = canonTableNo(number);
     const own = ordersAt(orders, number);
-    const state = tableStateWith(status, own);
+    const state = tableStateWithOrders(status, own);
     const timer = timers.find((each) => each.id === no);
     return {
       id,
@@ -61,7 +61,7 @@ function toFloor(
       section,
       seats,
       state,
-      orders: ordersOfGuests(orders, tables, number),
+      orders: ordersAtTableGroup(orders, tables, number),
       total: own.reduce((sum, order) => sum + order.total, 0),
       seatedMin: hasSeatedGuests(state) && timer ? Math.floor(timer.elapsed) : null,
     };

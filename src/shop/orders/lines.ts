@@ -46,7 +46,7 @@ export function findDish(lines: CartLines, id: string): CartLine | undefined {
   return own.find(({ voided }) => !voided) ?? own[0];
 }
 
-export function keyOfDish(lines: CartLines, id: string): string {
+export function lineKeyOfDish(lines: CartLines, id: string): string {
   const line = findDish(lines, id);
   return (line && lineKeys(lines)[lines.indexOf(line)]) ?? "";
 }
@@ -67,7 +67,7 @@ export function addMenuItem(lines: CartLines, { id, name, price }: Dish): CartLi
   if (countDish(lines, id) === 0) {
     return [...lines, { id, name, basePrice: price, qty: 1, modifiers: [], discount: 0 }];
   }
-  return stepLine(lines, keyOfDish(lines, id), 1);
+  return stepLine(lines, lineKeyOfDish(lines, id), 1);
 }
 
 /** Adds or removes one piece. A line without pieces is removed. */

@@ -91,7 +91,7 @@ export function changeIfOpen(salesNum: string, change: (bill: Bill) => Bill): vo
 
 function isOpenBill(salesNum: string): boolean {
   const isMeant = () => salesNum !== "" && open?.get().salesNum === salesNum;
-  if (isMeant()) open?.turnToOthers();
+  if (isMeant()) open?.beginOrderIfForOthers();
   return isMeant();
 }
 

@@ -10,7 +10,7 @@ import { loadKnownTables } from "../tables/knownTables";
 import { byNumber, listTables, type TableRow } from "../tables/tableRows";
 import { hasSeatedGuests, type TableState } from "../tables/tableStates";
 import { changeSavedBill, withItems } from "./changeBill";
-import { tableStateWith } from "./floor";
+import { tableStateWithOrders } from "./floor";
 import { activeLines } from "./lines";
 import { canReplaceOpenBill, getOpenBill } from "./openBill";
 import { draftToSaved, findSavedBillFacts } from "./savedBills";
@@ -80,14 +80,14 @@ async function withUnsavedDishes(order: TableOrder): Promise<TableOrder> {
  * Loads all tables, and those with unpaid orders. Unsaved dishes on the cashier screen count,
  * because a move would take them along. Nothing is saved. Rejects if the database fails.
  */
-export async function loadOpenTables(): Promise<TablesForMoves> {
+export async function loadTablesForMoves(): Promise<TablesForMoves> {
   const [stored, tables] = await Promise.all([listTableOrders(), listTables()]);
   const orders = await Promise.all(stored.map(withUnsavedDishes));
   return {
     open: toOpenTables(orders, tables),
     tables: tables.map(({ number, status }) => ({
       number,
-      state: tableStateWith(status, ordersAt(orders, number)),
+      state: tableStateWithOrders(status, ordersAt(orders, number)),
     })),
   };
 }
@@ -104,7 +104,7 @@ export async function loadDineInTables(): Promise<SeatTable[]> {
   return tables.map(({ number, section, status }) => ({
     number,
     section,
-    state: tableStateWith(status, ordersAt(orders, number)),
+    state: tableStateWithOrders(status, ordersAt(orders, number)),
   }));
 }
 

@@ -31,7 +31,7 @@ type StatusReport = {
  * Whether the backend's error code means that the order can't get this status any more. It already
  * has a later one, or it is finished.
  */
-export const isImpossibleStep = (code = "") => /TRANSITION|VALIDATION|CLOSED/i.test(code);
+export const isImpossibleStatusChange = (code = "") => /TRANSITION|VALIDATION|CLOSED/i.test(code);
 
 /**
  * Sends the order's status to the backend. If that fails, the status is queued and sent later. It
@@ -40,7 +40,7 @@ export const isImpossibleStep = (code = "") => /TRANSITION|VALIDATION|CLOSED/i.t
  */
 export async function reportOrderStatus(report: StatusReport): Promise<WireResult<unknown>> {
   const { serverId, known = "" } = report;
-  const { first, target } = wayOf(report);
+  const { first, target } = statusesToSend(report);
   // If an earlier status of this order is still queued, this one is queued after it. The backend
   // refuses a status that comes too early.
   if (findUnsentItems(KR_OP_STATUS, { serverId }).length > 0) return queueOrderStatus(report);
@@ -65,7 +65,7 @@ export async function reportOrderStatus(report: StatusReport): Promise<WireResul
  * The statuses to send: `first`, if there is one, and then `target`. The backend accepts
  * IN_PROGRESS only after ACCEPTED, and READY only after IN_PROGRESS.
  */
-function wayOf(report: StatusReport): { first?: string; target: string } {
+function statusesToSend(report: StatusReport): { first?: string; target: string } {
   const { status, known = "", isCooking } = report;
   const target = beStatusForLocal(status) ?? "ACCEPTED";
   if (target === "ACCEPTED") {
@@ -77,7 +77,7 @@ function wayOf(report: StatusReport): { first?: string; target: string } {
 
 /** Queues the order's status for the next push, without trying to send it now. */
 export function queueOrderStatus(report: StatusReport): WireResult<never> {
-  const { first, target } = wayOf(report);
+  const { first, target } = statusesToSend(report);
   if (first) queueStep(report, first);
   queueStep(report, target);
   return offlineFailure();

@@ -119,7 +119,7 @@ export function ordersAt<T extends Placed>(orders: readonly T[], table: string):
  * The orders at a table, followed by the orders at tables that are merged with it. When staff open
  * the table, they see the first one.
  */
-export function ordersOfGuests<T extends Placed>(
+export function ordersAtTableGroup<T extends Placed>(
   orders: readonly T[],
   tables: readonly TableRow[],
   table: string,

@@ -23,7 +23,7 @@ import {
 import { hasSeatedGuests, tableStateOf } from "../tables/tableStates";
 import { updateTimers } from "../tables/tableTimers";
 import { deleteSavedBillsOf } from "./savedBills";
-import { listTableOrders, ordersAt, ordersOfGuests } from "./tableOrders";
+import { listTableOrders, ordersAt, ordersAtTableGroup } from "./tableOrders";
 
 /**
  * Marks a table as occupied. Call it after an order was saved for this table or moved to it. Does
@@ -50,7 +50,7 @@ export async function writeFreeTables(
     const freed = new Set<string>();
     for (const reference of references) {
       if (reference.trim() === "") continue;
-      if (ordersOfGuests(orders, tables, reference).length > 0) continue;
+      if (ordersAtTableGroup(orders, tables, reference).length > 0) continue;
       const group = listMergedTables(tables, reference);
       for (const { id } of group) await writeTableState(id, "kosong", tx);
       const numbers = group.length > 0 ? group.map(({ number }) => number) : [reference.trim()];
@@ -99,7 +99,7 @@ const listOwnOrders = async (tx?: Statements) =>
   (await listTableOrders(tx)).filter(({ isOwn }) => isOwn);
 
 /** Whether any table has an unpaid order of this device. */
-export const hasGuests = async () => (await listOwnOrders()).length > 0;
+export const hasOrdersAtTables = async () => (await listOwnOrders()).length > 0;
 
 /**
  * Marks tables as occupied again if another device has freed them, although they have an unpaid
@@ -107,7 +107,7 @@ export const hasGuests = async () => (await listOwnOrders()).length > 0;
  * backend, if nobody sits there by that state. Call it after a pull of the tables.
  * `reportPendingTables` reports the change to the backend.
  */
-export async function occupyAgain(): Promise<void> {
+export async function occupyTablesWithOrders(): Promise<void> {
   await initDb();
   await withPullTransaction(async (tx) => {
     const orders = await listOwnOrders(tx);
@@ -116,7 +116,7 @@ export async function occupyAgain(): Promise<void> {
       const isMerged = tableStateOf(table.status) === "gabung";
       if (hasSeatedGuests(tableStateOf(table.status)) && !(isMerged && isFreeThere(table)))
         continue;
-      const hasGuests = ordersOfGuests(orders, tables, table.number).length > 0;
+      const hasGuests = ordersAtTableGroup(orders, tables, table.number).length > 0;
       if (hasGuests) await writeOccupied(table, tx);
       else if (isMerged) await writeBackendState(table, tx);
     }

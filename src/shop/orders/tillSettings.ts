@@ -56,7 +56,7 @@ let latest = 0;
 let isRead = false;
 
 /** Reads the settings, unless they have been read since the app started. */
-export async function provideTillSettings(): Promise<void> {
+export async function loadTillSettingsOnce(): Promise<void> {
   if (!isRead) await refreshTillSettings();
 }
 

@@ -19,13 +19,13 @@ export function readPreviewedBill(params: BillPreviewParams): PayBill {
     tax: tax ?? vatTotal,
     ...(voucher && { voucher }),
   });
-  const subtotal = numberOr(params.subtotal, sumOf(items));
+  const subtotal = numberOr(params.subtotal, sumOfLines(items));
   const { service: added } = bill.charges;
   const total = numberOr(params.total, subtotal - bill.discount + added + bill.delivery.ongkir);
   return { ...bill, total };
 }
 
-export function sumOf(lines: readonly CartLine[]): number {
+export function sumOfLines(lines: readonly CartLine[]): number {
   return lines.reduce((sum, line) => sum + itemTotal(line), 0);
 }
 

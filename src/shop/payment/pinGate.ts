@@ -7,7 +7,7 @@ import { getCashSessionId } from "../drawer/cashSession";
 import { recordSettleMemberResult } from "../members/settleMemberView";
 import { settlePosPayment } from "../orders/merchantOrders";
 import { getGroupPaid } from "../sales/groupPaid";
-import { whoGetsPoints } from "../sales/groupPayment";
+import { findPointsCustomer } from "../sales/groupPayment";
 import { listPayments } from "../sales/salePayments";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { toServerPayment } from "../sales/settlement";
@@ -61,7 +61,7 @@ export async function checkPaymentPin(payment: Payment, pin: string): Promise<Pi
     return { ok: false, reason: "offline", message: "" };
   }
   const cashSessionId = Number(await getCashSessionId()) || null;
-  const memberId = whoGetsPoints(await querySaleHead(bill.salesNum, getDb()), customerId);
+  const memberId = findPointsCustomer(await querySaleHead(bill.salesNum, getDb()), customerId);
   const answer = await settlePosPayment({
     serverId,
     ...paid,

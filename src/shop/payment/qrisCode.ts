@@ -4,7 +4,7 @@ import { isOnlineMode, requestWithShortTimeout } from "../../backend/api/request
 import type { TextKey } from "../../base/i18n/lookup";
 import { firstTextOrNumber, type JsonRecord, readRecord, readText } from "../../base/reading";
 import { getGroupPaid } from "../sales/groupPaid";
-import { isTillNumber } from "../sales/ids";
+import { isIssuedByTill } from "../sales/ids";
 import { QRIS_ACQUIRERS } from "./qrisAcquirers";
 
 /** The code by which a guest pays this amount with QRIS. */
@@ -77,6 +77,6 @@ export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean 
   if (isOther(clientId, namedId)) return false;
   const number = firstTextOrNumber([order], ["salesNum"]);
   // The backend may have given this bill a number of its own.
-  if (namedId === "" && isTillNumber(number) && isOther(salesNum, number)) return false;
+  if (namedId === "" && isIssuedByTill(number) && isOther(salesNum, number)) return false;
   return readText(order.status).trim().toUpperCase() === "PAID";
 }

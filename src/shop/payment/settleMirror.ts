@@ -7,13 +7,13 @@ import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
 import { createProblemLog } from "../../base/appLog";
 import { logIfItFails } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
-import { readId, readOptionalNumber, readWhole } from "../../base/reading";
+import { readId, readOptionalNumber, readWholeNumber } from "../../base/reading";
 import { getCashSessionId } from "../drawer/cashSession";
 import { parseCustomerId, type SettleMemberBlock } from "../members/memberIdentity";
 import { recordSettleMemberResult } from "../members/settleMemberView";
 import { settlePosPayment } from "../orders/merchantOrders";
 import type { MethodAmount } from "../sales/backendMethod";
-import { markVoucherSettled } from "../sales/burn";
+import { markVoucherSyncedIfUnbound } from "../sales/burn";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { addCashSession, buildSettlement } from "../sales/settlement";
 
@@ -81,7 +81,7 @@ async function settle(request: SettleRequest): Promise<void> {
   if (!result) return;
   if (result.ok || result.reason === "blocked") removeOutboxItem(item.id);
   if (!result.ok) return logFailure(result.code ?? result.reason);
-  await markVoucherSettled(settlement.voucherCode ?? "");
+  await markVoucherSyncedIfUnbound(settlement.voucherCode ?? "");
   const { changed } = await recordSettleMemberResult(salesNum, result.data, {
     customerId,
     pointsBalance: readFigure(request.prevPoints),
@@ -105,5 +105,5 @@ async function send(item: OutboxItem) {
 
 function readFigure(value: unknown): number | null {
   const figure = readOptionalNumber(value);
-  return figure === null ? null : readWhole(figure);
+  return figure === null ? null : readWholeNumber(figure);
 }

@@ -17,7 +17,7 @@ import type { GroupPaid } from "../sales/groupPaid";
 import { chargesOf } from "../sales/totals";
 import type { WALLETS } from "../sales/wallets";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
-import { discountOnWholeBill, sumOf } from "./billPreview";
+import { discountOnWholeBill, sumOfLines } from "./billPreview";
 import type { PayBill } from "./payBill";
 import type { PayTab } from "./tenderChoices";
 
@@ -198,7 +198,7 @@ function listOrder(
   charges: Charges,
   { voucher, ongkir, step }: Pick<SplitOrder, "voucher" | "ongkir" | "step">,
 ): SplitOrder {
-  const gross = sumOf(lines);
+  const gross = sumOfLines(lines);
   const listed = gross - voucher + ongkir + sumOfCharges({ ...charges, rounding: 0 });
   return { ...charges, lines, gross, voucher, ongkir, total, step, rounding: total - listed };
 }
@@ -246,7 +246,7 @@ export function linesOfPart(order: SplitOrder, { partOf }: ByItem, bill: number)
  */
 export function shareByItem(order: SplitOrder, split: ByItem): BillShare[] {
   const subtotals = Array.from({ length: split.count }, (_, bill) =>
-    sumOf(linesOfPart(order, split, bill)),
+    sumOfLines(linesOfPart(order, split, bill)),
   );
   const added = order.ongkir + order.rounding;
   const shares = subtotals.map((subtotal, bill) => {

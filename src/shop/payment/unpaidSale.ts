@@ -16,7 +16,7 @@ import type { Bill } from "../orders/bill";
 import { billTotals, hasSameModeAndFee, worthBeforeVoucher } from "../orders/billTotals";
 import { addPieces, dishKey, reduceToPieces, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines, countDish } from "../orders/lines";
-import { getTillSettings, provideTillSettings } from "../orders/tillSettings";
+import { getTillSettings, loadTillSettingsOnce } from "../orders/tillSettings";
 import { chargeColumns } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import { insertLines, returnToStock, type SaleRef } from "../sales/saleLines";
@@ -75,7 +75,7 @@ export async function updateUnpaidSale(
 /** Gives an unpaid sale the lines, charges and total of its order. */
 async function writeOrderToSale(salesNum: string, order: Required<UnpaidOrder>): Promise<void> {
   const { lines, voucher, mode, ongkir } = order;
-  await provideTillSettings();
+  await loadTillSettingsOnce();
   const notes = await withTransaction(async (tx) => {
     const notes = createTransactionOutbox(tx);
     const head = await querySaleHead(salesNum, tx);

@@ -3,7 +3,7 @@
  * Indonesian in all branches, because the kitchen staff know them so.
  */
 
-import { oneLine } from "../../base/reading";
+import { removeLineBreaks } from "../../base/reading";
 import { joinBytes } from "./bytes";
 import * as esc from "./commands";
 
@@ -139,7 +139,7 @@ const heading = (line: string, width: number = esc.ESC_COLS) =>
 
 /** A label with its amount. If both together are too wide, the amount gets a line of its own. */
 function rowOf(what: string, howMuch: string, width: number): string {
-  const [left, right] = [toPrinted(oneLine(what)), toPrinted(howMuch)];
+  const [left, right] = [toPrinted(removeLineBreaks(what)), toPrinted(howMuch)];
   return left.length + right.length < width
     ? esc.row2(left, right, width)
     : splitText(left, width) + esc.row2("", right, width);
@@ -151,7 +151,7 @@ const bold = (lines: string) => esc.BOLD + lines + esc.BOLD_OFF;
  * Prints a text without its line breaks. A customer's name could otherwise add lines to the
  * document.
  */
-const lineOf = (line: string, width: number) => splitText(oneLine(line), width);
+const lineOf = (line: string, width: number) => splitText(removeLineBreaks(line), width);
 
 const linesOf = (width: number, ...lines: (string | undefined)[]) =>
   lines.map((line) => (line ? lineOf(line, width) : "")).join("");

@@ -47,12 +47,12 @@ export async function printInOrder(
   const id = uuidv7();
   inSending.add(id);
   const queuedId = await enqueuePrint(bytes, job, id).catch(() => undefined);
-  const result = await inLine(
+  const result = await runInPrinterQueue(
     target,
     async () => (await printWaiting(target)).failure ?? send(target, bytes, { id, job }),
   );
   if (result.ok) {
-    void tellIfAllOut();
+    void notifyIfQueueEmpty();
   } else {
     inSending.delete(id);
     retryLater();
@@ -100,7 +100,7 @@ export async function drainPrintQueue(): Promise<void> {
   const stations = new Map(waiting.map(({ station }) => [printerKeyOf(station.target), station]));
   const troubles = await Promise.all(
     Array.from(stations.values(), async ({ target, name }) => {
-      const failure = await inLine(target, async () => {
+      const failure = await runInPrinterQueue(target, async () => {
         const { failure, doubt } = await printWaiting(target);
         return failure ?? doubt;
       });
@@ -118,7 +118,7 @@ const failures = new Map<string, Failure>();
  * Runs a task when the printer's earlier tasks have ended. If one of these fails in the meantime,
  * returns that failure without running the task, since another attempt could take long.
  */
-function inLine<Result extends SendResult | null>(
+function runInPrinterQueue<Result extends SendResult | null>(
   target: PrintTarget,
   task: () => Promise<Result>,
 ): Promise<Result | Failure> {
@@ -143,7 +143,7 @@ const allOut = createListeners();
 /** Calls the listener when the last queued document of all printers was printed. */
 export const onQueueEmpty = allOut.subscribe;
 
-async function tellIfAllOut(): Promise<void> {
+async function notifyIfQueueEmpty(): Promise<void> {
   if ((await pendingPrintCount()) === 0) allOut.notify();
 }
 
@@ -198,7 +198,7 @@ async function printWaiting(
     void logApp("INFO", "printer", `${tr("sync.sent")}: ${sent}`, printer);
     // Checks only now whether the queue is empty: the last documents may have been deleted
     // instead of printed.
-    await tellIfAllOut();
+    await notifyIfQueueEmpty();
   }
   return { failure, doubt };
 }

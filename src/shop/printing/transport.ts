@@ -30,7 +30,7 @@ export function canSendTo({ transport }: PrintTarget): boolean {
 
 /** Sends a document to a printer. Never rejects. */
 export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<SendResult> {
-  return inTurnOf(target, async () => {
+  return runWhenPrinterIsFree(target, async () => {
     if (target.transport === "loopback") return keepInJournal(bytes);
     if (target.transport === "lan" && target.host) {
       return sendOverNetwork(target.host, target.port || LAN_PORT, bytes);
@@ -44,7 +44,7 @@ export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<Send
 
 /** Opens the cash drawer that is connected to the printer. Never rejects. */
 export function openCashDrawer(target: PrintTarget): Promise<boolean> {
-  return inTurnOf(target, async () => {
+  return runWhenPrinterIsFree(target, async () => {
     try {
       return (await findNativePrinter()?.openDrawer?.(JSON.stringify(target))) ?? false;
     } catch {
@@ -78,7 +78,7 @@ const usbPrinters = new Set<string>();
  * Runs a task when the printer isn't in use any more. A USB target without ids can mean any USB
  * printer, so the task then waits for all of them.
  */
-function inTurnOf<T>(target: PrintTarget, task: () => Promise<T>): Promise<T> {
+function runWhenPrinterIsFree<T>(target: PrintTarget, task: () => Promise<T>): Promise<T> {
   const printer = printerKeyOf(target);
   if (target.transport === "usb") usbPrinters.add(printer);
   const printers = printer === ANY_USB ? [...usbPrinters] : [printer];

@@ -91,7 +91,7 @@ export function sumOfReceiptCharges(charges: ReceiptCharges): number {
  * The charges in the lower part of a receipt. The approval code of a card and the member are shown
  * above them.
  */
-export const DELIVERY_CHARGES: readonly ChargeName[] = [
+export const LOWER_RECEIPT_CHARGES: readonly ChargeName[] = [
   "ongkir",
   "ongkirCut",
   "rounding",
@@ -99,7 +99,9 @@ export const DELIVERY_CHARGES: readonly ChargeName[] = [
   "takenBack",
 ];
 const ALL_CHARGES = Object.keys(ROWS) as ChargeName[];
-export const BILL_CHARGES = ALL_CHARGES.filter((name) => !DELIVERY_CHARGES.includes(name));
+export const UPPER_RECEIPT_CHARGES = ALL_CHARGES.filter(
+  (name) => !LOWER_RECEIPT_CHARGES.includes(name),
+);
 
 export type ChargeRow = { label: string; amount: string };
 

@@ -4,7 +4,7 @@
  */
 
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
-import { readCount, readText, readWhole } from "../../base/reading";
+import { readCount, readText, readWholeNumber } from "../../base/reading";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptParams } from "../orders/params";
 import { readSaleHead } from "../sales/billRecords";
@@ -26,7 +26,7 @@ export function readChargesOfSale(head: Record<string, SqlValue>): ReceiptCharge
  * total is lower, the difference is a discount, and is added to `discount`. If it is higher, the
  * difference is `other`: this device doesn't know all charges of other tills' sales.
  */
-export function balance(total: number, known: number, discount = 0) {
+export function findDiscountAndOther(total: number, known: number, discount = 0) {
   const open = total - known;
   return {
     discount: discount + Math.max(0, -open),
@@ -38,7 +38,7 @@ export function balance(total: number, known: number, discount = 0) {
  * Like `balance`, for a receipt with these lines. The returned discount also contains the discounts
  * of the lines.
  */
-export function balanceReceiptLines(
+export function findDiscountAndOtherOfLines(
   items: readonly CartLine[],
   total: number,
   charges: ReceiptCharges,
@@ -46,7 +46,7 @@ export function balanceReceiptLines(
   const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const ownDiscounts = items.reduce((sum, line) => sum + (line.discount ?? 0), 0);
   const known = items.length > 0 ? gross + sumOfReceiptCharges(charges) : total;
-  const rest = balance(total, known, charges.discount);
+  const rest = findDiscountAndOther(total, known, charges.discount);
   return { ...rest, discount: ownDiscounts + rest.discount };
 }
 
@@ -70,13 +70,13 @@ export async function readStoredReceipt(salesNum: string): Promise<ReceiptParams
 }
 
 function billOf(head: Record<string, SqlValue>, items: readonly CartLine[]): ReceiptParams {
-  const total = readWhole(head.grandTotal);
+  const total = readWholeNumber(head.grandTotal);
   const charges = readChargesOfSale(head);
   return {
     // The discount in the header isn't used: it no longer fits after a dish was voided or moved.
     items,
     total,
-    ...balanceReceiptLines(items, total, charges),
+    ...findDiscountAndOtherOfLines(items, total, charges),
     ...charges,
     ...withoutEmptyFields({ tax: readCount(head.tax) }),
     ...withoutEmptyFields({

@@ -5,14 +5,19 @@ import type { PaymentParts } from "../orders/params";
 import type { ServiceConfig } from "../sales/billSettings";
 import { methodLabel } from "../sales/methodLabel";
 import { refundLabel, refundPartLabel } from "../voids/refunds";
-import { BILL_CHARGES, type ChargeRow, chargeRows, DELIVERY_CHARGES } from "./charges";
+import {
+  type ChargeRow,
+  chargeRows,
+  LOWER_RECEIPT_CHARGES,
+  UPPER_RECEIPT_CHARGES,
+} from "./charges";
 import type { Receipt } from "./receipt";
 
 /**
  * The charges in the upper part of the message. Here the tip comes right before the tax, lower than
  * on printed receipts.
  */
-const TEXT_CHARGES = BILL_CHARGES.filter((name) => name !== "tip").flatMap((name) =>
+const TEXT_CHARGES = UPPER_RECEIPT_CHARGES.filter((name) => name !== "tip").flatMap((name) =>
   name === "tax" ? (["tip", name] as const) : name,
 );
 
@@ -25,7 +30,7 @@ export function toReceiptMessage(receipt: Receipt, service: ServiceConfig): stri
     ...chargeRows(receipt, service, TEXT_CHARGES),
     approval !== "" && { label: tr("rc_approval"), amount: approval },
     member !== "" && { label: tr("mem_title"), amount: member },
-    ...chargeRows(receipt, service, DELIVERY_CHARGES),
+    ...chargeRows(receipt, service, LOWER_RECEIPT_CHARGES),
     { label: tr("c_total").toUpperCase(), amount: total },
     ...receipt.payments.map((paid) => {
       return { label: refundPartLabel(paid, tr), amount: formatSignedMoney(paid.amount) };

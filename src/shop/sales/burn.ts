@@ -95,7 +95,7 @@ export async function markVoucherSynced(code: string): Promise<void> {
  * Marks a voucher as synced after a payment was reported, if the device isn't bound to a terminal.
  * A bound terminal reports each voucher separately, and marks it after that.
  */
-export async function markVoucherSettled(code: string): Promise<void> {
+export async function markVoucherSyncedIfUnbound(code: string): Promise<void> {
   if (!getBinding()) await markVoucherSynced(code);
 }
 

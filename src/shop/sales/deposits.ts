@@ -100,7 +100,7 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
     await writeDepositChange({ ...withdrawal, userId, trxDate: at }, notes, tx);
     // A refund goes to the member in the sale's header. So the shares of other members are stored:
     // their part of a refund goes to them.
-    if (memberId !== sale.memberId) await noteShare(memberId, amount, sale, tx);
+    if (memberId !== sale.memberId) await storeDepositShare(memberId, amount, sale, tx);
   }
   const recorded = paid.filter((payment) => taken.size === 0 || !isEmptyDeposit(payment));
   return { payments: paid, recorded, notes };
@@ -161,7 +161,7 @@ export async function writeDepositChange(
   await notes.owe("other", { kind: `deposit-${trxType}`, memberId, nominal: amount });
 }
 
-async function noteShare(
+async function storeDepositShare(
   memberId: string,
   amount: number,
   { salesNum, clientId }: SaleOfDeposits,

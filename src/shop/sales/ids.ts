@@ -39,7 +39,7 @@ const OLDER_NUMBER = /^(?:TRX|SEED)-(?:.*-)?(\d+)(?:-[AB])?$/;
  * Whether a till has issued the sales number. The backend gives sales numbers of its own, also to
  * sales that a till has made.
  */
-export const isTillNumber = (number: string) => TILL_NUMBER.test(number.trim());
+export const isIssuedByTill = (number: string) => TILL_NUMBER.test(number.trim());
 
 /**
  * The number by which guests are called: the running number of the day in the sales number. Returns

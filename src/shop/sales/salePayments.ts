@@ -1,6 +1,6 @@
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { readWhole } from "../../base/reading";
+import { readWholeNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { findOpenShiftId } from "../drawer/shiftLog";
 import type { MethodAmount } from "./backendMethod";
@@ -86,7 +86,7 @@ export async function listPayments(salesNum: string, on: Statements): Promise<Me
     [salesNum],
   );
   const givenBack = payments.reduce((sum, { amount }) => sum - amount, 0);
-  const paid = readWhole(head?.amount) + givenBack;
+  const paid = readWholeNumber(head?.amount) + givenBack;
   if (!head || paid <= 0) return payments;
   const parts = isSplitMethod(head.method) ? await readSplitPayments(salesNum, paid, on) : null;
   return [...(parts ?? [{ ...head, amount: paid }]), ...payments];
@@ -97,7 +97,7 @@ export async function listPayments(salesNum: string, on: Statements): Promise<Me
  * refund counts too. Each share of a bill was rounded separately, so the result limits how far the
  * payments can differ from the total.
  */
-export async function countPayingGuests(salesNum: string, on: Statements): Promise<number> {
+export async function countPaymentTimes(salesNum: string, on: Statements): Promise<number> {
   // Payments that were made together have the same `createdAt`.
   const row = await on.queryFirst<{ visits: number }>(
     "SELECT COUNT(DISTINCT createdAt) AS visits FROM tr_salespayment WHERE salesNum = ?",

@@ -6,7 +6,7 @@ import {
   failureWithReasonIfReal,
   type TerminalApiResult,
 } from "../../backend/api/terminalApi";
-import { firstNonNull, readText, readWhole } from "../../base/reading";
+import { firstNonNull, readText, readWholeNumber } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 
 export type TerminalTableState = {
@@ -40,19 +40,19 @@ export function transitionTerminalTable(
   const body = {
     status,
     ...(guestName && { guestName: guestName.slice(0, 120) }),
-    ...(partySize && { partySize: Math.min(40, Math.max(1, readWhole(partySize))) }),
+    ...(partySize && { partySize: Math.min(40, Math.max(1, readWholeNumber(partySize))) }),
   };
   const ids = { id: terminalId, tableId: String(tableId) };
   return askTerminalApi(
     fillPath(ApiPath.terminalTableTransition, ids),
     { body, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (data) => ({
-      id: readWhole(data.id),
+      id: readWholeNumber(data.id),
       tableNumber: readText(data.tableNumber),
       status: readText(data.status).trim().toUpperCase() === "AVAILABLE" ? "AVAILABLE" : "OCCUPIED",
       statusSince: readText(data.statusSince) || null,
       guestName: readText(data.guestName) || null,
-      partySize: (data.partySize ?? null) === null ? null : readWhole(data.partySize),
+      partySize: (data.partySize ?? null) === null ? null : readWholeNumber(data.partySize),
     }),
     failureWithReasonIfReal,
   );

@@ -1,9 +1,9 @@
 /** Checks and stores the codes that a sale uses: vouchers with a quota, and promotions. */
 
-import { noteRowChange } from "../../backend/outbox/rowChanges";
+import { recordRowChange } from "../../backend/outbox/rowChanges";
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
+import { type JsonRecord, readCount, readText, readWholeNumber } from "../../base/reading";
 import { deleteEarlyBurn } from "../vouchers/earlyBurns";
 import { isValidNow } from "../vouchers/localVoucherCheck";
 import { readPromotionTerms } from "../vouchers/promotionTerms";
@@ -50,13 +50,13 @@ export async function assertVoucherUsable(
 
 function checkVoucher(row: JsonRecord): UsableVoucher {
   const isAvailable = readText(row.status).toLowerCase() === "available";
-  const isLeft = readWhole(row.quota) > 0;
+  const isLeft = readWholeNumber(row.quota) > 0;
   return isAvailable && isLeft && isValidNow(row) ? worth(readCount(row.amount)) : REFUSED;
 }
 
 function checkPromotion(row: JsonRecord, spend: number): UsableVoucher {
   const { type, value, cap, minSpend } = readPromotionTerms(row);
-  if (readWhole(row.flagActive) !== 1 || !isValidNow(row) || spend < minSpend) return REFUSED;
+  if (readWholeNumber(row.flagActive) !== 1 || !isValidNow(row) || spend < minSpend) return REFUSED;
   return worth(type === "percent" ? cap : value);
 }
 
@@ -139,7 +139,7 @@ export async function storeVoucherUses(
 /** Lowers a voucher's quota by one. A promotion has no quota and stays as it is. */
 async function countDownVoucher(code: string, tx: Statements): Promise<void> {
   const wanted = code.trim();
-  noteRowChange("ms_voucher", wanted.toUpperCase());
+  recordRowChange("ms_voucher", wanted.toUpperCase());
   await tx.run(
     `UPDATE ms_voucher SET quota = quota - 1, syncDate = NULL
      WHERE voucherCode = ? COLLATE NOCASE AND quota > 0`,

@@ -11,7 +11,7 @@ import {
   readCount,
   readOptionalNumber,
   readText,
-  readWhole,
+  readWholeNumber,
 } from "../../base/reading";
 import {
   clearCashSessionId,
@@ -19,14 +19,14 @@ import {
   getCashSessionId,
   setCashSessionId,
 } from "../drawer/cashSession";
-import { loadPendingCashCloses } from "./pendingCashCloses";
 import {
-  cashApproveCall,
-  cashCloseCall,
-  cashMoveCall,
-  cashOpenCall,
+  buildCashApproveRequest,
+  buildCashCloseRequest,
+  buildCashMoveRequest,
+  buildCashOpenRequest,
   type WorkforceCall,
-} from "./workforceCalls";
+} from "./buildWorkforceRequests";
+import { loadPendingCashCloses } from "./pendingCashCloses";
 import {
   askWorkforce,
   isConflict,
@@ -57,10 +57,10 @@ export async function cashOpenBe(
   idempotencyKey?: string,
 ): Promise<WireResult<{ sessionId: number }>> {
   await leaveCountedSession();
-  const result = await send(cashOpenCall(readCount(openingCash), note), idempotencyKey);
+  const result = await send(buildCashOpenRequest(readCount(openingCash), note), idempotencyKey);
   if (!result.ok) return result;
   const { status, payload } = result;
-  const sessionId = readWhole(payload.id);
+  const sessionId = readWholeNumber(payload.id);
   if (sessionId <= 0 || !Number.isSafeInteger(sessionId)) {
     const message = "Server tanpa id sesi";
     return { ok: false, reason: "error", code: "BAD_RESPONSE", message, status };
@@ -99,9 +99,9 @@ export async function cashMoveBe(
   reason: string,
   idempotencyKey?: string,
 ): Promise<WireResult<{ movementId: number }>> {
-  const result = await send(cashMoveCall(sessionId, type, amount, reason), idempotencyKey);
+  const result = await send(buildCashMoveRequest(sessionId, type, amount, reason), idempotencyKey);
   if (!result.ok) return result;
-  return { ok: true, data: { movementId: readWhole(result.payload.id) } };
+  return { ok: true, data: { movementId: readWholeNumber(result.payload.id) } };
 }
 
 export type CashClose = {
@@ -125,7 +125,7 @@ export async function cashCloseBe(
   actualCash: number,
   note?: string | null,
 ): Promise<WireResult<CashClose>> {
-  const call = cashCloseCall(sessionId, readCount(actualCash), note);
+  const call = buildCashCloseRequest(sessionId, readCount(actualCash), note);
   if (!call) return missingFieldFailure();
   const id = sessionId.trim();
   counted.add(id);
@@ -169,7 +169,7 @@ export async function cashApproveBe(
   note: string,
 ): Promise<WireResult<CashApproval>> {
   const id = sessionId.trim();
-  const result = await send(cashApproveCall(id, note));
+  const result = await send(buildCashApproveRequest(id, note));
   if (!result.ok && !isConflict(result, "REVIEW_NOT_PENDING")) return result;
   await clearPendingReviewSid(id);
   const payload = result.ok ? result.payload : {};

@@ -1,6 +1,6 @@
 import { DRAWER_CONDITION } from "../../base/db/branchRows";
 import { getDb } from "../../base/db/database";
-import { readWhole } from "../../base/reading";
+import { readWholeNumber } from "../../base/reading";
 import { type Shift, shiftCondition, shiftParams } from "../drawer/shiftLog";
 import { isCash } from "../sales/isCash";
 import { listPayments, SHIFT_OF_OTHER_TILL } from "../sales/salePayments";
@@ -44,7 +44,7 @@ export async function loadCashCorrection(shift: Shift): Promise<number> {
     const payments = rows.filter((row) => row.salesNum === salesNum);
     const isOwn = payments.some(({ amount }) => amount > 0);
     const paidElsewhere = isOwn ? 0 : sumCash(await listPayments(salesNum, getDb()));
-    beside += countBeside(payments, paidElsewhere);
+    beside += sumUncountedCash(payments, paidElsewhere);
   }
   return beside;
 }
@@ -55,12 +55,12 @@ export async function loadCashCorrection(shift: Shift): Promise<number> {
  * `paidElsewhere`: the cash payments of a sale that was pulled from the backend. No shift of this
  * till has counted them.
  */
-function countBeside(payments: readonly Payment[], paidElsewhere: number): number {
+function sumUncountedCash(payments: readonly Payment[], paidElsewhere: number): number {
   const isVoid = payments.some((payment) => payment.isVoid);
   let left = paidElsewhere + sumCash(payments);
   let beside = isVoid ? sumCash(payments.filter(({ isNew }) => isNew)) : 0;
   for (const { wentBy, isNew, ...refund } of payments.filter(isRefund)) {
-    const amount = -readWhole(refund.amount);
+    const amount = -readWholeNumber(refund.amount);
     let cash = Math.min(left, amount);
     if (wentBy === null) left -= cash;
     else cash = isCash(wentBy) ? amount : 0;
@@ -79,5 +79,5 @@ const isRefund = ({ method }: Payment) => method === "Refund";
 function sumCash(payments: readonly Pick<Payment, "method" | "amount">[]): number {
   return payments
     .filter(({ method, amount }) => isCash(method) && amount > 0)
-    .reduce((sum, { amount }) => sum + readWhole(amount), 0);
+    .reduce((sum, { amount }) => sum + readWholeNumber(amount), 0);
 }

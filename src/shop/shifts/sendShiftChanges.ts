@@ -47,7 +47,9 @@ export function setPushForShifts(pushNow: () => Promise<unknown>): void {
  */
 type BackendEntry<Payload = WorkforceOpPayload> = StoredEntry & { payload: Payload };
 
-const toTell = <Payload extends WorkforceOpPayload>(payload: Payload): BackendEntry<Payload> => ({
+const createBackendEntry = <Payload extends WorkforceOpPayload>(
+  payload: Payload,
+): BackendEntry<Payload> => ({
   id: uuidv7(),
   kind: "other",
   payload,
@@ -57,8 +59,8 @@ type Drawer = { shiftId: string; cash: number; note: string };
 
 /** Creates the entries for a new shift: the user's clock-in and the opening of the drawer. */
 export const createOpeningEntries = ({ shiftId, cash, note }: Drawer) => ({
-  clockIn: toTell(clockInPayload(getSessionUser())),
-  drawer: toTell({ ...cashOpenPayload(cash, note), shiftId }),
+  clockIn: createBackendEntry(clockInPayload(getSessionUser())),
+  drawer: createBackendEntry({ ...cashOpenPayload(cash, note), shiftId }),
 });
 
 export async function sendShiftOpening(
@@ -68,9 +70,9 @@ export async function sendShiftOpening(
   // Queues both entries before the first request. Cash that moves during that request is then
   // queued after the opening of its drawer.
   const [clocking, drawerOpening] = [queue(clockIn), queue(drawer)];
-  await ask(clocking, () => clockInBe());
+  await sendOrPush(clocking, () => clockInBe());
   const { shiftId, openingCash, note } = drawer.payload;
-  await ask(drawerOpening, async (key) => {
+  await sendOrPush(drawerOpening, async (key) => {
     const result = await cashOpenBe(openingCash, note, key);
     if (result.ok) await saveSessionOfShift(shiftId, result.data.sessionId);
     return result;
@@ -84,8 +86,11 @@ export async function sendShiftOpening(
  */
 export const createClosingEntries = (counted: Drawer, isOwn = true) => ({
   counted,
-  count: toTell({ ...cashClosePayload(counted.cash, counted.note), shiftId: counted.shiftId }),
-  clockOut: isOwn ? toTell(clockOutPayload(getSessionUser())) : null,
+  count: createBackendEntry({
+    ...cashClosePayload(counted.cash, counted.note),
+    shiftId: counted.shiftId,
+  }),
+  clockOut: isOwn ? createBackendEntry(clockOutPayload(getSessionUser())) : null,
 });
 
 type Closing = ReturnType<typeof createClosingEntries>;
@@ -96,11 +101,11 @@ let closing = Promise.resolve();
 export const whenClosingSent = (): Promise<void> => closing;
 
 export function sendShiftClosing(told: Closing): Promise<void> {
-  closing = tellCount(told);
+  closing = sendCount(told);
   return closing;
 }
 
-async function tellCount({ counted, count, clockOut }: Closing): Promise<void> {
+async function sendCount({ counted, count, clockOut }: Closing): Promise<void> {
   try {
     const { shiftId, cash, note } = counted;
     await queueCashCount({
@@ -115,7 +120,7 @@ async function tellCount({ counted, count, clockOut }: Closing): Promise<void> {
   } catch {
     enqueueSync("other", count.payload, count.id);
   }
-  if (clockOut) await ask(queue(clockOut), () => clockOutBe());
+  if (clockOut) await sendOrPush(queue(clockOut), () => clockOutBe());
   // The first push sends the sales and queues their payments. The second one sends these payments.
   // The count includes them, so it comes last.
   await push().catch(logAndReturn("push before a drawer's count"));
@@ -141,14 +146,14 @@ export async function createCashMoveEntry(
   const { sessionId } = await findDrawerOfShift(shift.id);
   // Shifts of earlier app versions have no session id of their own.
   const drawer = sessionId || (await getCashSessionId()) || "";
-  return toTell({ ...cashMovePayload(type, cash, reason, drawer), shiftId: shift.id });
+  return createBackendEntry({ ...cashMovePayload(type, cash, reason, drawer), shiftId: shift.id });
 }
 
 export async function sendCashMove(move: CashMoveEntry): Promise<void> {
   const { serverSessionId: drawer, type, amount, reason } = move.payload;
   // The backend hasn't opened the drawer yet. The push sends the movement after the opening.
   if (!drawer) enqueueSync("other", move.payload, move.id);
-  else await ask(queue(move), (key) => cashMoveBe(drawer, type, amount, reason, key));
+  else await sendOrPush(queue(move), (key) => cashMoveBe(drawer, type, amount, reason, key));
 }
 
 type Call = (key: string) => ReturnType<typeof clockInBe | typeof cashOpenBe | typeof cashMoveBe>;
@@ -166,7 +171,10 @@ function queue({ id, payload }: BackendEntry) {
  * starts a push, which sends the entries in sequence: if yesterday's clock-out arrived late, it
  * would end today's shift. Both ways use the same key, so that the entry is booked once.
  */
-async function ask({ item, leaveToPush }: ReturnType<typeof queue>, call: Call): Promise<void> {
+async function sendOrPush(
+  { item, leaveToPush }: ReturnType<typeof queue>,
+  call: Call,
+): Promise<void> {
   await whenRestored();
   const isFirst = listUnsentItems().find(isOfShift) === item;
   if (!isFirst || (await mustOpeningAwaitCash(item))) {

@@ -1,6 +1,6 @@
 import { DRAWER_CONDITION } from "../../base/db/branchRows";
 import { getDb, initDb, queryFirst, type SqlValue, type Statements } from "../../base/db/database";
-import { readNumber, readWhole } from "../../base/reading";
+import { readNumber, readWholeNumber } from "../../base/reading";
 import {
   findNewestShift,
   findShiftToClose,
@@ -60,8 +60,8 @@ export async function loadShiftCash(): Promise<ShiftCash> {
   const { expenses, cashIn } = await loadCashMoves(shift);
   return {
     openShift: open,
-    openingCash: readWhole(shift.cashInDrawer),
-    cashSales: readWhole(sumOf(tenders.filter(({ method }) => isCash(method))) + refunded),
+    openingCash: readWholeNumber(shift.cashInDrawer),
+    cashSales: readWholeNumber(sumOf(tenders.filter(({ method }) => isCash(method))) + refunded),
     cashIn,
     deposits: await loadDeposits(shift),
     expenses,
@@ -105,7 +105,7 @@ async function loadCashMoves(shift: Shift): Promise<{ expenses: number; cashIn: 
      WHERE ${shiftCondition("tr_branchexpense", "expenseDate")} AND ${DRAWER_CONDITION}`,
     [...shiftParams(shift), shift.branchId ?? ""],
   );
-  return { expenses: readWhole(row?.expenses), cashIn: readWhole(row?.cashIn) };
+  return { expenses: readWholeNumber(row?.expenses), cashIn: readWholeNumber(row?.cashIn) };
 }
 
 /**
@@ -118,5 +118,5 @@ async function loadDeposits({ id }: Shift): Promise<number> {
      WHERE shiftId = ? AND trxType = 'topup' GROUP BY paymentMethod`,
     [id],
   );
-  return readWhole(sumOf(topUps.filter(({ method }) => isCash(method))));
+  return readWholeNumber(sumOf(topUps.filter(({ method }) => isCash(method))));
 }

@@ -10,18 +10,23 @@ import {
   readList,
   readText,
 } from "../../base/reading";
-import { clockInCall, clockOutCall, eodCloseCall, type WorkforceCall } from "./workforceCalls";
+import {
+  buildClockInRequest,
+  buildClockOutRequest,
+  buildDayCloseRequest,
+  type WorkforceCall,
+} from "./buildWorkforceRequests";
 import { askWorkforce, isConflict, postWithTerminalId } from "./workforceRequest";
 
 /** `replayed`: the user was clocked in or out already. `shiftId` is then 0. */
 type ClockedShift = { shiftId: number; replayed: boolean };
 
 export function clockInBe(): Promise<WireResult<ClockedShift>> {
-  return clock(clockInCall());
+  return clock(buildClockInRequest());
 }
 
 export function clockOutBe(): Promise<WireResult<ClockedShift>> {
-  return clock(clockOutCall(), "NO_OPEN_SHIFT");
+  return clock(buildClockOutRequest(), "NO_OPEN_SHIFT");
 }
 
 async function clock(
@@ -74,7 +79,7 @@ export async function eodPreviewBe(date?: string): Promise<WireResult<EodPreview
 
 /** Closes the branch's business day. `date`: the current day if missing. */
 export async function eodCloseBe(date?: string): Promise<WireResult<{ businessDate: string }>> {
-  const { path, body } = eodCloseCall(date);
+  const { path, body } = buildDayCloseRequest(date);
   const result = await askWorkforce(path, { body });
   if (!result.ok) return result;
   const businessDate =

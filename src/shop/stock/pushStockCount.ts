@@ -8,7 +8,7 @@ import {
   type StockCountItem,
   submitStockCountItem,
 } from "./stockCounts";
-import { loadUnsentCounts, noteCountSent, type StockItem } from "./stockItems";
+import { loadUnsentCounts, markCountSent, type StockItem } from "./stockItems";
 
 type StockCountResult = {
   countId: number;
@@ -63,7 +63,7 @@ export async function pushStockCount(
       if (answer.ok) {
         result.submitted += 1;
         if (own)
-          await noteCountSent(dish.id, own).catch(logAndReturn("note that a count was told"));
+          await markCountSent(dish.id, own).catch(logAndReturn("note that a count was told"));
         continue;
       }
     }

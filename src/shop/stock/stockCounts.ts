@@ -2,7 +2,7 @@
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { askTerminalApi, type TerminalApiResult } from "../../backend/api/terminalApi";
-import { isRecord, readList, readRecord, readText, readWhole } from "../../base/reading";
+import { isRecord, readList, readRecord, readText, readWholeNumber } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 
 export type StockCountHead = {
@@ -35,7 +35,7 @@ export function createStockCount(
 }
 
 function readHead({ id, note, startedAt }: Record<string, unknown>): StockCountHead {
-  return { id: readWhole(id), note: readText(note), startedAt: readText(startedAt) };
+  return { id: readWholeNumber(id), note: readText(note), startedAt: readText(startedAt) };
 }
 
 export type StockCountItem = {
@@ -63,10 +63,10 @@ function readItem(entry: unknown): StockCountItem {
   const { itemType, itemId, name, snapshotQty, countedQty } = readRecord(entry);
   return {
     itemType: readText(itemType),
-    itemId: readWhole(itemId),
+    itemId: readWholeNumber(itemId),
     name: readText(name),
-    snapshotQty: readWhole(snapshotQty),
-    countedQty: (countedQty ?? null) === null ? null : readWhole(countedQty),
+    snapshotQty: readWholeNumber(snapshotQty),
+    countedQty: (countedQty ?? null) === null ? null : readWholeNumber(countedQty),
   };
 }
 
@@ -85,7 +85,7 @@ export function submitStockCountItem(
   return askTerminalApi(
     itemsPath(terminalId, countId),
     { method: "PUT", body, patienceMs: IMMEDIATE_TIMEOUT_MS },
-    (data) => ({ countedQty: readWhole(data.countedQty) }),
+    (data) => ({ countedQty: readWholeNumber(data.countedQty) }),
   );
 }
 

@@ -131,7 +131,7 @@ export async function loadUnsentCounts(): Promise<ReadonlyMap<string, CountedSto
  * Records that a counted quantity was sent. If staff have counted the dish again meanwhile, the new
  * quantity still has to be sent.
  */
-export async function noteCountSent(id: string, { countedAt }: CountedStock): Promise<void> {
+export async function markCountSent(id: string, { countedAt }: CountedStock): Promise<void> {
   await run(
     "UPDATE ms_branchmenu SET countedQty = NULL WHERE branchId = ? AND menuId = ? AND countedAt = ?",
     [getBranchId(), id, countedAt],

@@ -6,7 +6,7 @@
 
 import type { TableNote } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { noteRowChange } from "../../backend/outbox/rowChanges";
+import { recordRowChange } from "../../backend/outbox/rowChanges";
 import { getDb, initDb, run, type Statements, withTransaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import type { JsonRecord } from "../../base/reading";
@@ -66,7 +66,7 @@ export async function setTableState({ id }: Pick<TableRow, "id">, state: TableSt
 
 /** Stores a table's state. Call `updateTimers` afterwards, once the transaction has ended. */
 export async function writeTableState(id: string, state: TableState, on: Statements) {
-  noteRowChange("ms_table", id);
+  recordRowChange("ms_table", id);
   await on.run("UPDATE ms_table SET status = ?, syncDate = NULL WHERE id = ?", [state, id]);
 }
 
@@ -182,9 +182,9 @@ async function post(reference: string, state: ReportedState): Promise<void> {
   const result = await sendTableTransition({ tableRef: reference, status: POSTED_AS[state] });
   const table = findTable(await listTables(), reference);
   if (!table) return;
-  if (result.isRefused) await noteRefused(table, state).catch(logAndReturn("follow a refusal"));
+  if (result.isRefused) await recordRefused(table, state).catch(logAndReturn("follow a refusal"));
   if (!result.posted) return;
-  await noteAccepted(table, state).catch(logAndReturn("mark a table as told"));
+  await recordAccepted(table, state).catch(logAndReturn("mark a table as told"));
   if (state === "terisi") {
     await raiseTimer(table.number, result.seatedMin).catch(logAndReturn("set a table's timer"));
   }
@@ -196,7 +196,7 @@ async function post(reference: string, state: ReportedState): Promise<void> {
  * has reserved never counts as accepted: the backend doesn't have that reservation, so a pull would
  * remove it.
  */
-async function noteAccepted(table: TableRow, state: ReportedState): Promise<void> {
+async function recordAccepted(table: TableRow, state: ReportedState): Promise<void> {
   const { id, status } = table;
   const isTold = stateToReport(table) === state && tableStateOf(status) !== "dipesan";
   await run(
@@ -211,11 +211,11 @@ async function noteAccepted(table: TableRow, state: ReportedState): Promise<void
  * the table stays occupied here, because its guests are there. An older state from the backend
  * can't free it then.
  */
-async function noteRefused(table: TableRow, state: ReportedState): Promise<void> {
+async function recordRefused(table: TableRow, state: ReportedState): Promise<void> {
   if (stateToReport(table) !== state) return;
   // The backend has never had the table as occupied. This device has only assumed that.
   if (state === "kosong" && table.statusThere === ASSUMED_OCCUPIED)
-    return noteAccepted(table, state);
+    return recordAccepted(table, state);
   if (state === "terisi") {
     await run("UPDATE ms_table SET statusThere = NULL WHERE id = ?", [table.id]);
   }

@@ -10,10 +10,10 @@ const WORDS: Readonly<Record<Exclude<TableState, "kosong">, readonly string[]>> 
 };
 
 /** All words for a table that isn't free. */
-export const WORDS_OF_USE: readonly string[] = Object.values(WORDS).flat();
+export const NOT_FREE_WORDS: readonly string[] = Object.values(WORDS).flat();
 
-export const WORDS_OF_RESERVATION = WORDS.dipesan;
-export const WORDS_OF_GUESTS: readonly string[] = [...WORDS.terisi, ...WORDS.gabung];
+export const RESERVED_WORDS = WORDS.dipesan;
+export const SEATED_WORDS: readonly string[] = [...WORDS.terisi, ...WORDS.gabung];
 
 /** Reads a stored state, or the backend's word for one. An unknown word counts as free. */
 export function tableStateOf(word: string | null | undefined): TableState {

@@ -75,13 +75,13 @@ export async function sendTableTransition({
   try {
     const answer = await transitionTerminalTable(terminalId, tableId, transition);
     if (!answer.ok) {
-      const result = await noteRefusal(answer, transition.status);
+      const result = await recordRefusal(answer, transition.status);
       return { ...result, isRefused: result.reason === "rejected" };
     }
     const statusSince = answer.data.statusSince ?? "";
     const seatedMin = seatedMinSince(statusSince);
     if (transition.status === "AVAILABLE") await setJSON(TABLE_SERVER_NOTE_KEY, "");
-    else if (seatedMin >= 0) await noteSeatedMin(localId, seatedMin);
+    else if (seatedMin >= 0) await recordSeatedMinutes(localId, seatedMin);
     return { posted: true, statusSince, seatedMin, conflict: "", reason: "" };
   } catch {
     return notPosted("offline");
@@ -93,7 +93,7 @@ async function findTableId(reference: string): Promise<string> {
   return findTable(tables, reference)?.id ?? reference;
 }
 
-async function noteRefusal(
+async function recordRefusal(
   answer: TerminalApiFailure,
   wanted: TableTransition["status"],
 ): Promise<TableTransitionResult> {
@@ -106,7 +106,7 @@ async function noteRefusal(
   return { ...notPosted("rejected"), conflict: "capacity" };
 }
 
-async function noteSeatedMin(tableId: string, minutes: number): Promise<void> {
+async function recordSeatedMinutes(tableId: string, minutes: number): Promise<void> {
   await updateJSON<Record<string, number>>(SEATED_MIN_KEY, {}, (all) => ({
     ...all,
     [tableId]: minutes,

@@ -4,7 +4,7 @@ import { getJSON, setJSON } from "../../base/store";
 import { TABLE_TIMERS_KEY } from "./tableTimers";
 import {
   changeListedTimers,
-  extendIfOver,
+  extendTimerIfOver,
   listTimers,
   timeParts,
   timerStateOf,
@@ -34,7 +34,7 @@ test("a timer far over its limit is extended with each update until it is within
   const limits: unknown[] = [];
   for (let tick = 0; tick < 3; tick += 1) {
     jest.advanceTimersByTime(minute / 6);
-    await changeListedTimers(extendIfOver);
+    await changeListedTimers(extendTimerIfOver);
     limits.push((await listTimers())[0]?.limit);
   }
   expect(limits).toEqual([105, 120, 120]);

@@ -24,7 +24,7 @@ export async function changeListedTimers(change: (timer: TableTimer) => TableTim
   await changeTimers((timers) => (sections ? keepKnown(timers, sections) : timers).map(change));
 }
 
-export const extendIfOver = (timer: TableTimer): TableTimer =>
+export const extendTimerIfOver = (timer: TableTimer): TableTimer =>
   timer.elapsed > timer.limit ? { ...timer, limit: timer.limit + EXTENSION_MIN } : timer;
 
 /** How many minutes before its limit a timer shows a warning. */

@@ -1,7 +1,7 @@
 import { getDb } from "../../base/db/database";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { PayParams } from "../orders/params";
-import { provideTillSettings } from "../orders/tillSettings";
+import { loadTillSettingsOnce } from "../orders/tillSettings";
 import { getGroupPaid } from "../sales/groupPaid";
 import { readStoredSale } from "../sales/storedOrder";
 import { loadSaleToVoid } from "./saleToVoid";
@@ -17,7 +17,7 @@ type SaleToCancel = {
 
 /** Loads a sale whose dishes are to be voided. Rejects if the database fails. */
 export async function loadSaleToCancel(salesNum: string): Promise<SaleToCancel> {
-  await provideTillSettings();
+  await loadTillSettingsOnce();
   const sale = salesNum === "" ? null : await loadSaleToVoid(salesNum);
   return { sale, rest: sale && (await findAmountDue(salesNum)) };
 }

@@ -7,7 +7,7 @@
 
 import { ApiPath } from "../../backend/api/apiPath";
 import type { SortedAnswer } from "../../backend/api/classifyAnswer";
-import { askImmediate } from "../../backend/api/postImmediate";
+import { postImmediateForAnswer } from "../../backend/api/postImmediate";
 import { mustRefundAwaitDrawer } from "../../backend/outbox/cashSendOrder";
 import { isSentDirectly, lockForDirectSend } from "../../backend/outbox/directSends";
 import { type OrderAction, salesNumOf } from "../../backend/outbox/entries";
@@ -195,7 +195,7 @@ async function postChange(change: OutboxItem): Promise<SortedAnswer> {
   const { id } = change;
   const { payload, plain } = await withBackendOrderId(change);
   const otherwise = plain && requestBodyOf({ id, payload: plain });
-  return askImmediate(ApiPath.pushOrderFinish, requestBodyOf({ id, payload }), otherwise);
+  return postImmediateForAnswer(ApiPath.pushOrderFinish, requestBodyOf({ id, payload }), otherwise);
 }
 
 /**

@@ -1,8 +1,8 @@
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
-import { readCount, readNumber, readText, readWhole } from "../../base/reading";
+import { readCount, readNumber, readText, readWholeNumber } from "../../base/reading";
 import { CHARGE_COLUMNS, readSaleHead } from "../sales/billRecords";
 import { readDepositShares } from "../sales/depositRefunds";
-import { countPayingGuests, listPayments } from "../sales/salePayments";
+import { countPaymentTimes, listPayments } from "../sales/salePayments";
 import type { SaleToVoid, SoldDish } from "./voidPlan";
 
 type Head = Record<
@@ -45,7 +45,7 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
     lines: lines.map(toDish),
     paid: readCount(tenders.reduce((sum, { amount }) => sum + amount, 0)),
     tenders,
-    visits: await countPayingGuests(salesNum, on),
+    visits: await countPaymentTimes(salesNum, on),
     voucherCode: readCount(head.voucherAmount) > 0 ? readText(head.voucherCode).trim() : "",
     deposits: await readDepositShares(salesNum, headMember, tenders, on),
   };
@@ -53,7 +53,7 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
 
 function toDish({ id, menuId, menuName, note, ...figures }: Line): SoldDish {
   const qty = readNumber(figures.qty) || 0;
-  const price = readWhole(figures.price);
+  const price = readWholeNumber(figures.price);
   const subtotal = figures.subtotal ?? readCount(price) * readCount(qty);
   return {
     id: readText(id),

@@ -2,7 +2,7 @@ import { setJSON } from "../../base/store";
 import { refreshTillSettings } from "../orders/tillSettings";
 import { ROUNDING_STEP_KEY } from "../posConfig/keys";
 import { readCharges } from "../sales/billRecords";
-import { listDishes, planVoid, type SaleToVoid, type SoldDish } from "./voidPlan";
+import { listVoidableDishes, planVoid, type SaleToVoid, type SoldDish } from "./voidPlan";
 
 const line = (id: string, qty: number, subtotal: number, rest: Partial<SoldDish> = {}) => {
   const price = subtotal / qty;
@@ -41,7 +41,7 @@ test("pieces are voided line by line, and never more than were sold", () => {
     line("b", 2, 26_000, { menuId: "M1" }),
     line("c", 1, 5_000, { menuId: null }),
   ];
-  expect(listDishes(lines)).toMatchObject([
+  expect(listVoidableDishes(lines)).toMatchObject([
     { id: "M1", qty: 4, price: 10_000 },
     { id: "c", qty: 1 },
   ]);

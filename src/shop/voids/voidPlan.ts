@@ -6,7 +6,7 @@
 import { isOpenSale } from "../../base/db/openSales";
 import { readCount } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { type BillAmounts, divideBill } from "../orders/divideBill";
+import { type BillAmounts, divideBillAmounts } from "../orders/divideBillAmounts";
 import { getTillSettings } from "../orders/tillSettings";
 import type { MethodAmount } from "../sales/backendMethod";
 import { type Charges, chargeColumns } from "../sales/billRecords";
@@ -73,7 +73,7 @@ export type VoidPlan = {
 
 /**
  * Calculates the void of these pieces, or of the whole sale if `pieces` is missing. Call
- * `provideTillSettings` first.
+ * `loadTillSettingsOnce` first.
  */
 export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPlan {
   const lines = pieces ? voidPieces(sale.lines, pieces) : sale.lines.map(takeAll);
@@ -113,7 +113,7 @@ function remainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[]): BillAmo
   // real amount.
   const rounding = Math.floor(roundStep / 2) * (1 + Math.max(1, visits));
   const prices = lines.map(({ subtotal, qty }) => subtotal / qty).filter((price) => price > 0);
-  return divideBill(before, {}, worth, (gone) => {
+  return divideBillAmounts(before, {}, worth, (gone) => {
     const owed = rest - gone;
     // A difference as large as a dish isn't from rounding.
     if (Math.abs(owed) < rounding && owed < Math.min(...prices)) return rest;
@@ -153,7 +153,7 @@ export const menuDishId = ({ id, menuId }: Pick<SoldDish, "id" | "menuId">) => m
 export type DishToVoid = { id: string; name: string; price: number; qty: number };
 
 /** Lists the dishes that can still be voided, in the sequence in which they were sold. */
-export function listDishes(lines: readonly SoldDish[]): DishToVoid[] {
+export function listVoidableDishes(lines: readonly SoldDish[]): DishToVoid[] {
   const dishes = new Map<string, DishToVoid>();
   for (const line of lines) {
     const qty = readCount(line.qty);

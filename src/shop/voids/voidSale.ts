@@ -13,11 +13,11 @@ import { removeFromOpenBill } from "../orders/billsOfSales";
 import { planFollowUpOrder } from "../orders/followUpOrder";
 import { clearIfOpen } from "../orders/openBill";
 import { reportFreedTables } from "../orders/tableUse";
-import { provideTillSettings } from "../orders/tillSettings";
+import { loadTillSettingsOnce } from "../orders/tillSettings";
 import { storeSettlement } from "../sales/settlement";
 import { reportSaleChange, type VoidReport, writeVoidReport } from "./reportSaleChange";
 import type { VoidLine } from "./voidPlan";
-import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
+import { type VoidInput, type WrittenVoid, writeVoid } from "./writeVoid";
 
 /** `ok`: whether the transaction succeeded. If not, nothing has changed. */
 export type VoidOutcome = { ok: boolean };
@@ -48,11 +48,11 @@ export function persistVoid(
 }
 
 async function persist(
-  order: VoidOrder & Pick<VoidReport, "orderId">,
+  order: VoidInput & Pick<VoidReport, "orderId">,
   promptPin?: () => Promise<string | null>,
 ): Promise<VoidOutcome> {
   try {
-    await Promise.all([provideTillSettings(), initDb(), whenRestored()]);
+    await Promise.all([loadTillSettingsOnce(), initDb(), whenRestored()]);
     const next = order.orderId ? null : await planFollowUpOrder(order.salesNum);
     const { written, notes, change, settlement } = await withTransaction(async (tx) => {
       const notes = createTransactionOutbox(tx);

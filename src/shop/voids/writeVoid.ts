@@ -31,7 +31,7 @@ import {
   type VoidPlan,
 } from "./voidPlan";
 
-export type VoidOrder = {
+export type VoidInput = {
   salesNum: string;
   reason: string;
   /** The user id of the supervisor who has approved the void. */
@@ -62,7 +62,7 @@ export type WrittenVoid = {
  * isn't stored on this device. Rejects if none of the dishes is on the sale any more.
  */
 export async function writeVoid(
-  order: VoidOrder,
+  order: VoidInput,
   next: FollowUpOrder | null,
   notes: TransactionOutbox,
   tx: Statements,
@@ -88,8 +88,8 @@ export async function writeVoid(
     await returnToStock(readText(menuId), taken, sale.branchId, notes, tx);
   }
   await creditDeposits(plan.deposits, { ...sale, userId: step.userId, at }, notes, tx);
-  if (plan.isFull) await writeFull(step);
-  else await writeRest(step);
+  if (plan.isFull) await writeWholeVoid(step);
+  else await writePartialVoid(step);
   await insertRefund(step);
   // The row of a wholly voided sale is only queued if the backend doesn't accept the void at once.
   if (voidLines) await notes.add("tr_saleshead", salesNum, "update");
@@ -110,7 +110,7 @@ export async function writeVoid(
 }
 
 type Step = {
-  order: VoidOrder;
+  order: VoidInput;
   sale: SaleToVoid;
   plan: VoidPlan;
   notes: TransactionOutbox;
@@ -180,7 +180,7 @@ function joinDishes(lines: readonly VoidedDish[]): VoidedDish[] {
   return [...dishes.values()];
 }
 
-async function writeFull({ order, sale, notes, at, userId, tx }: Step): Promise<void> {
+async function writeWholeVoid({ order, sale, notes, at, userId, tx }: Step): Promise<void> {
   const { salesNum, reason: reasonId, voidLines } = order;
   if (voidLines) {
     const head = (await querySaleHead(salesNum, tx)) ?? {};
@@ -205,7 +205,7 @@ async function writeFull({ order, sale, notes, at, userId, tx }: Step): Promise<
 const isCovered = (sale: SaleToVoid, { newTotal }: VoidPlan) =>
   sale.paid >= newTotal && (sale.paid > 0 || !isOpenSale(sale));
 
-async function writeRest({ order, sale, plan, at, tx }: Step): Promise<void> {
+async function writePartialVoid({ order, sale, plan, at, tx }: Step): Promise<void> {
   const money = Object.entries(plan.money);
   await tx.run(
     `UPDATE tr_saleshead SET ${money.map(([column]) => `${column} = ?`)}, status = ?, subtotal = ?,

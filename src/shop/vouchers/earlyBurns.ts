@@ -11,8 +11,8 @@ import { logIfItFails } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 
 /**
- * The ids of the uses that were stored since the app started. `listLostBurns` leaves them out,
- * because their orders may not be saved yet.
+ * The ids of the uses that were stored since the app started. `listVouchersOfLostOrders` leaves
+ * them out, because their orders may not be saved yet.
  */
 const ofThisRun: string[] = [];
 
@@ -47,7 +47,7 @@ export async function deleteEarlyBurn(code: string, on: Statements = getDb()): P
  * sale has them. Leaves out codes that a sale has used since, because that may have been the same
  * guest's sale.
  */
-export async function listLostBurns(): Promise<string[]> {
+export async function listVouchersOfLostOrders(): Promise<string[]> {
   await initDb();
   const lost = await query<{ code: string }>(
     `WITH onOrders AS (

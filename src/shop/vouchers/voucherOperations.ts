@@ -8,7 +8,7 @@ import { withTransaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { runInOrder } from "../../base/turns";
-import { deleteEarlyBurn, listLostBurns, storeEarlyBurn } from "./earlyBurns";
+import { deleteEarlyBurn, listVouchersOfLostOrders, storeEarlyBurn } from "./earlyBurns";
 import type { VoucherEntry } from "./voucherList";
 
 export type VoucherOp = "lock" | "unlock" | "burn" | "validate";
@@ -52,7 +52,7 @@ export async function releaseVoucherOfOrder(code: string): Promise<void> {
  * when the app starts, after the unsaved order of that run is saved.
  */
 export async function releaseLostVouchers(): Promise<void> {
-  for (const code of await listLostBurns()) await releaseVoucherOfOrder(code);
+  for (const code of await listVouchersOfLostOrders()) await releaseVoucherOfOrder(code);
 }
 
 type Step = ReturnType<typeof toStep>;

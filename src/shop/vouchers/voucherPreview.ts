@@ -11,7 +11,7 @@ import {
   readList,
   readRecord,
   readText,
-  readWhole,
+  readWholeNumber,
 } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { toComparableText } from "../../session/merchantType";
@@ -55,7 +55,7 @@ export async function validatePosVoucherPreview(
   const tillCustomerEmail = customerEmail?.trim();
   const body = {
     voucherCode: empty.code,
-    subtotal: readWhole(subtotal),
+    subtotal: readWholeNumber(subtotal),
     items: items.map((item) => ({
       menuId: readCount(item.menuId),
       subtotal: readCount(item.subtotal),
@@ -73,7 +73,7 @@ export async function validatePosVoucherPreview(
     return { ...empty, minSpend, message: message || error, error, status };
   }
   const data = readRecord(answer.data);
-  const amount = readWhole(data.discountAmount);
+  const amount = readWholeNumber(data.discountAmount);
   return {
     ...empty,
     ok: amount > 0,
@@ -125,9 +125,11 @@ export function mapSaleItemsToPreviewItems(lines: unknown): PreviewItem[] | null
 }
 
 function subtotalOf(line: JsonRecord): number {
-  const quantity = Math.max(1, readWhole(firstNonNull(line, "qty", "quantity")));
-  const prices = readList(line.modifiers).map((modifier) => readWhole(readRecord(modifier).price));
-  const unit = readWhole(firstNonNull(line, "basePrice", "price"));
+  const quantity = Math.max(1, readWholeNumber(firstNonNull(line, "qty", "quantity")));
+  const prices = readList(line.modifiers).map((modifier) =>
+    readWholeNumber(readRecord(modifier).price),
+  );
+  const unit = readWholeNumber(firstNonNull(line, "basePrice", "price"));
   const gross = prices.reduce((sum, price) => sum + price, unit) * quantity;
-  return Math.max(0, gross - readWhole(line.discount));
+  return Math.max(0, gross - readWholeNumber(line.discount));
 }

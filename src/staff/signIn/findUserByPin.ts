@@ -3,7 +3,7 @@ import { countWrongPin, getSession, getSessionUser } from "../../session/session
 import { type PinOwner, resetPinFailures, verifyAttendancePin } from "../pins/attendancePin";
 import { loadPinRecord } from "../pins/pinRecords";
 import { ensureLocalPinHash } from "./completeSignIn";
-import { callPinVerify, isAccepted, isOwnPin, isUndecided } from "./pinVerify";
+import { callPinVerify, isOwnPin, isPinAccepted, isPinUndecided } from "./pinVerify";
 
 /**
  * Finds out whose PIN this is, like `verifyAttendancePin`. If an owner has approved the user's
@@ -36,8 +36,8 @@ async function verifyOwnPinOnline(pin: string): Promise<string | null> {
   if (wrongPins >= MAX_WRONG) return null;
   const ids = { userId, terminalId, deviceId };
   const verified = await callPinVerify(terminalId, pin);
-  if (!isAccepted(verified) && !isUndecided(verified)) countWrongPin();
-  if (!isAccepted(verified) || !(await isOwnPin(ids, pin, verified))) return null;
+  if (!isPinAccepted(verified) && !isPinUndecided(verified)) countWrongPin();
+  if (!isPinAccepted(verified) || !(await isOwnPin(ids, pin, verified))) return null;
   const { pinVersion } = verified;
   saveGrant(buildGrant({ ...ids, staffPin: pin, pinVersion }));
   await ensureLocalPinHash(userId, pin, pinVersion);

@@ -20,9 +20,9 @@ import {
 import {
   callPinVerify,
   canApproveSignIn,
-  isAccepted,
   isOwnPin,
-  isUndecided,
+  isPinAccepted,
+  isPinUndecided,
   type PinVerifyResult,
   passesLocalWorkforcePin,
   verifyOwnerOverridePin,
@@ -61,7 +61,7 @@ export async function checkPinOnline(
     verifyingId === terminalId ? ownerCheck : await callPinVerify(verifyingId, pin, token);
   const refusal = await checkVerifiedPin(verified, userId, pin, place);
   if (refusal) return refusal;
-  if (!isAccepted(verified)) return acceptOnline(signIn);
+  if (!isPinAccepted(verified)) return acceptOnline(signIn);
   const { pinVersion } = verified;
   noteGrantPinVersion(userId, place, pinVersion);
   return acceptOnline({ ...signIn, pinVersion, requireToken: true });
@@ -105,7 +105,7 @@ export async function signInAgainWithPin(
 
   const { pinVersion } = verified;
   const ids = { userId, terminalId: context.terminalId, deviceId };
-  const isOwn = !isAccepted(verified) || (await isOwnPin(ids, pin, verified));
+  const isOwn = !isPinAccepted(verified) || (await isOwnPin(ids, pin, verified));
   const owner = isOwn ? null : await verifyOwnerOverridePin(pin, verified);
   const approverId = owner?.ok ? owner.approverUserId : undefined;
   const signIn = { ...place, answer, pin, username, pinVersion, approverId };
@@ -124,11 +124,11 @@ async function checkVerifiedPin(
   pin: string,
   { context: { terminalId }, deviceId }: SignInPlace,
 ): Promise<PinOutcome | null> {
-  if (isAccepted(verified)) {
+  if (isPinAccepted(verified)) {
     resetWrongPins(userId);
     return null;
   }
-  if (!isUndecided(verified)) {
+  if (!isPinUndecided(verified)) {
     return verified.serverMessage ? refuseSignIn(verified.serverMessage) : refuseWrongPin();
   }
   if (verified.reached || (await loadPinRecord(userId).catch(() => null))) {

@@ -54,7 +54,7 @@ export async function callPinVerify(
   return { ...NO_ANSWER, reached: true, status, pinVersion: status === 200 ? pinVersion : 0 };
 }
 
-export function isAccepted({ status }: PinVerifyResult): boolean {
+export function isPinAccepted({ status }: PinVerifyResult): boolean {
   return isSuccess(status);
 }
 
@@ -64,7 +64,7 @@ const isSuccess = (status: number) => status >= 200 && status < 300;
  * Whether the device must check the PIN itself: the backend gave no usable answer, or has no PIN of
  * this user.
  */
-export function isUndecided({ reached, status, errorCode }: PinVerifyResult): boolean {
+export function isPinUndecided({ reached, status, errorCode }: PinVerifyResult): boolean {
   return !reached || (status === 400 && errorCode === "USER_PIN_NOT_SET");
 }
 
@@ -80,17 +80,18 @@ export async function verifyOwnerOverridePin(
   pin: string,
   verified: PinVerifyResult,
 ): Promise<OwnerOverrideResult> {
-  if (pin.trim() === "" || !(isAccepted(verified) || isUndecided(verified))) return { ok: false };
+  if (pin.trim() === "" || !(isPinAccepted(verified) || isPinUndecided(verified)))
+    return { ok: false };
   // If the backend has accepted the PIN, it is right. Then a PIN that isn't stored on this device
   // doesn't count as a failure.
-  const find = isAccepted(verified) ? findPinOwner : verifyAttendancePin;
+  const find = isPinAccepted(verified) ? findPinOwner : verifyAttendancePin;
   const owners = (await loadApprovers(OWNER_ACCESS_KEY)).map(({ userId }) => userId);
   const owner = await find(pin, owners).catch(() => null);
   if (!owner?.ok || !(await canApproveSignIn(owner.userId))) return { ok: false };
   return {
     ok: true,
     approverUserId: owner.userId,
-    ...(isAccepted(verified) ? { pinVersion: verified.pinVersion } : {}),
+    ...(isPinAccepted(verified) ? { pinVersion: verified.pinVersion } : {}),
   };
 }
 
@@ -115,7 +116,7 @@ export async function isOwnPin(
 ): Promise<boolean> {
   const record = await loadPinRecord(ids.userId);
   if (verifyPinHash(pin, record)) return true;
-  if (!isAccepted(verified)) return false;
+  if (!isPinAccepted(verified)) return false;
   const isKnown = record && !isPinOutdated(record, ids, verified.pinVersion);
   return !isKnown && !(await hasOwnerChosen(pin, ids));
 }

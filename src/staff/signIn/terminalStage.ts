@@ -26,7 +26,7 @@ type TerminalChoiceOutcome = { kind: "pin" } | Refusal;
  * The preselected branch and terminal. A terminal is only preselected if there is no other.
  * `isOnly`: there is only one branch with one terminal.
  */
-export function defaultChoice({
+export function defaultTerminalChoice({
   branches,
   terminals,
 }: PickStage): TerminalChoice & { isOnly: boolean } {

@@ -12,22 +12,22 @@ import { logAndReturn } from "../../base/failures";
 import {
   firstNonNull,
   type JsonRecord,
-  oneLine,
   readList,
   readRecord,
   readText,
+  removeLineBreaks,
 } from "../../base/reading";
 import { clearGrantsOfUser } from "../../session/grants";
-import { freeServedTables } from "../../shop/bookings/freeServedTables";
-import { occupyAgain } from "../../shop/orders/tableUse";
+import { freeTablesWithoutBooking } from "../../shop/bookings/freeTablesWithoutBooking";
+import { occupyTablesWithOrders } from "../../shop/orders/tableUse";
 import { SENT_CHARGE_COLUMNS } from "../../shop/sales/billRecords";
 import { reportPendingTables, waitForTableReports } from "../../shop/tables/tableState";
-import { WORDS_OF_GUESTS, WORDS_OF_RESERVATION, WORDS_OF_USE } from "../../shop/tables/tableStates";
+import { NOT_FREE_WORDS, RESERVED_WORDS, SEATED_WORDS } from "../../shop/tables/tableStates";
 import { removePinHash } from "../../staff/pins/pinRecords";
 import { toColumnFlag, toColumnNumber, toColumnText } from "./columnValues";
 import { pulledClientIdOf, saleStatusOf } from "./pulledSale";
 import { applyRemoteSaleChanges } from "./remoteSaleChanges";
-import { IS_NEWER_HERE, take, takeUnlessNewerHere } from "./upserts";
+import { IS_NEWER_HERE, overwriteColumns, overwriteUnlessNewerHere } from "./upserts";
 
 /** Reads the value of one column from a row of the backend's answer. */
 type ReadValue = (row: JsonRecord) => SqlValue;
@@ -104,7 +104,7 @@ const text = (...fields: string[]): ReadValue => {
 const name = (...fields: string[]): ReadValue => {
   return (row) => {
     const read = toColumnText(firstNonNull(row, ...fields));
-    return read && oneLine(read);
+    return read && removeLineBreaks(read);
   };
 };
 const number = (...fields: string[]): ReadValue => {
@@ -145,7 +145,7 @@ const TAKE_FULLER_PHONE = `phone = CASE
  * device.
  */
 const IS_TABLE_KEPT = `(syncDate IS NULL OR ${IS_NEWER_HERE}) AND (status <> 'dipesan' OR
-  NOT ${hasStateWord(WORDS_OF_USE)} OR ${hasStateWord(WORDS_OF_GUESTS, "statusThere")})`;
+  NOT ${hasStateWord(NOT_FREE_WORDS)} OR ${hasStateWord(SEATED_WORDS, "statusThere")})`;
 
 /** SQL condition: the backend's word for a table's state is one of these. */
 function hasStateWord(words: readonly string[], column = "excluded.status"): string {
@@ -155,14 +155,14 @@ function hasStateWord(words: readonly string[], column = "excluded.status"): str
 
 /**
  * SQL that takes over the backend's state of a table. The device's state stays if `IS_TABLE_KEPT`.
- * It also stays for merged tables, which the backend doesn't know: `occupyAgain` checks them after
- * the pull. And a table stays free if the backend still sends the reservation that
- * `freeServedTables` has ended.
+ * It also stays for merged tables, which the backend doesn't know: `occupyTablesWithOrders` checks
+ * them after the pull. And a table stays free if the backend still sends the reservation that
+ * `freeTablesWithoutBooking` has ended.
  */
 const TAKE_TABLE_STATE = `
   status = iif((${IS_TABLE_KEPT}) OR status = 'gabung' OR
     (status = 'kosong' AND statusThere = excluded.status AND
-      ${hasStateWord(WORDS_OF_RESERVATION)}), status, excluded.status),
+      ${hasStateWord(RESERVED_WORDS)}), status, excluded.status),
   syncDate = iif(${IS_TABLE_KEPT}, syncDate, COALESCE(excluded.syncDate, datetime('now'))),
   statusThere = iif(${IS_NEWER_HERE}, statusThere, excluded.statusThere)`;
 
@@ -215,7 +215,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       flagActive: flag("flagActive", 1),
     },
     // Leaves `countedQty` and `countedAt` as they are: staff have counted this stock on the device.
-    upsert: `${take("stationId", "qty", "flagSoldOut", "flagActive", "syncDate")}, soldOutHere = 0`,
+    upsert: `${overwriteColumns("stationId", "qty", "flagSoldOut", "flagActive", "syncDate")}, soldOutHere = 0`,
   },
   {
     key: "branchsettings",
@@ -235,7 +235,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       flagActive: staffFlag,
     },
     requireFirst: true,
-    upsert: `${take("username", "branchId", "role", "flagActive", "syncDate")},
+    upsert: `${overwriteColumns("username", "branchId", "role", "flagActive", "syncDate")},
       pinHash = NULL, password = NULL`,
     after: deletePinsOfFormerStaff,
   },
@@ -263,15 +263,15 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       status: text("status"),
       statusThere: text("status"),
     },
-    upsert: `${take("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}`,
+    upsert: `${overwriteColumns("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}`,
     news: { of: "ms_table", keyOf: ({ id }) => readText(id), comesAgain: true },
     ofBranch: "id NOT GLOB '*[^0-9]*'",
     before: waitForTableReports,
     followUp: async () => {
-      await occupyAgain();
+      await occupyTablesWithOrders();
       await reportPendingTables();
       // Not awaited: it sends another request to the backend.
-      void freeServedTables().catch(logAndReturn("free the tables of served guests"));
+      void freeTablesWithoutBooking().catch(logAndReturn("free the tables of served guests"));
     },
   },
   {
@@ -286,7 +286,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       flagActive: flag("flagActive", 1),
     },
     // Leaves out how this device connects to the printer, which is set on the device.
-    upsert: take(
+    upsert: overwriteColumns(
       "stationName",
       "printerName",
       "printerType",
@@ -318,7 +318,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       phone: text("phoneMasked", "phone"),
       depositBalance: number("balance", "depositBalance"),
     },
-    upsert: `${take("memberName", "syncDate")}, ${TAKE_FULLER_PHONE}, ${takeUnlessNewerHere("depositBalance")}`,
+    upsert: `${overwriteColumns("memberName", "syncDate")}, ${TAKE_FULLER_PHONE}, ${overwriteUnlessNewerHere("depositBalance")}`,
     news: { of: "ms_member", keyOf: ({ id }) => readText(id) },
     onMove: "UPDATE ms_member SET depositBalance = 0",
   },
@@ -334,8 +334,8 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       ...sameNames(text, "validFrom", "validTo", "status"),
     },
     requireFirst: true,
-    upsert: `${take("voucherCode", "voucherName", "amount", "validFrom", "validTo", "syncDate")},
-      ${takeUnlessNewerHere("quota", "status")}`,
+    upsert: `${overwriteColumns("voucherCode", "voucherName", "amount", "validFrom", "validTo", "syncDate")},
+      ${overwriteUnlessNewerHere("quota", "status")}`,
     news: {
       of: "ms_voucher",
       keyOf: ({ voucherCode }) => readText(voucherCode).trim().toUpperCase(),
@@ -352,7 +352,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     isHistory: true,
     // Updates sales of other tills: a dish that was refunded there must not be refunded here too.
     // Sales that were made or changed on this device have an `updatedAt` and aren't updated.
-    upsert: `${take(...Object.keys(PULLED_SALE), "syncDate")} WHERE updatedAt IS NULL`,
+    upsert: `${overwriteColumns(...Object.keys(PULLED_SALE), "syncDate")} WHERE updatedAt IS NULL`,
     news: { of: "tr_saleshead", keyOf: ({ salesNum }) => readText(salesNum) },
     after: writeSaleLines,
     follow: applyRemoteSaleChanges,
@@ -447,7 +447,9 @@ async function writeBranchMenu(
       flagActive: toColumnFlag(flagActive, 1),
       syncDate,
     })),
-    { onConflict: `(branchId, menuId) DO UPDATE SET ${take("flagSoldOut", "flagActive")}` },
+    {
+      onConflict: `(branchId, menuId) DO UPDATE SET ${overwriteColumns("flagSoldOut", "flagActive")}`,
+    },
   );
 }
 

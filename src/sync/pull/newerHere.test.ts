@@ -109,8 +109,8 @@ test.each([
   async (...row) => {
     const [, answer, quota] = row;
     if (answer) backend.answerAlways("POST api/merchant/orders/pos/payment", answer);
-    // The device isn't bound to a terminal. So the use of the voucher isn't reported separately, only
-    // with the sale.
+    // The device isn't bound to a terminal. So the use of the voucher isn't reported separately,
+    // only with the sale.
     await sell({ voucherCode: "TEMAN15", voucherAmount: 15_000 });
     await pushAll();
     await pushAll();

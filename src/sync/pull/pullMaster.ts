@@ -6,7 +6,7 @@ import { createProblemLog } from "../../base/appLog";
 import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
-import { readRecord, readWhole } from "../../base/reading";
+import { readRecord, readWholeNumber } from "../../base/reading";
 import { getItem, readItemForChange, setItem } from "../../base/store";
 import { shopDayOf } from "../../base/time/days";
 import { runInOrder } from "../../base/turns";
@@ -69,7 +69,7 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
       .finally(() => {
         isRunning = false;
       })
-      .then(finishPull, noteFailedPull);
+      .then(finishPull, logAndRethrowPullError);
   });
   if (wanted.some(({ key }) => key === "sales")) {
     void pull.catch(() => null).then(() => salesPulled.notify());
@@ -172,7 +172,7 @@ function finishPull(result: PullResult): PullResult {
   return result;
 }
 
-function noteFailedPull(error: unknown): never {
+function logAndRethrowPullError(error: unknown): never {
   void logTrouble(tr("ws.pullFail"), error instanceof Error ? error.message : String(error));
   pulled.notify();
   throw error;
@@ -216,7 +216,7 @@ async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
  * connection, a lost session (401) or too many requests (429) would stop them too.
  */
 function isErrorOfOneList(error: unknown): boolean {
-  const status = readWhole(readRecord(error).status);
+  const status = readWholeNumber(readRecord(error).status);
   return status > 0 && ![401, 429].includes(status);
 }
 

@@ -65,7 +65,7 @@ async function applyRemoteVoid({ sale, tx, syncDate }: Step): Promise<void> {
   // The status may already be "void" from a live message that had no amounts.
   const isLeft = sale.status === "paid" || (sale.status === "void" && sale.total > 0);
   if (!isLeft) return;
-  await noteRefund(sale, sale.paid, tx, syncDate);
+  await insertRefundByOtherTill(sale, sale.paid, tx, syncDate);
   await tx.run(
     "UPDATE tr_saleshead SET status = 'void', grandTotal = 0, paidAmount = 0 WHERE salesNum = ?",
     [sale.salesNum],
@@ -109,7 +109,7 @@ async function applyRemoteRefunds({ row, sale, tx, syncDate }: Step): Promise<vo
   }
   await voidEmptyTickets(sale.salesNum, syncDate, tx);
   const refund = Math.max(0, sale.paid - total);
-  await noteRefund(sale, refund, tx, syncDate);
+  await insertRefundByOtherTill(sale, refund, tx, syncDate);
   await tx.run(
     `UPDATE tr_saleshead SET subtotal = ?, tax = ROUND(tax * ?), grandTotal = ?, paidAmount = ?
      WHERE salesNum = ?`,
@@ -177,7 +177,7 @@ async function applyRemotePayMethod({ row, sale, tx, syncDate }: Step): Promise<
   await writePaymentMethod(sale, { method: name, methodThere: method, syncDate }, tx);
 }
 
-async function noteRefund(
+async function insertRefundByOtherTill(
   { salesNum }: SaleToVoid,
   amount: number,
   tx: Statements,

@@ -1,4 +1,4 @@
-import { noteAnswer } from "../../backend/api/backendReach";
+import { countAnswer } from "../../backend/api/backendReach";
 import { apiGet, type QueryParams } from "../../backend/api/httpRequests";
 import { withTimeout } from "../../base/withTimeout";
 import type { BoundTerminal } from "../../session/binding";
@@ -53,7 +53,7 @@ export async function fetchForPull({
     const askedAt = timeOfRequest(begun, response.headers.get("Date"));
     if (!response.ok) throw refuseWith(response.status);
     const body: unknown = await response.json();
-    noteAnswer();
+    countAnswer();
     return { body, askedAt, begunAt: new Date(begun).toISOString() };
   };
   try {

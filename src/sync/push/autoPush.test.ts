@@ -1,5 +1,5 @@
 import { enqueueUntyped } from "../../../tests/unit/queue";
-import { noteBackendReachable, trackReachability } from "../../backend/api/backendReach";
+import { markBackendReachable, trackReachability } from "../../backend/api/backendReach";
 import { keepOnlyItems } from "../../backend/outbox/outbox";
 import * as database from "../../base/db/database";
 import { setJSON } from "../../base/store";
@@ -97,9 +97,9 @@ test("failed entries are sent a second after the backend can be reached again, b
   saveSession({ userId: "2" });
   await restoreAutoSyncPrefs();
   const lose = () => trackReachability(Promise.reject(new Error("lost"))).catch(() => {});
-  noteBackendReachable();
+  markBackendReachable();
   expect(await pushesAfter(1)).toBe(1);
-  noteBackendReachable();
+  markBackendReachable();
   expect(await pushesAfter(0.5)).toBe(0);
   await lose();
   await trackReachability(Promise.resolve({ status: 503 }));
@@ -108,7 +108,7 @@ test("failed entries are sent a second after the backend can be reached again, b
   expect(await pushesAfter(0.1)).toBe(1);
   // A request that fails each time must not start a push each time.
   await lose();
-  noteBackendReachable();
+  markBackendReachable();
   expect(await pushesAfter(0.1)).toBe(0);
   expect(await pushesAfter(0.4)).toBe(1);
 });

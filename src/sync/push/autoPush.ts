@@ -81,11 +81,11 @@ const apply = ({ autoSync, syncOnWifi }: SyncOptions) =>
 export async function pushAfterOutage(): Promise<void> {
   if (!(await loadSyncOptions()).autoSync) return;
   await whenPushed();
-  await pushOverWifi();
+  await pushIfAllowed();
 }
 
 /** Pushes now, unless the user allows pushes only over Wi-Fi and the device has none. */
-export async function pushOverWifi(): Promise<void> {
+export async function pushIfAllowed(): Promise<void> {
   const { syncOnWifi } = await loadSyncOptions();
   if (await mayPush(syncOnWifi)) await pushUntilEmpty();
 }

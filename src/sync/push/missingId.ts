@@ -6,12 +6,12 @@
 
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { tr } from "../../base/i18n/lookup";
-import { noteFailed } from "./pushOutcome";
+import { markFailed } from "./pushOutcome";
 
 const MAX_TIMES = 3;
 
 /** The note for the user: what can't be reported about an order or drawer without an id. */
-export const noteOnMissingId = (what: "order" | "drawer"): string => tr(`sync_no_id_${what}`);
+export const missingIdMessage = (what: "order" | "drawer"): string => tr(`sync_no_id_${what}`);
 
 /**
  * Counts an attempt without an id. Returns true if the entry stays queued, false after the third
@@ -20,6 +20,6 @@ export const noteOnMissingId = (what: "order" | "drawer"): string => tr(`sync_no
 export function mustRetryForId(item: OutboxItem): boolean {
   item.takenWithoutId = (item.takenWithoutId ?? 0) + 1;
   if (item.takenWithoutId >= MAX_TIMES) return false;
-  noteFailed(item, tr("sync_no_id_again"));
+  markFailed(item, tr("sync_no_id_again"));
   return true;
 }

@@ -34,18 +34,18 @@ import { fmtMomentInTz } from "../../base/time/format";
 import { getCustomBaseUrl, getServerEnv } from "../../session/server";
 import { deleteOldSentEntries } from "./deleteOldSentEntries";
 import { pushLightItem } from "./pushItem";
-import { logTroubles } from "./pushLog";
-import { noteFailed, type PushOutcome } from "./pushOutcome";
-import { type PushRun, startRun } from "./pushRequest";
+import { logPushFailures } from "./pushLog";
+import { markFailed, type PushOutcome } from "./pushOutcome";
+import { type PushRun, startPushRun } from "./pushRequest";
 import { pushPhysicalRow } from "./pushRow";
 import { pushTiming } from "./pushTiming";
 import {
-  beginWork,
+  createWorkList,
   entryNameForLog,
   mustStayQueued,
   pushRouteOf,
   type QueueEntry,
-} from "./pushWork";
+} from "./pushWorkList";
 import { flushPendingRevokes } from "./unreportedSignOuts";
 
 export type PushResult = { sent: number; failed: number };
@@ -108,8 +108,8 @@ async function push(): Promise<PushResult> {
 
 /** Sends the entries one by one. Adds the sent ones to `delivered`, until they are stored. */
 async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
-  const run = startRun();
-  const work = await beginWork();
+  const run = startPushRun();
+  const work = await createWorkList();
   const result = { sent: 0, failed: 0 };
   const troubles = new Set<string>();
   let failuresInARow = 0;
@@ -130,7 +130,7 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
       result.sent += 1;
       failuresInARow = 0;
       failed.clear();
-      noteContact();
+      storeLastContact();
     } else if (outcome !== "skipped") {
       result.failed += 1;
       if (outcome === "failed") {
@@ -172,7 +172,7 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
   } finally {
     work.end();
   }
-  await logTroubles(result, troubles);
+  await logPushFailures(result, troubles);
   return result;
 }
 
@@ -183,11 +183,11 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
 function sendItem(item: OutboxItem, run: PushRun): Promise<PushOutcome> {
   return pushLightItem(item, run).catch((error) => {
     logAndReturn("send an entry of the outbox")(error);
-    return noteFailed(item, error instanceof Error ? error.message : "");
+    return markFailed(item, error instanceof Error ? error.message : "");
   });
 }
 
-function noteContact(): void {
+function storeLastContact(): void {
   const now = new Date();
   setLastContact(now.getTime(), fmtMomentInTz(now, getLang()));
 }

@@ -48,8 +48,8 @@ import { toKrPosRequest } from "./mapping/sale";
 import { krWorkforceOp } from "./mapping/workforceOperation";
 import { pushMove } from "./pushMove";
 import { pushMerchantOperation, pushWorkforceOperation } from "./pushOperation";
-import { noteFailed, noteLocal, noteSent, noteUnsendable, type PushOutcome } from "./pushOutcome";
-import { type PushRun, startRun } from "./pushRequest";
+import { markFailed, markLocal, markSent, markUnsendable, type PushOutcome } from "./pushOutcome";
+import { type PushRun, startPushRun } from "./pushRequest";
 import { pushSale } from "./pushSale";
 import { pushVoucherUse } from "./pushVoucherUse";
 
@@ -59,7 +59,7 @@ import { pushVoucherUse } from "./pushVoucherUse";
  */
 export async function pushLightItem(
   item: OutboxItem,
-  run: PushRun = startRun(),
+  run: PushRun = startPushRun(),
 ): Promise<PushOutcome> {
   const name = entryNameOf(item);
   // Entries of older app versions may have names that aren't in `SENDERS`. These are sent by their
@@ -80,15 +80,15 @@ const sendUnchanged: Sender = (item, run) => {
   const path = pathFor(item.kind, item.payload);
   return path
     ? pushSale(item, { path, body: item.payload }, run)
-    : noteUnsendable(item, tr("sync.masterQueued"));
+    : markUnsendable(item, tr("sync.masterQueued"));
 };
 
 /** Like `sendUnchanged`, but the compiler refuses it for an entry that has no route. */
 const sendToRoute: Sender<ItemNamed<EntryWithPath>> = sendUnchanged;
 
 /** Keeps the entry on this device: there is nothing to send. */
-const keepOnDevice: Sender = (item) => noteLocal(item, tr("sync.localOnly"));
-const keepDepositOnDevice: Sender = (item) => noteLocal(item, tr("sync.depositLocal"));
+const keepOnDevice: Sender = (item) => markLocal(item, tr("sync.localOnly"));
+const keepDepositOnDevice: Sender = (item) => markLocal(item, tr("sync.depositLocal"));
 
 /**
  * Returns a function that sends an entry as an order. `otherwise`: what to do with an entry that
@@ -99,7 +99,7 @@ const pushOrder =
   (item, run) => {
     const order = toKrPosRequest(item.kind, item.payload, item.id);
     if (!order) return otherwise(item, run);
-    if ("unsupported" in order) return noteUnsendable(item, order.unsupported);
+    if ("unsupported" in order) return markUnsendable(item, order.unsupported);
     const toldAs = item.toldAs?.flatMap((payload) => {
       const earlier = toKrPosRequest(item.kind, payload, item.id);
       return earlier && "body" in earlier ? [earlier.body] : [];
@@ -129,7 +129,7 @@ const pushRowNote: Sender<ItemNamed<"row">> = async (item, run) => {
   // entries, such as approvals, have no row.
   const isInRow = table === "tr_memberdeposit" || CHANGES.includes(op);
   if (!isInRow) return sendUnchanged(item, run);
-  if (!(await isRowQueued(table, readText(rowId)))) noteSent(item);
+  if (!(await isRowQueued(table, readText(rowId)))) markSent(item);
   return "skipped";
 };
 
@@ -138,7 +138,7 @@ const pushMerchantOp: Sender<ItemNamed<MerchantOpPayload["op"]>> = async (item, 
   const operation = krMerchantOp(item, pin);
   if (!operation) return sendUnchanged(item, run);
   return "blocked" in operation
-    ? noteUnsendable(item, operation.blocked)
+    ? markUnsendable(item, operation.blocked)
     : pushMerchantOperation(item, operation, run);
 };
 
@@ -152,14 +152,14 @@ const pushSettlement: Sender<ItemNamed<typeof KR_OP_SETTLE>> = async (item, run)
 const pushWorkforceOp: Sender<ItemNamed<WorkforceOpPayload["op"]>> = async (item, run) => {
   const operation = await krWorkforceOp(item);
   if (!operation) return sendUnchanged(item, run);
-  if ("blocked" in operation) return noteUnsendable(item, operation.blocked);
+  if ("blocked" in operation) return markUnsendable(item, operation.blocked);
   if ("count" in operation) {
     const isKept = queueCashCount(operation.count).then(() => removeOutboxItem(item.id));
     await isKept.catch(logAndReturn("put a drawer's count on the list"));
     return "skipped";
   }
   if (!("waiting" in operation)) return pushWorkforceOperation(item, operation, run);
-  return item.status === "gagal" ? "skipped" : noteFailed(item, operation.waiting);
+  return item.status === "gagal" ? "skipped" : markFailed(item, operation.waiting);
 };
 
 /**
@@ -179,8 +179,8 @@ const pushTopUp: Sender<ItemNamed<"deposit-topup">> = async (item, run) => {
 
 const pushVoucherRelease: Sender = async (item) =>
   (await sendVoucherRelease(item.payload))
-    ? noteSent(item)
-    : noteFailed(item, "voucher: jaringan/timeout (retry)");
+    ? markSent(item)
+    : markFailed(item, "voucher: jaringan/timeout (retry)");
 
 /** How each kind of entry is sent. */
 const SENDERS: { readonly [Name in EntryName]: Sender<ItemNamed<Name>> } = {

@@ -5,7 +5,7 @@ import { tr } from "../../base/i18n/lookup";
 const log = createProblemLog("sync");
 
 /** Writes one line to the log if something has failed in a run. `troubles`: what has failed. */
-export async function logTroubles(
+export async function logPushFailures(
   { sent, failed }: { sent: number; failed: number },
   troubles: ReadonlySet<string>,
 ): Promise<void> {

@@ -3,7 +3,7 @@
  */
 
 import { beErrorOf, isKeyReused, isReplaySuccess } from "../../backend/api/answers";
-import { rejected } from "../../backend/api/merchantRequest";
+import { rejectedFailure } from "../../backend/api/merchantRequest";
 import {
   KR_OP_CANCEL,
   KR_OP_SETTLE,
@@ -24,7 +24,7 @@ import {
   reportFailedRejection,
 } from "../../shop/onlineOrders/failedDecisions";
 import { withoutPaymentParts } from "../../shop/sales/backendMethod";
-import { markVoucherSettled } from "../../shop/sales/burn";
+import { markVoucherSyncedIfUnbound } from "../../shop/sales/burn";
 import { markSaleSynced } from "../../shop/sales/markSaleSynced";
 import {
   isAlreadyCompleted,
@@ -36,7 +36,7 @@ import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
 import { mustRetryForId } from "./missingId";
-import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
+import { markFailed, markRefused, markSent, type PushOutcome } from "./pushOutcome";
 import { isGeneralFailure, type PushAnswer, type PushRun } from "./pushRequest";
 
 /** The member's data before the payment, which the queued payment doesn't have. */
@@ -53,14 +53,14 @@ export async function pushMerchantOperation(
     // The cashier may have accepted the order meanwhile, which removes the rejection from the
     // queue.
     if (!isStillQueued(item)) return "skipped";
-    if (isAccepted === null) return noteFailed(item, "posWire: jaringan/timeout (retry)");
+    if (isAccepted === null) return markFailed(item, "posWire: jaringan/timeout (retry)");
     // Another till has accepted the order, so the kitchen is already making it.
     if (isAccepted) return cancelRejection(item);
   }
   let answer = await trySend(item, request, run);
   const rest = answer && !answer.ok ? withoutPaymentParts(request.body, answer) : null;
   if (rest) answer = await trySend(item, { ...request, body: rest }, run);
-  if (!answer) return noteFailed(item, "posWire: jaringan/timeout (retry)");
+  if (!answer) return markFailed(item, "posWire: jaringan/timeout (retry)");
   const { ok, status, body } = answer;
   const wasRefused = item.wasRefused || rest !== null;
   const isReplay = status === 409 && isReplaySuccess(body) && !(wasRefused && isKeyReused(body));
@@ -69,14 +69,14 @@ export async function pushMerchantOperation(
     if (salesNum) await markSaleSynced(salesNum);
     if (item.payload.op === KR_OP_SETTLE) {
       await recordSettleMemberResult(salesNum, body, NOTHING_KNOWN);
-      await markVoucherSettled(readText(item.payload.voucherCode));
+      await markVoucherSyncedIfUnbound(readText(item.payload.voucherCode));
     }
     await storePushTime(item);
-    return noteSent(item, isReplay ? "posWire: replay/sudah-ada (idempoten)" : "");
+    return markSent(item, isReplay ? "posWire: replay/sudah-ada (idempoten)" : "");
   }
-  if (isGeneralFailure(answer)) return noteFailed(item, `posWire: HTTP ${status} (retry)`);
+  if (isGeneralFailure(answer)) return markFailed(item, `posWire: HTTP ${status} (retry)`);
   const { code, message } = errorOf(body);
-  if (isOrderMissing(item.payload, code)) return noteSent(item);
+  if (isOrderMissing(item.payload, code)) return markSent(item);
   const next = nextOpAfterRefusal(item.payload, code);
   if (next) {
     item.payload = { ...item.payload, op: next };
@@ -85,8 +85,8 @@ export async function pushMerchantOperation(
   }
   if (isRejection) {
     // An answer that isn't JSON comes from a proxy, not from the backend.
-    if (!isRecord(body)) return noteFailed(item, `posWire: HTTP ${status} (retry)`);
-    return cancelRejection(item, rejected(status, body).message);
+    if (!isRecord(body)) return markFailed(item, `posWire: HTTP ${status} (retry)`);
+    return cancelRejection(item, rejectedFailure(status, body).message);
   }
   const { serverId, awaitedNo } = item.payload;
   if (awaitedNo) {
@@ -97,12 +97,12 @@ export async function pushMerchantOperation(
     );
   }
   if (item.payload.op === KR_OP_STATUS) {
-    if (isAlreadyCompleted({ code, message })) return noteSent(item);
+    if (isAlreadyCompleted({ code, message })) return markSent(item);
     const steps = stepsTo(request.body.status);
     if (isOutOfTurn(code) && steps.length > 0) return sendAllSteps(item, request, steps, run);
   }
-  if (status === 409) return noteRefused(item, `posWire: 409 ${reasonOf(body)}`);
-  return noteRefused(
+  if (status === 409) return markRefused(item, `posWire: 409 ${reasonOf(body)}`);
+  return markRefused(
     item,
     /^(PIN_REQUIRED|SUPERVISOR_PIN_)/.test(code)
       ? `posWire: ${code} — butuh PIN supervisor, ulangi live`
@@ -113,7 +113,7 @@ export async function pushMerchantOperation(
 function cancelRejection(item: OutboxItem, refusal?: string): PushOutcome {
   const { serverId, awaitedNo } = item.payload;
   reportFailedRejection(Number(serverId), readText(awaitedNo), refusal);
-  return noteSent(item, refusal);
+  return markSent(item, refusal);
 }
 
 const stepsTo = (target: unknown) =>
@@ -138,11 +138,11 @@ async function sendAllSteps(
     const step = { ...request, body: { ...request.body, status }, idempotencyKey: uuidv7() };
     const answer = await trySend(item, step, run);
     if (!answer || isGeneralFailure(answer))
-      return noteFailed(item, "posWire: jaringan/timeout (retry)");
+      return markFailed(item, "posWire: jaringan/timeout (retry)");
     const { code } = errorOf(answer.body);
-    if (!answer.ok && !isOutOfTurn(code)) return noteRefused(item, `posWire: ${code}`);
+    if (!answer.ok && !isOutOfTurn(code)) return markRefused(item, `posWire: ${code}`);
   }
-  return noteSent(item);
+  return markSent(item);
 }
 
 /**
@@ -163,7 +163,7 @@ export async function pushWorkforceOperation(
   run: PushRun,
 ): Promise<PushOutcome> {
   const answer = await trySend(item, request, run);
-  if (!answer) return noteFailed(item, "beWorkforce: jaringan/timeout (retry)");
+  if (!answer) return markFailed(item, "beWorkforce: jaringan/timeout (retry)");
   const { ok, status, body } = answer;
   const isConflict = status === 409;
   const { code, message } = errorOf(body);
@@ -175,20 +175,20 @@ export async function pushWorkforceOperation(
     const loss = (await request.afterSend?.(body)) ?? "";
     if (loss && ok && mustRetryForId(item)) return "refused";
     await storePushTime(item);
-    return noteSent(item, loss || (isReplay ? "beWorkforce: replay/sudah-ada (idempoten)" : ""));
+    return markSent(item, loss || (isReplay ? "beWorkforce: replay/sudah-ada (idempoten)" : ""));
   }
-  if (isGeneralFailure(answer)) return noteFailed(item, `beWorkforce: HTTP ${status} (retry)`);
+  if (isGeneralFailure(answer)) return markFailed(item, `beWorkforce: HTTP ${status} (retry)`);
   if (!isConflict) {
     const reason = [code || status, message].filter(Boolean).join(" - ");
-    return noteRefused(item, `beWorkforce: ${reason}`);
+    return markRefused(item, `beWorkforce: ${reason}`);
   }
   if (request.closes && code === "OPEN_POS_ORDERS") {
     const at = new Date().toISOString();
     await recordPendingCashClose({ ...request.closes, at, hasOpenOrders: true });
     const note = "beWorkforce: 409 OPEN_POS_ORDERS -> pending-close (selesaikan order dulu)";
-    return noteRefused(item, note);
+    return markRefused(item, note);
   }
-  return noteRefused(item, `beWorkforce: 409 ${reasonOf(body)}`);
+  return markRefused(item, `beWorkforce: 409 ${reasonOf(body)}`);
 }
 
 /** Sends the request. Resolves to null if there was no answer. */

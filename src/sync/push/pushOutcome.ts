@@ -16,13 +16,13 @@ const tried = createListeners();
  */
 export const onEntryTried = tried.subscribe;
 
-export function noteSent(item: OutboxItem, note = ""): "sent" {
+export function markSent(item: OutboxItem, note = ""): "sent" {
   Object.assign(item, { status: "terkirim", note } satisfies Partial<OutboxItem>);
   tried.notify();
   return "sent";
 }
 
-export function noteFailed(item: OutboxItem, note: string): "failed" {
+export function markFailed(item: OutboxItem, note: string): "failed" {
   const triedAt = new Date().toISOString();
   Object.assign(item, {
     status: "gagal",
@@ -35,9 +35,9 @@ export function noteFailed(item: OutboxItem, note: string): "failed" {
 }
 
 /** Stores in the entry that the backend has refused it. The next run sends it again. */
-export function noteRefused(item: OutboxItem, note: string): "refused" {
+export function markRefused(item: OutboxItem, note: string): "refused" {
   item.wasRefused = true;
-  noteFailed(item, note.slice(0, 160));
+  markFailed(item, note.slice(0, 160));
   item.isRefused = true;
   return "refused";
 }
@@ -46,13 +46,13 @@ export function noteRefused(item: OutboxItem, note: string): "refused" {
  * Stores in the entry that it can't be sent as it is. Returns "refused" the first time and
  * "skipped" afterwards, so that the entry is counted only once.
  */
-export function noteUnsendable(item: OutboxItem, note: string): "refused" | "skipped" {
-  return item.isRefused ? "skipped" : noteRefused(item, note);
+export function markUnsendable(item: OutboxItem, note: string): "refused" | "skipped" {
+  return item.isRefused ? "skipped" : markRefused(item, note);
 }
 
 /** Stores in the entry that it only concerns this device, so it is never sent. */
-export function noteLocal(item: OutboxItem, note: string): "skipped" {
-  noteSent(item, note);
+export function markLocal(item: OutboxItem, note: string): "skipped" {
+  markSent(item, note);
   item.local = true;
   return "skipped";
 }

@@ -75,7 +75,7 @@ export type PushRun = {
 const HANG_MS = 500;
 const MAX_HANGS = 3;
 
-export function startRun(): PushRun {
+export function startPushRun(): PushRun {
   const terminal: EntryOrigin = getTerminal();
   let hangs = 0;
   let isSilent = false;

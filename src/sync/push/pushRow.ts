@@ -16,7 +16,7 @@ import { expenseIdAndKindOf } from "../../shop/expenses/clientExpense";
 import { classify409 } from "./conflict";
 import { tablePushPath } from "./mapping/olderRoutes";
 import type { PushOutcome } from "./pushOutcome";
-import { isGeneralFailure, type PushRun, startRun } from "./pushRequest";
+import { isGeneralFailure, type PushRun, startPushRun } from "./pushRequest";
 
 const MEMBER_DEPOSIT = "tr_memberdeposit";
 const EXPENSE = "tr_branchexpense";
@@ -26,7 +26,7 @@ const EXPENSE = "tr_branchexpense";
  */
 export async function pushPhysicalRow(
   row: OutboxRow,
-  { send, terminal }: PushRun = startRun(),
+  { send, terminal }: PushRun = startPushRun(),
 ): Promise<PushOutcome> {
   const { id, orderID, op } = row;
   const tableName = row.tableName ?? "";

@@ -22,8 +22,8 @@ import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
 import { createCancelAfterVoid } from "../../shop/voids/voidBackendOrder";
 import { nextOperations, queueOperation, queueTicketStatus, storeOrderId } from "./afterSale";
 import { classify409 } from "./conflict";
-import { mustRetryForId, noteOnMissingId } from "./missingId";
-import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
+import { missingIdMessage, mustRetryForId } from "./missingId";
+import { markFailed, markRefused, markSent, type PushOutcome } from "./pushOutcome";
 import { isGeneralFailure, type PushAnswer, type PushRun } from "./pushRequest";
 
 const MAX_RENUMBERINGS = 2;
@@ -65,7 +65,7 @@ export async function pushSale(
   const refuse = (note: string) => {
     // After a refusal, the key can be used for another request, and another number can be chosen.
     Object.assign(item, { toldNo: undefined, toldAs: undefined });
-    return noteRefused(item, note);
+    return markRefused(item, note);
   };
 
   for (let renumberings = 0; ; ) {
@@ -73,10 +73,10 @@ export async function pushSale(
     try {
       answer = await send({ path, body: request, idempotencyKey }, madeAt);
     } catch (error) {
-      return noteFailed(item, messageOf(error) || "Gagal mengirim");
+      return markFailed(item, messageOf(error) || "Gagal mengirim");
     }
     if (answer.ok) return finishSentSale(item, answer, clientId);
-    if (isGeneralFailure(answer)) return noteFailed(item, describeRefusal(answer));
+    if (isGeneralFailure(answer)) return markFailed(item, describeRefusal(answer));
     if (plainer && isRefusedAsInvalid(answer)) {
       request = toRequest(plainer);
       plainer = undefined;
@@ -131,7 +131,7 @@ async function finishSentSale(
   const { kind, payload } = item;
   const salesNum = salesNumOf(payload);
   const order = isSale(item) ? await storeOrderId(salesNum, body) : null;
-  const loss = isSale(item) && !order ? noteOnMissingId("order") : "";
+  const loss = isSale(item) && !order ? missingIdMessage("order") : "";
   if (loss && ok && mustRetryForId(item)) return "refused";
   if (kind === "order" && salesNum) await markSaleSynced(salesNum);
   await setWatermark(readText(payload.table) || kind, { push: new Date().toISOString() });
@@ -152,7 +152,7 @@ async function finishSentSale(
     const at = new Date().toISOString();
     queueOperation(item, { op: KR_OP_MOVE_TABLE, serverId: order.id, salesNum, to, at });
   }
-  return noteSent(item, [note, loss].filter(Boolean).join(" "));
+  return markSent(item, [note, loss].filter(Boolean).join(" "));
 }
 
 /**

@@ -4,7 +4,7 @@ import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { listUnsentItems } from "../../backend/outbox/unsentItems";
 import type { Unsubscribe } from "../../base/listeners";
-import { FOR_KITCHEN } from "./pushWork";
+import { KITCHEN_ENTRY_NAMES } from "./pushWorkList";
 
 const PAUSE_MS = 1000;
 
@@ -35,4 +35,5 @@ export function pushSoon(push: () => void): Unsubscribe {
   };
 }
 
-const isUrgent = (item: OutboxItem) => item.kind === "order" || hasEntryName(FOR_KITCHEN, item);
+const isUrgent = (item: OutboxItem) =>
+  item.kind === "order" || hasEntryName(KITCHEN_ENTRY_NAMES, item);

@@ -2,7 +2,7 @@ import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { readText } from "../../base/reading";
 import { getOrCreateBurnKey, markVoucherSynced } from "../../shop/sales/burn";
 import { buildVoucherBurnRequest } from "../../shop/sales/terminalSales";
-import { noteFailed, noteSent, type PushOutcome } from "./pushOutcome";
+import { markFailed, markSent, type PushOutcome } from "./pushOutcome";
 import { isGeneralFailure, type PushRun } from "./pushRequest";
 
 /**
@@ -18,11 +18,11 @@ export async function pushVoucherUse(item: OutboxItem, run: PushRun): Promise<Pu
   const request = buildVoucherBurnRequest(readText(terminalId), burn);
   const answer = await run.send(request, item.madeAt).catch(() => null);
   if (!answer || isGeneralFailure(answer)) {
-    return noteFailed(
+    return markFailed(
       item,
       `voucher: ${answer ? `HTTP ${answer.status}` : "jaringan/timeout"} (retry)`,
     );
   }
   if (answer.ok) await markVoucherSynced(code);
-  return noteSent(item, answer.ok ? "" : `voucher: HTTP ${answer.status}`);
+  return markSent(item, answer.ok ? "" : `voucher: HTTP ${answer.status}`);
 }

@@ -8,7 +8,7 @@ import { initDb } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { runInOrder } from "../../base/turns";
 import { getTerminal, loadBinding } from "../../session/binding";
-import { checkServerState, loadServerState } from "../../session/server";
+import { ensureServerChoiceReadable, loadServerState } from "../../session/server";
 import { seedDemoCatalogue } from "./demoCatalogue";
 import { seedDemoExpense } from "./demoExpense";
 import { seedDemoGuests } from "./demoGuests";
@@ -37,7 +37,7 @@ export function seedDemoData(now: string): Promise<void> {
     const marks = await loadSeedMarks();
     if (marks.merchant === "1") return;
     // Until the stored server address is read, every device seems to have no server.
-    const isKnown = await checkServerState().then(
+    const isKnown = await ensureServerChoiceReadable().then(
       () => true,
       () => false,
     );

@@ -12,13 +12,23 @@ import {
 import { canStillBeSent } from "../../../backend/outbox/failedTries";
 import type { OutboxItem } from "../../../backend/outbox/outboxItem";
 import { findUnsentItems } from "../../../backend/outbox/unsentItems";
-import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
+import { type JsonRecord, readRecord, readText, readWholeNumber } from "../../../base/reading";
 import {
   clearCashSessionId,
   clearPendingReviewSid,
   getCashSessionId,
   isServerSessionId,
 } from "../../../shop/drawer/cashSession";
+import {
+  buildCashApproveRequest,
+  buildCashCloseRequest,
+  buildCashMoveRequest,
+  buildCashOpenRequest,
+  buildClockInRequest,
+  buildClockOutRequest,
+  buildDayCloseRequest,
+  type WorkforceCall,
+} from "../../../shop/shifts/buildWorkforceRequests";
 import { readCloseAnswer } from "../../../shop/shifts/cashRegister";
 import { mustCountAwaitCash, storeCountForApproval } from "../../../shop/shifts/flushCashCloses";
 import {
@@ -26,18 +36,8 @@ import {
   type PendingCashClose,
 } from "../../../shop/shifts/pendingCashCloses";
 import { findDrawerOfShift, saveSessionOfShift } from "../../../shop/shifts/shiftDrawer";
-import {
-  cashApproveCall,
-  cashCloseCall,
-  cashMoveCall,
-  cashOpenCall,
-  clockInCall,
-  clockOutCall,
-  eodCloseCall,
-  type WorkforceCall,
-} from "../../../shop/shifts/workforceCalls";
 import { limitNote } from "../../../shop/shifts/workforceOperations";
-import { noteOnMissingId } from "../missingId";
+import { missingIdMessage } from "../missingId";
 import type { OperationRequest } from "./merchantOperation";
 
 export type WorkforceRequest = OperationRequest & {
@@ -71,18 +71,18 @@ export async function krWorkforceOp(
   const op = payload.op as WorkforceOpPayload["op"];
   switch (op) {
     case W1_OP_CLOCK_IN:
-      return post(clockInCall());
+      return post(buildClockInRequest());
     case W1_OP_CLOCK_OUT:
-      return post(clockOutCall());
+      return post(buildClockOutRequest());
     case W1_OP_EOD_CLOSE:
-      return post(eodCloseCall(payload.date));
+      return post(buildDayCloseRequest(payload.date));
     case W1_OP_CASH_OPEN: {
-      const call = cashOpenCall(payload.openingCash, payload.note);
+      const call = buildCashOpenRequest(payload.openingCash, payload.note);
       if (!call) return { blocked: "beWorkforce: cash-open butuh openingCash >= 0" };
       const afterSend = async (answer: unknown) => {
         const { id: sessionId } = readRecord(unwrap(answer).data);
         await saveSessionOfShift(readText(payload.shiftId), readText(sessionId));
-        return isServerSessionId(sessionId) ? "" : noteOnMissingId("drawer");
+        return isServerSessionId(sessionId) ? "" : missingIdMessage("drawer");
       };
       return { ...post(call), afterSend };
     }
@@ -111,13 +111,13 @@ async function toCashSessionRequest(item: OutboxItem): Promise<WorkforceRequest 
   const { amount, note, reason, type } = payload;
   switch (payload.op) {
     case W1_OP_CASH_MOVE: {
-      const call = cashMoveCall(sessionId, type, amount, reason);
+      const call = buildCashMoveRequest(sessionId, type, amount, reason);
       return call
         ? { ...call, idempotencyKey }
         : { blocked: "beWorkforce: move butuh type enum + amount > 0 + reason" };
     }
     case W1_OP_CASH_APPROVE: {
-      const call = cashApproveCall(sessionId, note);
+      const call = buildCashApproveRequest(sessionId, note);
       if (!call) return { blocked: "beWorkforce: approve butuh note 1-500 char (aturan server)" };
       const afterSend = async () => {
         await clearPendingReviewSid(sessionId);
@@ -134,11 +134,11 @@ async function toCloseRequest(
   { id, payload, triedAt, isRefused }: OutboxItem,
   sessionId: string,
 ): Promise<WorkforceRequest | NotSendable> {
-  const call = cashCloseCall(sessionId, payload.actualCash, payload.note);
+  const call = buildCashCloseRequest(sessionId, payload.actualCash, payload.note);
   if (!call) return { blocked: "beWorkforce: cash-close butuh actualCash >= 0" };
   const closes = {
     sessionId,
-    actualCash: readWhole(payload.actualCash),
+    actualCash: readWholeNumber(payload.actualCash),
     note: limitNote(readText(payload.note)) || null,
   };
   const at = new Date().toISOString();

@@ -6,6 +6,6 @@ import type { TerminalBinding } from "../../session/types";
 /**
  * The terminal to which this device is bound; null if it isn't bound. Updates when that changes.
  */
-export function useBinding(): TerminalBinding | null {
+export function useTerminalBinding(): TerminalBinding | null {
   return useSyncExternalStore(sessionListeners.subscribe, getBinding);
 }

@@ -15,8 +15,8 @@ import {
   deleteBooking,
   updateBooking,
 } from "./bookings";
-import { freeServedTables } from "./freeServedTables";
-import { reserveForNextGuests, reserveForToday } from "./keptTables";
+import { freeTablesWithoutBooking } from "./freeTablesWithoutBooking";
+import { reserveForNextGuests, reserveTodaysTables } from "./keptTables";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -41,7 +41,7 @@ const FREE = "kosong";
 
 async function look(tableNo = "A5"): Promise<string | undefined> {
   await refreshTables();
-  await freeServedTables();
+  await freeTablesWithoutBooking();
   const sql = "SELECT status FROM ms_table WHERE tableNo = ?";
   return (await queryFirst<{ status: string }>(sql, [tableNo]))?.status;
 }
@@ -95,14 +95,14 @@ test("if other guests have had a booked table, it is reserved again when the boo
   await createBooking("B001", { ...tuti, date: "Besok" });
   await occupyTable("A5");
   await clearTable("A5");
-  await reserveForToday();
+  await reserveTodaysTables();
   expect(tableStateOf(await look())).toBe(FREE);
   jest.setSystemTime(Date.parse("2026-12-23T02:00:00Z"));
-  await reserveForToday();
+  await reserveTodaysTables();
   expect(await look()).toBe("dipesan");
   // Staff free the table by hand, for example because the guest has called.
   await clearTable("A5");
-  await reserveForToday();
+  await reserveTodaysTables();
   expect(tableStateOf(await look())).toBe(FREE);
 });
 

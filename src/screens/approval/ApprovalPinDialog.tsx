@@ -25,7 +25,7 @@ type ApprovalPinProps = {
 };
 
 /** Asks for the PIN of a supervisor, who approves an action at the cashier's device. */
-export function ApprovalPin({ title, hint, judge, onApproved, onClose }: ApprovalPinProps) {
+export function ApprovalPinDialog({ title, hint, judge, onApproved, onClose }: ApprovalPinProps) {
   const [error, setError] = useState("");
   const [isBusy, run] = useBusy();
   // A refused PIN stays in the field. Without this, a double tap on "OK" would send it twice.

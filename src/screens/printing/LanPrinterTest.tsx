@@ -14,12 +14,12 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { PrinterSection } from "./PrinterSection";
 
-export const USUAL_LAN: LanAddress = { host: "192.168.1.50", port: "9100" };
+export const DEFAULT_LAN_ADDRESS: LanAddress = { host: "192.168.1.50", port: "9100" };
 
-type LanFinderProps = { lan: LanAddress; onChange: (lan: LanAddress) => void };
+type LanPrinterTestProps = { lan: LanAddress; onChange: (lan: LanAddress) => void };
 
 /** Tests the connection to a network printer, before a station gets its address. */
-export function LanFinder({ lan, onChange }: LanFinderProps) {
+export function LanPrinterTest({ lan, onChange }: LanPrinterTestProps) {
   const { t } = useLang();
   const [result, setResult] = useState({ text: "", color: colors.text as string });
 
@@ -40,7 +40,7 @@ export function LanFinder({ lan, onChange }: LanFinderProps) {
           <AppInput
             {...field}
             accessibilityLabel="IP"
-            placeholder={USUAL_LAN.host}
+            placeholder={DEFAULT_LAN_ADDRESS.host}
             value={lan.host}
             onChangeText={(host) => onChange({ ...lan, host })}
           />
@@ -49,7 +49,7 @@ export function LanFinder({ lan, onChange }: LanFinderProps) {
           <AppInput
             {...field}
             accessibilityLabel="Port"
-            placeholder={USUAL_LAN.port}
+            placeholder={DEFAULT_LAN_ADDRESS.port}
             inputMode="numeric"
             value={lan.port}
             onChangeText={(port) => onChange({ ...lan, port })}

@@ -1,4 +1,4 @@
-import { readWhole } from "../../base/reading";
+import { readWholeNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { chargeColumns, mapCharges, readSaleHead, sumOfCharges } from "../sales/billRecords";
 
@@ -15,7 +15,7 @@ type StoredMoney = Readonly<Record<string, unknown>>;
  * moved dishes. `all`: the price of all dishes of `source`. `toPay`: rounds the moved amount to one
  * that guests can pay.
  */
-export function divideBill(
+export function divideBillAmounts(
   source: StoredMoney,
   target: StoredMoney,
   { moved, all }: { moved: number; all: number },
@@ -28,14 +28,14 @@ export function divideBill(
     name === "packaging" ? 0 : roundHalfUp(charges[name] * share),
   );
   const worth = moved + sumOfCharges(shares);
-  const known = Math.max(0, Math.min(worth, readWhole(source.grandTotal)));
+  const known = Math.max(0, Math.min(worth, readWholeNumber(source.grandTotal)));
   const grandTotal = toPay(known);
   shares.rounding += grandTotal - roundHalfUp(known);
   const after = (bill: StoredMoney, sign: 1 | -1): BillAmounts => {
     const own = readSaleHead(bill).charges;
     return {
       ...chargeColumns(mapCharges((name) => own[name] + sign * shares[name])),
-      grandTotal: readWhole(bill.grandTotal) + sign * grandTotal,
+      grandTotal: readWholeNumber(bill.grandTotal) + sign * grandTotal,
     };
   };
   return { source: after(source, -1), target: after(target, 1) };

@@ -12,7 +12,7 @@ type MainScreenProps = Omit<ScreenHeaderProps, "onMenu" | "hasNews" | "backLabel
  * A screen of the drawer menu. Its header has a button that opens the menu. If `onBack` is set, it
  * has a Back button instead.
  */
-export function MainScreen({ children, ...header }: MainScreenProps) {
+export function ScreenWithDrawerMenu({ children, ...header }: MainScreenProps) {
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const hasNews = useSyncExternalStore(subscribeUnseenOrders, areOrdersUnseen);
   const openMenu = () => setIsMenuOpen(true);

@@ -6,7 +6,7 @@ import { blockLastTapPlace } from "../../ui/DoubleTapGuard";
  * After a line was removed, blocks taps at the place of the last tap for a moment, because the next
  * line has moved there.
  */
-export function useTapCoverForLines({ length }: CartLines): void {
+export function useTapGuardAfterRemoval({ length }: CartLines): void {
   const former = useRef(length);
   useLayoutEffect(() => {
     if (length < former.current) blockLastTapPlace();

@@ -6,7 +6,7 @@ type Showcase = { promotions: readonly ShownPromotion[]; wifi: string };
 /**
  * Loads what a till's idle screen shows to guests: promotions and the name of the Wi-Fi network.
  */
-export async function loadShowcase(): Promise<Showcase> {
+export async function loadIdleScreenContent(): Promise<Showcase> {
   const wifi = await readMerchantSetting("Network", "WifiSsid");
   const promotions = await loadPromotionSlides().catch(() => []);
   return { promotions, wifi: (wifi?.value1 ?? "").trim() };

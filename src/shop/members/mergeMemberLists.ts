@@ -5,7 +5,7 @@ import type { MemberEntry } from "./memberList";
  * Joins the stored members with those that a search of the backend has found. A stored member gets
  * the name, phone number and email that were found.
  */
-export function joinMembers(
+export function mergeMemberLists(
   stored: readonly MemberEntry[],
   found: ReadonlyMap<string, MemberEntry>,
 ): MemberEntry[] {

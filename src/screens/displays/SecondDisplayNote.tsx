@@ -4,7 +4,7 @@ import { useLang } from "../../ui/useLang";
 import { useWallLayout } from "./useWallLayout";
 
 /** A note that a second customer display on this device needs a special build of the app. */
-export function DisplayHint({ color = colors.muted }: { color?: string }) {
+export function SecondDisplayNote({ color = colors.muted }: { color?: string }) {
   const { t } = useLang();
   const { size } = useWallLayout();
   return (

@@ -35,7 +35,7 @@ const isReservedHere = (table: TableRow) =>
  * backend, a table may still be reserved although its guests have left, have moved to another table
  * or come on another day.
  */
-export async function freeServedTables(): Promise<void> {
+export async function freeTablesWithoutBooking(): Promise<void> {
   const all = await listTables();
   const [tables, own] = [all.filter(isReservedThere), all.filter(isReservedHere)];
   if (tables.length + own.length === 0 || getSession()?.offline) return;

@@ -8,14 +8,14 @@ import { AppInput } from "../../ui/Input";
 import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type OngkirDialogProps = {
+type DeliveryFeeDialogProps = {
   /** The present delivery fee. */
   ongkir: number;
   onSave: (ongkir: number) => void;
   onClose: () => void;
 };
 
-export function OngkirDialog({ ongkir, onSave, onClose }: OngkirDialogProps) {
+export function DeliveryFeeDialog({ ongkir, onSave, onClose }: DeliveryFeeDialogProps) {
   const { t } = useLang();
   const [typed, setTyped] = useState(ongkir > 0 ? String(ongkir) : "");
   const save = () => {

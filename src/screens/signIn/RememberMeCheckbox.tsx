@@ -6,7 +6,7 @@ import { Check } from "../../ui/icons";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-export function RememberBox() {
+export function RememberMeCheckbox() {
   const { t } = useLang();
   const [ticked, setTicked] = useState(isRememberOn);
   const toggle = () => {

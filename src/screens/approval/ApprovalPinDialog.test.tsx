@@ -3,7 +3,7 @@ import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
 import { setLang } from "../../base/i18n/language";
 import { approveByPin } from "../../staff/access/supervisor";
-import { ApprovalPin } from "./ApprovalPin";
+import { ApprovalPinDialog } from "./ApprovalPinDialog";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -24,7 +24,13 @@ test.each([
       approveByPin(pin, "sale.refund", isRepeated);
     const noop = () => {};
     render(
-      <ApprovalPin title="PIN" hint="" judge={judge} onApproved={onApproved} onClose={noop} />,
+      <ApprovalPinDialog
+        title="PIN"
+        hint=""
+        judge={judge}
+        onApproved={onApproved}
+        onClose={noop}
+      />,
     );
     fireEvent.changeText(screen.getAllByLabelText("PIN").at(-1) as never, "111222");
     backend.answerNext("POST auth/supervisor-approve", answer);
@@ -40,7 +46,7 @@ test.each([
 test("after a refusal, a digit begins a new PIN, and ⌫ corrects the old one", async () => {
   const judge = jest.fn(async () => ({ ok: false, message: "Wrong PIN" }));
   const noop = () => {};
-  render(<ApprovalPin title="PIN" hint="" judge={judge} onApproved={noop} onClose={noop} />);
+  render(<ApprovalPinDialog title="PIN" hint="" judge={judge} onApproved={noop} onClose={noop} />);
   const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
   for (const keys of [[..."1111"], [..."2222"], ["Delete", "3"], [..."44"]]) {
     for (const key of [...keys, "OK"]) press(key);

@@ -9,7 +9,7 @@ import { setupPanelStyle } from "./setupPanelStyle";
 
 const MAX_PIN_DIGITS = 12;
 
-type PinFormProps = {
+type TerminalPinFormProps = {
   pin: string;
   onChange: (pin: string) => void;
   error?: BindingError;
@@ -17,7 +17,7 @@ type PinFormProps = {
   onSubmit: () => void;
 };
 
-export function PinForm({ pin, onChange, error, busy, onSubmit }: PinFormProps) {
+export function TerminalPinForm({ pin, onChange, error, busy, onSubmit }: TerminalPinFormProps) {
   const { t } = useLang();
   const canSubmit = !busy && pin.length >= MIN_PIN_DIGITS;
   return (

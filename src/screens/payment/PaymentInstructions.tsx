@@ -5,7 +5,7 @@ import { colors } from "../../ui/theme";
 /**
  * Shows instructions with each step on its own line. In `text`, the steps are separated by " · ".
  */
-export function PaySteps({ text }: { text: string }) {
+export function PaymentInstructions({ text }: { text: string }) {
   return (
     <View>
       {text.split(" · ").map((step) => (

@@ -64,9 +64,9 @@ export type WorkList = {
  * the kitchen come first, even after an outage of several days, and including those that are queued
  * during the run. Entries that have failed several times come last.
  */
-export async function beginWork(): Promise<WorkList> {
+export async function createWorkList(): Promise<WorkList> {
   await unqueueLocalRows();
-  const entries = mergeQueues(await fetchPhysicalRows(), paidFirst(listUnsentItems()));
+  const entries = mergeQueues(await fetchPhysicalRows(), movePaymentsForward(listUnsentItems()));
   const rank = ({ item }: QueueEntry) => {
     if (item && !canStillBeSent(item)) return 2;
     return item && isForKitchen(item) ? 0 : 1;
@@ -99,7 +99,7 @@ export async function beginWork(): Promise<WorkList> {
  * Moves the payments that were taken with a sale in front of later changes of that sale. Such a
  * payment is queued only after the backend has the sale, but must be sent before the changes.
  */
-function paidFirst(items: readonly OutboxItem[]): OutboxItem[] {
+function movePaymentsForward(items: readonly OutboxItem[]): OutboxItem[] {
   const payments = new Map(
     items.flatMap((item) =>
       item.payload.isWithSale ? [[salesNumOf(item.payload), item] as const] : [],
@@ -131,7 +131,7 @@ function mergeQueues(rows: readonly OutboxRow[], items: readonly OutboxItem[]): 
  * Entries that the kitchen or the guests are waiting for. Moved dishes are among them, because the
  * move must be sent before these dishes are sold at the new table.
  */
-export const FOR_KITCHEN: readonly EntryName[] = [
+export const KITCHEN_ENTRY_NAMES: readonly EntryName[] = [
   "sale",
   KR_OP_STATUS,
   KR_OP_MOVE_TABLE,
@@ -140,7 +140,7 @@ export const FOR_KITCHEN: readonly EntryName[] = [
 ];
 
 const isForKitchen = (item: OutboxItem): boolean =>
-  hasEntryName(FOR_KITCHEN, item) && isToday(item.createdAt);
+  hasEntryName(KITCHEN_ENTRY_NAMES, item) && isToday(item.createdAt);
 
 /**
  * Whether an entry can't be sent now, because it is being sent directly, an earlier entry must be

@@ -5,53 +5,59 @@
  */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import { type JsonRecord, readText, readWhole } from "../../base/reading";
+import { type JsonRecord, readText, readWholeNumber } from "../../base/reading";
 import { isServerSessionId } from "../drawer/cashSession";
 import { limitNote, noteField } from "./workforceOperations";
 
 export type WorkforceCall = { path: string; body: JsonRecord };
 
-export const clockInCall = (): WorkforceCall => ({ path: ApiPath.merchantClockIn, body: {} });
+export const buildClockInRequest = (): WorkforceCall => ({
+  path: ApiPath.merchantClockIn,
+  body: {},
+});
 
-export const clockOutCall = (): WorkforceCall => ({ path: ApiPath.merchantClockOut, body: {} });
+export const buildClockOutRequest = (): WorkforceCall => ({
+  path: ApiPath.merchantClockOut,
+  body: {},
+});
 
-export function eodCloseCall(date: unknown): WorkforceCall {
+export function buildDayCloseRequest(date: unknown): WorkforceCall {
   const day = readText(date).trim();
   return { path: ApiPath.merchantEodClose, body: day ? { date: day } : {} };
 }
 
-export function cashOpenCall(cash: unknown, note: unknown): WorkforceCall | null {
-  const openingCash = readWhole(cash);
+export function buildCashOpenRequest(cash: unknown, note: unknown): WorkforceCall | null {
+  const openingCash = readWholeNumber(cash);
   if (openingCash < 0) return null;
   const body = { registerId: 0, openingCash, ...noteField(readText(note)) };
   return { path: ApiPath.merchantCashOpen, body };
 }
 
-export function cashMoveCall(
+export function buildCashMoveRequest(
   sessionId: string,
   kind: unknown,
   money: unknown,
   why: unknown,
 ): WorkforceCall | null {
   const type = readText(kind).trim().toUpperCase();
-  const amount = readWhole(money);
+  const amount = readWholeNumber(money);
   const reason = limitNote(readText(why));
   const isWhole = /^(PAID_IN|PAID_OUT|CASH_DROP)$/.test(type) && amount > 0 && reason !== "";
   return isWhole ? inSession(ApiPath.merchantCashMove, sessionId, { type, amount, reason }) : null;
 }
 
-export function cashCloseCall(
+export function buildCashCloseRequest(
   sessionId: string,
   cash: unknown,
   note: unknown,
 ): WorkforceCall | null {
-  const actualCash = readWhole(cash);
+  const actualCash = readWholeNumber(cash);
   if (actualCash < 0) return null;
   const body = { actualCash, ...noteField(readText(note)) };
   return inSession(ApiPath.merchantCashClose, sessionId, body);
 }
 
-export function cashApproveCall(sessionId: string, text: unknown): WorkforceCall | null {
+export function buildCashApproveRequest(sessionId: string, text: unknown): WorkforceCall | null {
   const note = limitNote(readText(text));
   return note ? inSession(ApiPath.merchantCashApprove, sessionId, { note }) : null;
 }

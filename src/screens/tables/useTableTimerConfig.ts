@@ -10,7 +10,7 @@ import { whenLoaded } from "../../ui/whenLoaded";
  * Returns the settings of the table timers, and a function that changes them. The settings are null
  * until they are loaded. A change before that is ignored, because it would overwrite them.
  */
-export function useTimerConfig(): [
+export function useTableTimerConfig(): [
   TableTimerConfig | null,
   (change: Partial<TableTimerConfig>) => void,
 ] {
