@@ -21,7 +21,7 @@ let lastRead = 0;
 export function readMerchantSettings(terminalId: string): void {
   lastRead = Date.now();
   void read("keep the terminal's settings", () => syncPosConfigFromServer(terminalId));
-  syncMerchantTypeFromProfile().catch(logAndReturn("keep the merchant's type"));
+  syncMerchantTypeFromProfile().catch(logAndReturn("store the merchant's type"));
 }
 
 /**

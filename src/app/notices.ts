@@ -47,7 +47,9 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
   MENU_SOLDOUT: async ({ menuId: id, soldOut }) => {
     const menuId = readText(id);
     if (menuId === "") return;
-    await storeBackendSoldOut(menuId, Number(soldOut) === 1).catch(logAndReturn("sell out a dish"));
+    await storeBackendSoldOut(menuId, Number(soldOut) === 1).catch(
+      logAndReturn("mark a dish as sold out"),
+    );
     const body = `${menuId} - ${tr("ws.soldoutBody")}`;
     void notifyLocal(tr("ws.soldoutTitle"), body, { route: "MenuManagement", menuId });
   },
@@ -56,7 +58,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
     const salesNum = readText(payload.salesNum);
     const status = readText(payload.status);
     if (salesNum === "" || status === "") return;
-    await applyOrderStatus(salesNum, status).catch(logAndReturn("keep an order's status"));
+    await applyOrderStatus(salesNum, status).catch(logAndReturn("store an order's status"));
     const data = { route: "QelOrder", salesNum };
     void notifyLocal(tr("ws.orderTitle"), `${salesNum} - ${status}`, data);
   },
@@ -120,6 +122,6 @@ export function endRefusedSession(): void {
 function handleSessionEnd(payload: JsonRecord): void {
   const { forMe, userId } = readKick(payload, getSession(), getBinding());
   if (!forMe || !revokeKickedSession(userId || undefined)) return;
-  logIfItFails("say why a session has ended", () => setKickNotice(tr("kicked_msg")));
+  logIfItFails("show why a session has ended", () => setKickNotice(tr("kicked_msg")));
   void notifyLocal(tr("takeover_title"), tr("kicked_msg"), { route: "Login" });
 }

@@ -24,7 +24,7 @@ export function startTakeoverWatch(): Unsubscribe {
     const terminalId = textOf(getBinding()?.terminalId ?? session?.terminalId);
     if (!session || terminalId === "") return none;
     return subscribeTerminalEvents(terminalId, (event) =>
-      logIfItFails("heed a take-over", () => handleTerminalEvent(event)),
+      logIfItFails("process a takeover", () => handleTerminalEvent(event)),
     );
   } catch {
     return none;

@@ -98,7 +98,7 @@ export function useAppServices({
 
   useEffect(() => {
     if (!ready) return;
-    flushPendingRevokes().catch(logAndReturn("tell of earlier sign-outs"));
+    flushPendingRevokes().catch(logAndReturn("report earlier sign-outs"));
     restoreAutoSyncPrefs().catch(logAndReturn("begin the automatic push"));
     // Waits until the stored tokens are read. A session without tokens is refused by the backend,
     // so it ends now and not in the middle of an order.
@@ -135,10 +135,10 @@ async function finishStart(): Promise<void> {
   await restoreBranchSettings().catch(logAndReturn("read the branch's settings"));
   void restoreMerchantSettings();
   // Changes that the last run has stored, but not queued for the backend.
-  queueStoredEntries().catch(logAndReturn("queue what the last run has left"));
+  queueStoredEntries().catch(logAndReturn("queue the entries of the last run"));
   // The last run may have ended before it had deleted the staff of the former terminal. A sign-in
   // waits for this.
-  await deleteFormerStaff().catch(logAndReturn("forget the staff of a former place"));
+  await deleteFormerStaff().catch(logAndReturn("delete the staff of a former terminal"));
   // Prints what the last run couldn't print. The binding says which printer stations this device
   // may use.
   void loadBinding().then(drainPrintQueue);
@@ -148,7 +148,7 @@ async function finishStart(): Promise<void> {
   loadBinding()
     .then(saveUnsavedOrder)
     .then(releaseLostVouchers)
-    .catch(logAndReturn("save what was rung up in the last run"));
+    .catch(logAndReturn("save the order of the last run"));
   try {
     await seedIfEmpty();
   } catch (error) {

@@ -28,7 +28,7 @@ export function useStoredState(): StartState {
     () =>
       subscribeSession(() => {
         setLoggedIn(getSession() !== null);
-        logIfItFails("look at the terminal", () => setBound(getBinding() !== null));
+        logIfItFails("read the terminal from the backend", () => setBound(getBinding() !== null));
       }),
     [],
   );

@@ -94,7 +94,7 @@ onPushProgress(() => void refreshTables());
 setPushForShifts(pushIfAllowed);
 onTerminalChanged(markFormerTerminal);
 onStaffRemovalNeeded(
-  () => void deleteFormerStaff().catch(logAndReturn("forget the staff of a former place")),
+  () => void deleteFormerStaff().catch(logAndReturn("delete the staff of a former terminal")),
 );
 subscribeSession(() => void closeDemoShift());
 subscribeSession(() => void removeDemoDataOnceConnected());
@@ -136,5 +136,5 @@ onSignedIn(({ online, terminalId }) => {
   // The last run may have ended before it had reported its tables to the backend.
   void pullMasterDataOfToday().then(refreshTables);
   // Reports earlier sign-outs that couldn't be reported at the time.
-  flushPendingRevokes().catch(logAndReturn("tell of earlier sign-outs"));
+  flushPendingRevokes().catch(logAndReturn("report earlier sign-outs"));
 });

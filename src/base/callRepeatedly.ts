@@ -5,7 +5,7 @@ import { logIfItFails } from "./failures";
  */
 export function callRepeatedly(intervalMs: number, callback: () => unknown): () => void {
   const timer = setInterval(
-    () => logIfItFails("do again what is repeated", callback),
+    () => logIfItFails("repeat a call", callback),
     Math.max(1000, Math.trunc(intervalMs)),
   );
   return () => clearInterval(timer);

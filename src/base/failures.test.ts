@@ -11,11 +11,11 @@ test("each kind of failure is logged once, including those from before the log w
   expect(told).toEqual([["read a file", new Error("gone")]]);
 
   await logIfItFails("read a file", fail("gone again"));
-  await logIfItFails("keep a row", async () => fail("disk is full")());
+  await logIfItFails("store a row", async () => fail("disk is full")());
   expect(await Promise.reject("closed").catch(logAndReturn("open a drawer", 0))).toBe(0);
   await logIfItFails("do what works", () => "done");
   expect(told.slice(1)).toEqual([
-    ["keep a row", new Error("disk is full")],
+    ["store a row", new Error("disk is full")],
     ["open a drawer", "closed"],
   ]);
 });

@@ -34,5 +34,5 @@ export function callListener<Args extends unknown[]>(
   listener: (...args: Args) => void,
   ...args: Args
 ): void {
-  logIfItFails("tell a listener", () => listener(...args));
+  logIfItFails("call a listener", () => listener(...args));
 }

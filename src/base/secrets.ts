@@ -45,7 +45,7 @@ export function saveSecret(key: string, text: string): Promise<boolean> {
       await tryTwice(() => replace(key, text));
       return true;
     } catch (error) {
-      logAndReturn("write to the safe place")(error);
+      logAndReturn("write to the secure storage")(error);
       return false;
     }
   });
@@ -81,5 +81,5 @@ export function removeSecret(key: string): Promise<void> {
 }
 
 function remove(key: string): Promise<void> {
-  return logIfItFails("remove from the safe place", () => secureStore.delete(key));
+  return logIfItFails("remove from the secure storage", () => secureStore.delete(key));
 }

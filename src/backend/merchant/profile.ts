@@ -50,7 +50,7 @@ export async function storeSetting(
   value1: string,
   value2?: string,
 ): Promise<void> {
-  await logIfItFails("keep what the merchant has set", async () => {
+  await logIfItFails("store the merchant's settings", async () => {
     await initDb();
     await saveMerchantSetting(key1, key2, value1, value2);
   });

@@ -26,7 +26,7 @@ export function restoreMerchantSettings(): Promise<void> {
   restoring ??= restore().catch((error) => {
     // The next call tries again.
     restoring = undefined;
-    logAndReturn("read what the merchant has set")(error);
+    logAndReturn("read the merchant's settings")(error);
   });
   return restoring;
 }

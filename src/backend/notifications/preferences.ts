@@ -48,7 +48,7 @@ export function setNotif(changes: Partial<NotifPrefs>): NotifPrefs {
     ...DEFAULTS,
     ...flagsOf(record),
     ...changes,
-  })).catch(logAndReturn("keep the notifications' settings"));
+  })).catch(logAndReturn("store the settings of notifications"));
   return getNotif();
 }
 

@@ -116,7 +116,7 @@ async function movedIn(shiftId: string, items: readonly OutboxItem[], ofPayments
       `${MOVED_IN}
        UNION ALL SELECT salesNum AS id FROM tr_salespayment WHERE shiftId = ? ${ofPayments}`,
       [shiftId, shiftId, shiftId],
-    ).catch(logAndReturn("find what moved in a shift", []));
+    ).catch(logAndReturn("find the moved cash of a shift", []));
     for (const { id } of rows) ids.add(id);
   }
   return ({ id, payload }: OutboxItem): boolean =>

@@ -179,7 +179,7 @@ export async function listSendableMoneyRows(
     `SELECT id, tableName FROM tr_kvoprocessqueue
      WHERE ${BRINGS_MONEY} AND ${condition} AND ${IS_ON_ITS_WAY}`,
     [...params, here()],
-  ).catch(logAndReturn("find the money that is to be told", []));
+  ).catch(logAndReturn("find the unsent cash movements", []));
 }
 
 async function count(sql: string, params: readonly SqlValue[] = []): Promise<number> {

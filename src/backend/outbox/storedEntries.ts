@@ -44,7 +44,7 @@ export async function storeEntry(
  */
 export async function deleteStoredEntry(id: string): Promise<void> {
   const sql = "DELETE FROM tr_kvoprocessqueue WHERE id = ? AND status = ?";
-  await run(sql, [id, STATUS]).catch(logAndReturn("forget a delivered entry"));
+  await run(sql, [id, STATUS]).catch(logAndReturn("delete a sent entry"));
 }
 
 /** Returns the stored entries, the oldest first. */

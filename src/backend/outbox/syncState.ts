@@ -41,7 +41,7 @@ export async function setWatermark(
   { push, pull }: Partial<Watermark>,
   on: Statements = getDb(),
 ): Promise<void> {
-  await logIfItFails("keep the time of a push or pull", async () => {
+  await logIfItFails("store the time of a push or pull", async () => {
     await on.run(
       `INSERT INTO tr_sync (syncType, pushDateTime, pullDateTime)
        VALUES (?, COALESCE(?, ''), COALESCE(?, ''))

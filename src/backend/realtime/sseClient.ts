@@ -109,7 +109,7 @@ export class SseClient {
   private setStatus(status: SseStatus): void {
     if (status === this.status) return;
     this.status = status;
-    logIfItFails("tell of a stream's state", () => this.options.onStatus?.(status));
+    logIfItFails("report the state of a live channel", () => this.options.onStatus?.(status));
     updateFeedStatus(this);
   }
 
@@ -217,7 +217,7 @@ export class SseClient {
     for (const event of events) {
       if (signal.aborted) return;
       if (this.remember(event))
-        logIfItFails("heed a stream's message", () => this.options.onMessage?.(event));
+        logIfItFails("process a live message", () => this.options.onMessage?.(event));
     }
   }
 

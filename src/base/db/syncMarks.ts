@@ -76,7 +76,7 @@ async function mark(
   const where = columns.map((column) => `"${column}" = ?`).join(" AND ");
   const { changes } = await on
     .run(`UPDATE "${table}" SET syncDate = ? WHERE ${where}`, [syncDate, ...values])
-    .catch(logAndReturn("mark a row as changed or known", { changes: 0 }));
+    .catch(logAndReturn("mark a row as changed or synced", { changes: 0 }));
   return changes;
 }
 

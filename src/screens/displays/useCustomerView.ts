@@ -119,7 +119,7 @@ export function useCustomerView(place: DisplayPlace): CustomerViewState {
       if (!isNeeded() || !running || running.lines.length === 0) return;
       setView(({ queue }) => ({ queue, order: running }));
     };
-    poll().catch(logAndReturn("read what guests see"));
+    poll().catch(logAndReturn("read the customer display's content"));
     return callRepeatedly(POLL_MS, poll);
   }, [isUnpaired, isViewOnly, isLive, pairedId]);
 

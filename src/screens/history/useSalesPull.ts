@@ -19,7 +19,9 @@ const pullSales = (): Promise<boolean> =>
 
 async function pullSaleAndPayments(salesNum: string): Promise<void> {
   if (await pullSales())
-    await fetchSplitPayments(salesNum, PATIENCE_MS).catch(logAndReturn("ask how it was paid"));
+    await fetchSplitPayments(salesNum, PATIENCE_MS).catch(
+      logAndReturn("fetch how a sale was paid"),
+    );
 }
 
 /**

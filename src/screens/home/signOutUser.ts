@@ -16,5 +16,5 @@ export async function signOutUser(): Promise<void> {
   // Read before `logout`, which deletes both.
   const by = { deviceId: getSession()?.deviceId, token: getSessionToken() };
   logout();
-  reportPendingSignOut(by).catch(logAndReturn("tell of a sign-out"));
+  reportPendingSignOut(by).catch(logAndReturn("report a sign-out"));
 }

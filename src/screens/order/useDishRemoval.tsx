@@ -105,7 +105,9 @@ export function useDishRemoval(
     if (!ok) return appAlert(tr("shift_db_error"));
     // The void has changed the open bill. This takes the changed bill over to the current screen.
     change((bill) => bill);
-    const cash = await forgetCashOfEndedSale(salesNum).catch(logAndReturn("tell of kept cash", ""));
+    const cash = await forgetCashOfEndedSale(salesNum).catch(
+      logAndReturn("report the cash of a lost order", ""),
+    );
     const words = [sumOfRefunds(back) > 0 && refundText(back, tr), cash];
     const text = words.filter(Boolean).join("\n");
     if (text) appAlert(tr("voidItem"), text);

@@ -55,7 +55,7 @@ export function useOrderBeingPaid(opened: PayBill, state: PayEntries) {
   useEffect(() => void storeCollected(salesNum, state), [salesNum, state]);
   const hasTaken = state.tenders.length > 0;
   const keepTaken = useEffectEvent(() => {
-    keepOrder().catch(logAndReturn("keep an order that is being paid"));
+    keepOrder().catch(logAndReturn("store an order that is being paid"));
   });
   useEffect(() => {
     if (hasTaken) keepTaken();

@@ -26,7 +26,7 @@ export function usePaySettings(): PaySettings {
   return settings ?? USUAL;
 }
 
-const loadOrUsual = () => loadPaySettings().catch(logAndReturn("read how guests may pay", USUAL));
+const loadOrUsual = () => loadPaySettings().catch(logAndReturn("read the payment methods", USUAL));
 
 async function loadPaySettings(): Promise<PaySettings> {
   const isOn = await Promise.all(PAY_TABS.map(({ id }) => isPayTabEnabled(id)));

@@ -40,7 +40,9 @@ export function TableActionsPage({ table, floor, onPage, onClose }: TablePagePro
     open();
   };
   const hold = () =>
-    run(() => toggleHold(table).catch(logAndReturn("hold a table")).finally(floor.readAgain));
+    run(() =>
+      toggleHold(table).catch(logAndReturn("put a table on hold")).finally(floor.readAgain),
+    );
   const details = [
     section && sectionName(section, t),
     seatsText(seats, t),

@@ -43,7 +43,7 @@ export function TableTimerScreen() {
     const tick = () =>
       changeListedTimers(autoExtend ? extendTimerIfOver : keep).then(
         readAgain,
-        logAndReturn("let the tables' timers go on"),
+        logAndReturn("update the tables' timers"),
       );
     const timer = setInterval(tick, TICK_MS);
     return () => clearInterval(timer);

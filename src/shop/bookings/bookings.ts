@@ -94,7 +94,7 @@ async function reserve(branchId: string, booking: BookingRecord): Promise<boolea
     bookings.map((each) =>
       each.id === id ? { ...each, unfinished: undefined, formerTable: undefined } : each,
     ),
-  ).catch(logAndReturn("note that a table is reserved"));
+  ).catch(logAndReturn("store that a table is reserved"));
   return isFree;
 }
 
@@ -201,7 +201,7 @@ export async function deleteBooking(
   void cancelAtMerchant(serverId, booking).then(async (refusal) => {
     if (refusal === null) return leaveNow();
     await changeBookings(branchId, (bookings) => [...without(id, bookings), booking]).catch(
-      logAndReturn("put back a booking"),
+      logAndReturn("restore a booking"),
     );
     onRefused(refusal);
   });
@@ -221,7 +221,7 @@ async function deleteAndRelease(branchId: string, booking: BookingRecord): Promi
   // Once the guests have arrived, the table isn't released: they may still sit there.
   const isFree = booking.status === "Terjadwal" && (await release(branchId, booking.table));
   await changeBookings(branchId, (bookings) => without(booking.id, bookings)).catch(
-    logAndReturn("forget a booking"),
+    logAndReturn("delete a booking"),
   );
   return isFree;
 }

@@ -59,7 +59,7 @@ export async function markApproved(rowId: string, approverId: string): Promise<v
   const detail: ApprovalDetail = { by: approverId.trim() || user, at: new Date().toISOString() };
   await change(APPROVAL_KEY, (map) => ({ ...map, [id]: true }));
   await change(DETAIL_KEY, (map) => ({ ...map, [id]: detail })).catch(
-    logAndReturn("keep who has approved"),
+    logAndReturn("store who has approved"),
   );
   const { by: approvedBy, at: approvedAt } = detail;
   await queueApprovalChange({
@@ -85,7 +85,7 @@ export async function unapprove(rowId: string): Promise<void> {
   const revokedAt = new Date().toISOString();
   const remove = ({ [id]: _gone, ...rest }: JsonRecord) => rest;
   await change(APPROVAL_KEY, remove);
-  await change(DETAIL_KEY, remove).catch(logAndReturn("forget who has approved"));
+  await change(DETAIL_KEY, remove).catch(logAndReturn("delete who has approved"));
   await queueApprovalChange({
     table: TABLE,
     rowId: id,

@@ -21,7 +21,7 @@ export async function advanceTicketStatus(
   const status = nextStatusOf(ticket);
   if (!status) return "";
   const isKept = await persistKitchenStatus(id, status).catch(
-    logAndReturn("keep a ticket's step", false),
+    logAndReturn("store a ticket's status", false),
   );
   onKept();
   if (!isKept) return "";
@@ -42,6 +42,6 @@ export async function advanceTicketStatus(
   // That is no reason to show a message.
   if (result.ok || result.reason !== "rejected" || isAlreadyCompleted(result)) return "";
   if (isImpossibleStatusChange(result.code))
-    await undoTicketStatus(id, status, before).catch(logAndReturn("take back a ticket's step"));
+    await undoTicketStatus(id, status, before).catch(logAndReturn("undo a ticket's status"));
   return result.message ?? "";
 }

@@ -36,7 +36,7 @@ export async function receiveTicket({ type, payload, awayMs }: WsMessage): Promi
     type === "KITCHEN_TICKET" && isKitchen() ? normalizePushTicket(payload, awayMs) : null;
   if (!pushed) return;
   const { no, salesNum, content } = pushed;
-  await logIfItFails("take in a kitchen ticket", async () => {
+  await logIfItFails("store a kitchen ticket", async () => {
     const isNew = await cachePushTicket(pushed);
     events.notify({ what: isNew ? "new" : "kept", no });
     if (!isNew || getSessionOrDeviceTag() !== "dapur" || !getNotif().autoPrintKitchen) return;
@@ -44,7 +44,7 @@ export async function receiveTicket({ type, payload, awayMs }: WsMessage): Promi
     const menu = await loadKitchenMenu().catch(() => NO_MENU);
     // After an outage, a ticket and its void may arrive together. So the ticket is printed as it is
     // stored by now, or as it arrived if it can't be read.
-    const now = await readStoredTicket(pushed.id).catch(logAndReturn("look at a new ticket again"));
+    const now = await readStoredTicket(pushed.id).catch(logAndReturn("read a new ticket again"));
     if (now?.status === "Batal") return;
     const ticket = {
       ...pushed,

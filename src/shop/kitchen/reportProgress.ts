@@ -13,7 +13,7 @@ import { SALE_PROGRESS } from "./dishTickets";
  * voided or moved. No cook can report that any more. Never rejects.
  */
 export async function reportIfServed(salesNum: string): Promise<void> {
-  await logIfItFails("tell that the rest of an order is served", async () => {
+  await logIfItFails("report that the rest of an order is served", async () => {
     const sale = await queryFirst<{ onlineOrderId: string | null }>(
       `SELECT onlineOrderId FROM tr_saleshead AS sale
        WHERE salesNum = ? AND ${SALE_PROGRESS} = 'Selesai' AND EXISTS (SELECT 1

@@ -60,7 +60,7 @@ async function askBalance(
   const balance = readCount(told);
   if (question) {
     const kept = keepBalance(memberId, balance, question);
-    await kept.catch(logAndReturn("keep a member's balance"));
+    await kept.catch(logAndReturn("store the balance of a member"));
   }
   return { balance, data };
 }

@@ -41,5 +41,5 @@ async function keep(key: string, changed: JsonRecord): Promise<void> {
   await updateJSON<unknown>(key, {}, (stored) => ({
     ...(isRecord(stored) ? stored : {}),
     ...changed,
-  })).catch(logAndReturn("keep what the backend says of members"));
+  })).catch(logAndReturn("store the backend's data of members"));
 }

@@ -23,7 +23,7 @@ export async function mergeServerCustomers(
   const emails = new Map(members.map(({ id, email }) => [id, email]));
   await storeFound(
     found.filter(({ member, isNew }) => isNew || member.email !== emails.get(member.id)),
-  ).catch(logAndReturn("keep members that were found"));
+  ).catch(logAndReturn("store found members"));
   const entries = found.map(({ member }) => member);
   await savePoints(entries);
   return entries;

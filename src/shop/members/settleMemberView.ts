@@ -98,5 +98,5 @@ export async function getSettleMemberView(salesNum: string): Promise<SettleMembe
 }
 
 async function change(key: string, next: (stored: unknown) => unknown): Promise<void> {
-  await updateJSON<unknown>(key, null, next).catch(logAndReturn("keep how a member stands"));
+  await updateJSON<unknown>(key, null, next).catch(logAndReturn("store a member's balance"));
 }

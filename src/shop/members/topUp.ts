@@ -29,7 +29,7 @@ export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolea
   try {
     await initDb()
       .then(() => withTransaction((tx) => keepDeposit(deposit, tx)))
-      .catch(logAndReturn("keep a deposit"));
+      .catch(logAndReturn("store a deposit"));
     queueDeposit(deposit);
     const { posted } = await post(deposit);
     // The backend has booked the top-up. If the balance can't be changed here, the push fetches it.
@@ -59,7 +59,7 @@ export async function topUpAtOnce(topUp: TopUp): Promise<void> {
   await credit(deposit).catch(logAndReturn("credit a deposit"));
   queueDeposit(deposit);
   const { posted } = await post(deposit);
-  if (posted) await removeFromQueues(deposit).catch(logAndReturn("note that a deposit is booked"));
+  if (posted) await removeFromQueues(deposit).catch(logAndReturn("store that a deposit is booked"));
 }
 
 /**

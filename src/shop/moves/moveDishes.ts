@@ -57,7 +57,7 @@ export async function moveDishes(portions: readonly OrderPieces[], to: string): 
   const added = unsold.length > 0 ? await moveSavedDishes(unsold, joined, to, writeLeft) : "";
   if (sold.length > 0)
     await moveSoldDishes(sold, sale?.salesNum ?? (saved ? "" : added), to, writeLeft);
-  await occupyIfOrdered(to).catch(logAndReturn("take a table"));
+  await occupyIfOrdered(to).catch(logAndReturn("occupy a table"));
   await freeTables(left).catch(logAndReturn("free a table"));
 }
 

@@ -58,7 +58,7 @@ const canJoinBill = ({ isSale, bill }: TableOrder) =>
 export async function freeEmptyTable({ number }: Table, onTold: () => void): Promise<boolean> {
   const orders = await listTableOrders().catch(() => []);
   if (ordersAt(orders, number).length > 0) return false;
-  await markGuestsLeft([{ number }]).catch(logAndReturn("note that guests have left"));
+  await markGuestsLeft([{ number }]).catch(logAndReturn("store that guests have left"));
   await clearTable(number, onTold);
   return true;
 }

@@ -22,7 +22,9 @@ export async function nextPartToPay(bill: Bill, packaging?: number): Promise<[Bi
   // The payment screen doesn't get the dishes that were ordered after the first payment. So they
   // are saved here. Otherwise they would be lost if the app ended during the payment.
   if (hasAdded)
-    await saveOpenBillIf(bill.salesNum).catch(logAndReturn("keep what was ordered since"));
+    await saveOpenBillIf(bill.salesNum).catch(
+      logAndReturn("save the dishes that were ordered since"),
+    );
   // If the price of a sold dish has changed, the payment gets the whole bill. It refuses such a
   // bill on purpose: otherwise the changed price would be lost.
   const rest = sale && hasAdded && isSaleTotalValid(sale, bill) ? parts.sold : bill;

@@ -84,7 +84,7 @@ function publishSoon(): void {
   clearTimeout(timer);
   timer = setTimeout(
     () => {
-      publish().catch(logAndReturn("show the guest what is rung up"));
+      publish().catch(logAndReturn("send the open bill to customer displays"));
     },
     asked || rungUp ? PUBLISH_AFTER_MS : 0,
   );

@@ -55,7 +55,7 @@ export async function storeBill(order: BillToStore): Promise<void> {
   // hand.
   const [left] = freed;
   if (left && table) await moveTimer(left, table).catch(logAndReturn("move a table's timer"));
-  await occupyIfOrdered(table).catch(logAndReturn("take a table"));
+  await occupyIfOrdered(table).catch(logAndReturn("occupy a table"));
   await reportFreedTables(freed);
 }
 

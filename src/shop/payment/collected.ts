@@ -55,7 +55,7 @@ export async function markAsBeingBooked(salesNum: string, paidBefore: number): P
     const all = readRecord(stored);
     const state = all[salesNum];
     return isRecord(state) ? { ...all, [salesNum]: { ...state, paidBefore } } : all;
-  }).catch(logAndReturn("note what is being booked"));
+  }).catch(logAndReturn("store which payment is being booked"));
 }
 
 async function change(salesNum: string, state?: PayEntries): Promise<void> {
@@ -66,7 +66,7 @@ async function change(salesNum: string, state?: PayEntries): Promise<void> {
     const { [salesNum]: _former, ...others } = readRecord(stored);
     const latest = Object.entries(others).slice(-KEPT);
     return Object.fromEntries(state ? [...latest, [salesNum, state]] : latest);
-  }).catch(logAndReturn("keep what was collected"));
+  }).catch(logAndReturn("store the collected payments"));
 }
 
 /**

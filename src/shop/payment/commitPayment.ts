@@ -62,7 +62,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
       const wasSold = before.grandTotal > 0;
       const isKept = await keepUnpaid(bill, salesNum, isFirst && wasSold).then(
         () => true,
-        logAndReturn("keep a bill that is paid in part", false),
+        logAndReturn("save a partly paid bill", false),
       );
       takeBack(salesNum, isKept && isFirst);
     } else {

@@ -43,7 +43,7 @@ export async function findStoredOrder(salesNum: string): Promise<SavedBillEntry 
  */
 export function deleteOrdersLeftEmpty(open: OpenBill): () => void {
   return open.subscribeLeft((salesNum) => {
-    void logIfItFails("drop an emptied order", () => deleteEmptyOrder(salesNum));
+    void logIfItFails("delete an order without dishes", () => deleteEmptyOrder(salesNum));
   });
 }
 

@@ -83,6 +83,6 @@ export async function checkPaymentPin(payment: Payment, pin: string): Promise<Pi
     customerId: memberId,
     pointsBalance: memberId === customerId ? bill.memberPoin : null,
     vouchersValid: null,
-  }).catch(logAndReturn("keep how a member stands"));
+  }).catch(logAndReturn("store a member's balance"));
   return { ok: true, isSettled: true };
 }

@@ -57,7 +57,9 @@ export async function voidDishesOfSavedOrder(
   const { salesNum, lines } = order;
   if (voidedLines(lines).length === 0) return;
   const match = () => updateUnpaidSale(salesNum, order, true);
-  await logIfItFails("void what was saved as voided", () => runInOrder(turnOf(order), match));
+  await logIfItFails("void the dishes that were saved as voided", () =>
+    runInOrder(turnOf(order), match),
+  );
 }
 
 /**

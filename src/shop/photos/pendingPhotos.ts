@@ -74,7 +74,7 @@ export async function listPhotoPending(limit = 20): Promise<QueuedPhoto[]> {
 }
 
 const change = (task: () => Promise<unknown>) =>
-  runInOrder("pendingPhotos", task).catch(logAndReturn("keep a photo that waits"));
+  runInOrder("pendingPhotos", task).catch(logAndReturn("store a photo for its upload"));
 
 const changeOrder = (edit: (ids: string[]) => string[]) =>
   updateJSON<unknown>(ORDER, [], (stored) => edit(readIds(stored)));

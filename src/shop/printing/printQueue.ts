@@ -76,7 +76,7 @@ export async function listQueuedPrints(): Promise<QueuedPrint[]> {
 }
 
 async function dropOutdated(): Promise<void> {
-  await logIfItFails("drop old prints", async () => {
+  await logIfItFails("delete old documents", async () => {
     await initDb();
     const before = new Date(Date.now() - KEPT_MS).toISOString();
     const { changes } = await run("DELETE FROM tr_printqueue WHERE createdAt < ?", [before]);

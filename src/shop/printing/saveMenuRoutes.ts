@@ -37,7 +37,7 @@ export async function persistRoutes(
 ): Promise<void> {
   const branchId = getBranchId();
   if (!branchId) return;
-  await logIfItFails("keep where dishes are printed", async () => {
+  await logIfItFails("store where dishes are printed", async () => {
     await initDb();
     await runInOrder("menuPrint", () =>
       withTransaction(async (tx) => {

@@ -230,7 +230,7 @@ async function sendAgain({ id, job, madeAt, station }: PlacedPrint): Promise<Sen
   inSending.add(id);
   const review =
     job.kind !== "kitchen" ||
-    (await reviewTicket(job.ticket, madeAt).catch(logAndReturn("look at a waiting ticket", true)));
+    (await reviewTicket(job.ticket, madeAt).catch(logAndReturn("check a queued ticket", true)));
   const stored = review ? await loadDocument(id) : new Uint8Array();
   const bytes = review instanceof Uint8Array ? review : stored;
   if (stored.length > 0) return send(station.target, bytes, { id, job });

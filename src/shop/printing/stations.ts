@@ -87,7 +87,7 @@ export async function saveStations(stations: readonly PrinterStation[]): Promise
   const bindings = stations
     .map((station) => [station.id, bindingOf(station)] as const)
     .filter(([id, binding]) => id && Object.keys(binding).length > 0);
-  await logIfItFails("keep the printers' terminals", async () => {
+  await logIfItFails("store the terminal of the printers", async () => {
     await initDb();
     await saveOwnSetting(...BINDINGS, JSON.stringify(Object.fromEntries(bindings)));
   });
@@ -106,7 +106,7 @@ const ON_CHANGE = `(id) DO UPDATE SET stationName = excluded.stationName,
  */
 export async function persistStation(station: PrinterStation): Promise<void> {
   if (!getBranchId()) return;
-  await logIfItFails("keep a printer", async () => {
+  await logIfItFails("save a printer", async () => {
     await initDb();
     const record = {
       id: station.id,

@@ -25,7 +25,7 @@ export async function printSaleReceipt(
 
 /** Marks a sale as printed. This is only stored on the device, not reported to the backend. */
 async function markPrinted(salesNum: string): Promise<void> {
-  await logIfItFails("note that a receipt is printed", async () => {
+  await logIfItFails("store that a receipt was printed", async () => {
     await initDb();
     await run(
       "UPDATE tr_saleshead SET printedCount = 1 WHERE salesNum = ? AND COALESCE(printedCount, 0) = 0",

@@ -40,7 +40,7 @@ export async function withPaidAmounts(
     const added = sale.sold && divideOrder(order, sale.sold).added;
     return added?.lines.length ? withAdded(paper, added) : paper;
   };
-  return read().catch(logAndReturn("read what was paid of a bill", receipt));
+  return read().catch(logAndReturn("read the payments of a bill", receipt));
 }
 
 /**

@@ -10,10 +10,10 @@ import { readShownSale, type ShownSale } from "./shownSale";
  */
 export function announceNewSale(sale: ShownSale): void {
   const { salesNum, clientId, lines, total, discount, due, status } = sale;
-  logIfItFails("show a sale to the guest", () =>
+  logIfItFails("show a sale on the customer display", () =>
     publishDisplayOrder(salesNum, lines, total, status, { due, discount }),
   );
-  logIfItFails("tell the kitchen of a sale", () =>
+  logIfItFails("create the kitchen ticket of a sale", () =>
     notifySaleSavedLocal({
       salesNum,
       clientId,
@@ -31,7 +31,7 @@ export function announceNewSale(sale: ShownSale): void {
  * due. Never rejects.
  */
 export async function announceStoredSale(salesNum: string, paidNow?: number): Promise<void> {
-  await logIfItFails("announce a sale", async () => {
+  await logIfItFails("report a sale", async () => {
     const sale = await readShownSale(salesNum, getDb());
     if (sale) announceNewSale(paidNow ? { ...sale, due: paidNow, status: "paid" } : sale);
   });

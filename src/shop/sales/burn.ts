@@ -88,7 +88,7 @@ export async function markVoucherSynced(code: string): Promise<void> {
   await run("UPDATE ms_voucher SET syncDate = ? WHERE voucherCode = ? COLLATE NOCASE", [
     at,
     wanted,
-  ]).catch(logAndReturn("mark a voucher as known"));
+  ]).catch(logAndReturn("mark a voucher as synced"));
 }
 
 /**

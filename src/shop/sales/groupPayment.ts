@@ -91,10 +91,10 @@ export async function appendGroupPayment(
   });
   const { booked, clientId, notes, vouchers, report, reportKey, settlement } = saved;
 
-  logIfItFails("queue what a deposit has paid", notes.queue);
+  logIfItFails("queue a deposit payment", notes.queue);
   logIfItFails("queue a share of a bill", () => enqueueSync("order", report, reportKey));
   if (reportKey) removeQueuedVoids(number);
-  logIfItFails("use up a voucher", () => clientId && reportUsedVouchers(vouchers, clientId));
+  logIfItFails("redeem a voucher", () => clientId && reportUsedVouchers(vouchers, clientId));
   logIfItFails(
     "queue a bill's settlement",
     () => settlement && enqueueSync("other", settlement, settlementItemId(number)),

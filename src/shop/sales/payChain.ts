@@ -67,5 +67,5 @@ async function changeTimes(change: (times: JsonRecord) => JsonRecord): Promise<v
     const times = Object.entries(change(readRecord(stored)));
     for (const [number, at] of times) if (isOld(at)) await removeItem(keyOf(number));
     return Object.fromEntries(times.filter(([, at]) => !isOld(at)));
-  }).catch(logAndReturn("keep a payment's id"));
+  }).catch(logAndReturn("store a payment's id"));
 }

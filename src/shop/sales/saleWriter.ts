@@ -92,9 +92,9 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   const sold = { ...keys, total, discount, status, ...paid };
   // The sale is saved. A failure from here on must not reject, or the cashier would make the sale
   // again.
-  logIfItFails("queue what a deposit has paid", notes.queue);
-  logIfItFails("use up a voucher", () => reportUsedVouchers(vouchers, keys.clientId));
-  logIfItFails("announce a sale", () =>
+  logIfItFails("queue a deposit payment", notes.queue);
+  logIfItFails("redeem a voucher", () => reportUsedVouchers(vouchers, keys.clientId));
+  logIfItFails("report a sale", () =>
     announceNewSale({ ...sold, lines: toDisplayLines(sale.items ?? []) }),
   );
   return { ...sale, salesNum: keys.salesNum, ...(sale.payments?.length && { payments }) };

@@ -107,7 +107,7 @@ export async function getSaleTip(salesNum: string): Promise<number> {
 /** Gives a client id to every sale that has none. Returns the number of changed sales. */
 export async function backfillSaleClientIds(): Promise<number> {
   let count = 0;
-  await logIfItFails("give older sales their ids", async () => {
+  await logIfItFails("add the ids to older sales", async () => {
     await initDb();
     const sales = await query<{ salesNum: string | null }>(
       "SELECT salesNum FROM tr_saleshead WHERE client_id IS NULL",
@@ -123,6 +123,6 @@ async function fillClientId(salesNum: string): Promise<number> {
   const { changes } = await run(
     "UPDATE tr_saleshead SET client_id = ? WHERE salesNum = ? AND client_id IS NULL",
     [newSaleClientId(), salesNum],
-  ).catch(logAndReturn("give an older sale its id", { changes: 0 }));
+  ).catch(logAndReturn("add the id to an older sale", { changes: 0 }));
   return changes;
 }

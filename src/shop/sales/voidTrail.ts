@@ -28,7 +28,7 @@ type VoidTrail = {
 export async function archiveVoidTrail(trail: VoidTrail, on = getDb()): Promise<void> {
   const salesNum = trail.salesNum.trim();
   if (salesNum === "") return;
-  await logIfItFails("keep the trail of a void", async () => {
+  await logIfItFails("store the record of a void", async () => {
     await initDb();
     const amounts = AMOUNTS.map((name): [VoidTrailColumn, SqlValue] => [
       name,

@@ -58,7 +58,7 @@ export async function closeShift(asked: ShiftClosing): Promise<ShiftOutcome> {
   if (!notes) return refuse(tr("endshift_no_open"));
   logIfItFails("queue a closed shift", notes.queue);
   void sendShiftClosing(told);
-  logIfItFails("tell of a closed shift", notifyShiftChanged);
+  logIfItFails("report a closed shift", notifyShiftChanged);
   return { ok: true };
 }
 

@@ -39,7 +39,7 @@ export async function openShift(opening: ShiftOpening): Promise<ShiftOutcome> {
   } catch {
     return refuse(tr("shf_open_failed"));
   }
-  logIfItFails("tell of an opened shift", notifyShiftChanged);
+  logIfItFails("report an opened shift", notifyShiftChanged);
   return { ok: true };
 }
 

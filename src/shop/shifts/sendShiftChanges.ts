@@ -179,7 +179,7 @@ async function sendOrPush(
   const isFirst = listUnsentItems().find(isOfShift) === item;
   if (!isFirst || (await mustOpeningAwaitCash(item))) {
     leaveToPush();
-    void push().catch(logAndReturn("push a shift's news"));
+    void push().catch(logAndReturn("push a shift's entries"));
     return;
   }
   const { id } = item;

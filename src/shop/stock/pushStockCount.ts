@@ -63,7 +63,7 @@ export async function pushStockCount(
       if (answer.ok) {
         result.submitted += 1;
         if (own)
-          await markCountSent(dish.id, own).catch(logAndReturn("note that a count was told"));
+          await markCountSent(dish.id, own).catch(logAndReturn("store that a count was sent"));
         continue;
       }
     }

@@ -39,5 +39,5 @@ export async function changeStockOptions(change: Partial<StockOptions>): Promise
   await updateJSON<unknown>(STOCK_OPTIONS_KEY, {}, (stored) => ({
     ...readRecord(stored),
     ...change,
-  })).catch(logAndReturn("keep the settings of the stock"));
+  })).catch(logAndReturn("store the settings of the stock"));
 }

@@ -182,9 +182,9 @@ async function post(reference: string, state: ReportedState): Promise<void> {
   const result = await sendTableTransition({ tableRef: reference, status: POSTED_AS[state] });
   const table = findTable(await listTables(), reference);
   if (!table) return;
-  if (result.isRefused) await recordRefused(table, state).catch(logAndReturn("follow a refusal"));
+  if (result.isRefused) await recordRefused(table, state).catch(logAndReturn("react to a refusal"));
   if (!result.posted) return;
-  await recordAccepted(table, state).catch(logAndReturn("mark a table as told"));
+  await recordAccepted(table, state).catch(logAndReturn("mark a table's state as reported"));
   if (state === "terisi") {
     await raiseTimer(table.number, result.seatedMin).catch(logAndReturn("set a table's timer"));
   }

@@ -132,7 +132,7 @@ async function handleLeftTables(freed: readonly string[]): Promise<readonly stri
   const free = tables.filter(({ status }) => tableStateOf(status) === "kosong");
   await endHolds([...left, ...free]).catch(logAndReturn("end a table's hold"));
   if (left.length > 0)
-    await handleGuestsLeft(left).catch(logAndReturn("follow guests who have left"));
+    await handleGuestsLeft(left).catch(logAndReturn("free the tables of guests who have left"));
   return ended;
 }
 

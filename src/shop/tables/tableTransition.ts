@@ -110,7 +110,7 @@ async function recordSeatedMinutes(tableId: string, minutes: number): Promise<vo
   await updateJSON<Record<string, number>>(SEATED_MIN_KEY, {}, (all) => ({
     ...all,
     [tableId]: minutes,
-  })).catch(logAndReturn("keep how long guests have sat"));
+  })).catch(logAndReturn("store how long guests have sat"));
 }
 
 function seatedMinSince(statusSince: string): number {

@@ -39,7 +39,7 @@ export async function fetchServerCancelReasonNames(): Promise<string[] | null> {
   const names = parseServerCancelReasonNames(answer.data);
   const kept = [JSON.stringify(names), new Date().toISOString()] as const;
   await saveMerchantSetting(CANCEL_REASON_CACHE_KEY1, CANCEL_REASON_CACHE_KEY2, ...kept).catch(
-    logAndReturn("keep the reasons for a void"),
+    logAndReturn("store the reasons for a void"),
   );
   return names;
 }

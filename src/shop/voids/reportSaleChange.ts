@@ -163,7 +163,7 @@ export async function reportSaleChange(
     if (order && !mustFollowEarlierEntry(order)) await voidBackendOrder(order, promptPin);
   } catch (error) {
     // The next push sends what is still queued.
-    logAndReturn("tell of a changed sale")(error);
+    logAndReturn("report a changed sale")(error);
   } finally {
     for (const leaveToPush of kept) leaveToPush();
     told.notify();

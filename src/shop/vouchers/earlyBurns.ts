@@ -20,7 +20,7 @@ const ofThisRun: string[] = [];
 export async function storeEarlyBurn(code: string): Promise<void> {
   // If this isn't stored, the sale checks how often the voucher can still be used, and may refuse
   // it.
-  await logIfItFails("keep a voucher's early use", async () => {
+  await logIfItFails("store a voucher's early use", async () => {
     await initDb();
     const use = { id: uuidv7(), voucherCode: code, status: "early" };
     ofThisRun.push(use.id);

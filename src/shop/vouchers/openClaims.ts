@@ -56,5 +56,5 @@ export function deleteOpenClaim(kode: string): Promise<void> {
 }
 
 async function change(toNext: (claims: OpenClaims) => OpenClaims): Promise<void> {
-  await updateJSON(KEY, {}, toNext).catch(logAndReturn("keep a voucher's claim"));
+  await updateJSON(KEY, {}, toNext).catch(logAndReturn("store a voucher's claim"));
 }

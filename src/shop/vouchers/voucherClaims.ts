@@ -77,7 +77,7 @@ export async function releaseUnusedClaim(result: VoucherLookupResult): Promise<v
   if (result.source !== "external" || !(await releasePartnerVoucher(result))) return;
   await getDb()
     .run("DELETE FROM ms_voucher WHERE id = ?", [claimedId(result.kode)])
-    .catch(logAndReturn("forget a partner's voucher"));
+    .catch(logAndReturn("delete a partner's voucher"));
 }
 
 const claimedId = (kode: string) => `${CLAIMED_ID_PREFIX}${kode}`;
@@ -103,6 +103,6 @@ async function persistSingleUseVoucher(kode: string, amount: number): Promise<vo
     syncDate: null,
   };
   await insertRecords(getDb(), "ms_voucher", [row]).catch(
-    logAndReturn("keep another merchant's voucher"),
+    logAndReturn("store another merchant's voucher"),
   );
 }

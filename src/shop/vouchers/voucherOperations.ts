@@ -75,7 +75,7 @@ function deleteStoredUse(step: Step): Promise<boolean> {
     // use the voucher again.
     if (wasUsed) await storeEntry({ id: step.clientId, kind: "other", payload: step }, tx);
     return wasUsed;
-  }).catch(logAndReturn("take back a voucher's use", false));
+  }).catch(logAndReturn("release a redeemed voucher", false));
 }
 
 /**

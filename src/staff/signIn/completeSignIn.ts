@@ -123,7 +123,7 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const days = readNumber(policy);
   if (Number.isFinite(days)) setMaxOfflineGrantDays(days);
 
-  await deleteFormerStaff().catch(logAndReturn("forget the staff of a former place"));
+  await deleteFormerStaff().catch(logAndReturn("delete the staff of a former terminal"));
   const isOwnPin = !approverId || approverId === userId;
   await issueGrant(signIn, userId, isOwnPin);
   await rememberLocalUser({ id: userId, username, name, branchId, role });
@@ -231,7 +231,7 @@ export async function ensureLocalPinHash(
   pin: string,
   pinVersion = 0,
 ): Promise<void> {
-  await logIfItFails("keep the hash of a PIN", async () => {
+  await logIfItFails("store the hash of a PIN", async () => {
     const record = await loadPinRecord(userId);
     const isCounted = pinVersion === 0 || record?.pinVersion === pinVersion;
     if (!isCounted || !verifyPinHash(pin, record)) await savePinHash(userId, pin, pinVersion);

@@ -94,7 +94,7 @@ export async function rememberLocalUser(user: {
 }): Promise<void> {
   await addToRecord(TYPED_KEY, normalizeTyped(user.username), user.id);
   await addToRecord(NAMES_KEY, user.id, user.name);
-  await logIfItFails("remember a user", async () => {
+  await logIfItFails("store a user", async () => {
     await initDb();
     await run(
       `INSERT OR IGNORE INTO ms_posuser (id, username, branchId, role, syncDate)

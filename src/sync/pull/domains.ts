@@ -271,7 +271,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       await occupyTablesWithOrders();
       await reportPendingTables();
       // Not awaited: it sends another request to the backend.
-      void freeTablesWithoutBooking().catch(logAndReturn("free the tables of served guests"));
+      void freeTablesWithoutBooking().catch(logAndReturn("free reserved tables"));
     },
   },
   {

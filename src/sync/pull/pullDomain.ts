@@ -136,7 +136,7 @@ async function writeDomain(
       if (isLeft && !news?.comesAgain) isTaken = false;
       const written = await insertRecords(tx, table, records, whenTaken);
       const writing = { tx, syncDate, branchId };
-      if (written > 0) await after?.(group, writing).catch(logAndReturn("follow a pulled row"));
+      if (written > 0) await after?.(group, writing).catch(logAndReturn("react to a pulled row"));
       else if (!isLeft) for (const row of group) await follow?.(row, writing);
     }
   };

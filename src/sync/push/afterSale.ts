@@ -71,7 +71,7 @@ export async function storeOrderId(
   if (!id) return null;
   const values = [String(id), salesNum];
   await run("UPDATE tr_saleshead SET onlineOrderId = ? WHERE salesNum = ?", values).catch(
-    logAndReturn("keep an order's id"),
+    logAndReturn("store an order's id"),
   );
   return { id, sale: await readSale(salesNum) };
 }

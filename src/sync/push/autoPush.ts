@@ -41,9 +41,9 @@ export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly
   if (prefs === applied) return;
   applied = prefs;
   stop();
-  const push = () => pushQueuedEntries(wifiOnly).catch(logAndReturn("push by itself"));
+  const push = () => pushQueuedEntries(wifiOnly).catch(logAndReturn("push automatically"));
   const pushRest = () =>
-    pushFailedEntries(wifiOnly).catch(logAndReturn("push what was left behind"));
+    pushFailedEntries(wifiOnly).catch(logAndReturn("push the remaining entries"));
   const stops = auto
     ? [autoSync(INTERVAL_MS, push), pushSoon(push), onBackendReturn(pushRest)]
     : [];

@@ -102,7 +102,7 @@ async function push(): Promise<PushResult> {
   await storeProgress(delivered);
   await pruneLocalOnly();
   if (result.sent > 0) pushed.notify();
-  await flushPendingRevokes().catch(logAndReturn("tell of earlier sign-outs"));
+  await flushPendingRevokes().catch(logAndReturn("report earlier sign-outs"));
   return result;
 }
 

@@ -155,7 +155,7 @@ const pushWorkforceOp: Sender<ItemNamed<WorkforceOpPayload["op"]>> = async (item
   if ("blocked" in operation) return markUnsendable(item, operation.blocked);
   if ("count" in operation) {
     const isKept = queueCashCount(operation.count).then(() => removeOutboxItem(item.id));
-    await isKept.catch(logAndReturn("put a drawer's count on the list"));
+    await isKept.catch(logAndReturn("queue a drawer's count"));
     return "skipped";
   }
   if (!("waiting" in operation)) return pushWorkforceOperation(item, operation, run);
@@ -172,7 +172,7 @@ const pushTopUp: Sender<ItemNamed<"deposit-topup">> = async (item, run) => {
   if (outcome !== "sent") return outcome;
   // Marks the top-up's row as sent. Until then, a pull doesn't update the member's balance.
   const noting = markMoneyRowBooked("tr_memberdeposit", item.id);
-  await noting.catch(logAndReturn("note that a deposit is booked"));
+  await noting.catch(logAndReturn("store that a deposit is booked"));
   void fetchErpDepositBalance(readText(item.payload.memberId));
   return outcome;
 };

@@ -93,7 +93,7 @@ export async function pushMerchantOperation(
     // The cashier is informed once, even if the backend refuses the entry again.
     item.payload = { ...item.payload, awaitedNo: undefined };
     alertIfOrderEnded(Number(serverId), readText(awaitedNo)).catch(
-      logAndReturn("tell of a late refusal"),
+      logAndReturn("report a refused decision"),
     );
   }
   if (item.payload.op === KR_OP_STATUS) {

@@ -120,7 +120,7 @@ function filled(row: Record<string, SqlValue> | null): JsonRecord {
  * without its row in the queue, unsynced data would stay so for ever.
  */
 async function dequeueRow({ id, tableName, orderID }: OutboxRow, memberId: string): Promise<void> {
-  await logIfItFails("take a delivered row out of the queue", () =>
+  await logIfItFails("delete a sent row from the queue", () =>
     withPullTransaction(async (tx) => {
       const now = new Date().toISOString();
       await markClean(tableName, orderID, now, tx);
@@ -147,7 +147,7 @@ async function setStatus(
   status: OutboxRow["status"],
   payload?: JsonRecord | null,
 ): Promise<void> {
-  await logIfItFails("note how far a changed row has got", () =>
+  await logIfItFails("store the status of a changed row", () =>
     runSql(
       `UPDATE tr_kvoprocessqueue SET status = ?, triedAt = ?, payload = COALESCE(?, payload)
        WHERE id = ?`,

@@ -139,7 +139,7 @@ async function finishSentSale(
   for (const next of operations) {
     if (next.op !== KR_OP_SETTLE) continue;
     const owed = { id: settlementItemId(salesNum), kind: "other", payload: next } as const;
-    await storeEntry(owed, getDb()).catch(logAndReturn("keep a sale's settlement"));
+    await storeEntry(owed, getDb()).catch(logAndReturn("store the payment entry of a sale"));
   }
   // All following operations are queued at once. If the app stored the queue with the sale as sent
   // but without its payment, the payment would never be sent.
