@@ -23,8 +23,8 @@ const CONTENT_TYPES: Record<string, string> = {
 };
 
 /**
- * Whether the request is for the web app itself: for one of its files, or for a page opened in the
- * browser. All other requests are for the API.
+ * Whether the request looks like one for the web app: for one of its files, or for a page that is
+ * opened in the browser. Check the API's routes first, because a browser can open those, too.
  */
 export function isForWebApp({ method, path: address, headers }: ApiRequest): boolean {
   if (method !== "GET") return false;
@@ -34,7 +34,8 @@ export function isForWebApp({ method, path: address, headers }: ApiRequest): boo
 
 /**
  * The settings for the served page. The page sends its API requests to the address with which the
- * browser has opened it: a tablet can't reach this computer as "localhost".
+ * browser has opened it: a tablet can't reach this computer as "localhost". Empty if the request
+ * names no valid host.
  */
 export function pageSettingsFor({ headers }: ApiRequest): Partial<BuildSettings> {
   const address = `http://${headers.host}`;

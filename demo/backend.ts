@@ -88,8 +88,8 @@ export type DemoBackend = {
    */
   answerNext: Faults["answerNext"];
   /**
-   * Sets the answer to every call of a route, or of all routes ("*"). Returns a function that ends
-   * this.
+   * Sets the answer to every call of a route, or of all routes ("*"). Answers that were set with
+   * `answerNext` are used first. Returns a function that ends this.
    */
   answerAlways: Faults["answerAlways"];
   /** The demo's printers, with all that the tills have printed. */

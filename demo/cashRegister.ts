@@ -56,7 +56,7 @@ export function createCashRegister(): CashRegister {
 
 type Booked = {
   orders: readonly DemoOrder[];
-  /** The sales of earlier days. Their refunds can be paid out of today's drawer. */
+  /** The sales of the example history. Their refunds can be paid out of today's drawer. */
   books: { sales: readonly DemoOrder[] };
   floor: { expenses: readonly DemoExpense[] };
 };
@@ -112,9 +112,9 @@ export const findOpenCashSession = ({ sessions }: CashRegister, terminalId: stri
 
 /**
  * Whether the order's guests probably still have to pay, so that the cash session must stay open.
- * The status "UNPAID" alone doesn't show that, because tills never report payments by deposit or
- * transfer. So an unpaid order only counts after a till has tried to report a payment for it, or
- * while its guests sit at their table.
+ * The status "UNPAID" alone doesn't show that, because tills never report a sale that was paid only
+ * by deposit or transfer. So an unpaid order only counts after a till has tried to report a payment
+ * for it, or while its guests sit at their table.
  */
 export function isPaymentExpected(
   order: DemoOrder,

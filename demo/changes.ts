@@ -14,7 +14,7 @@ export function createChangeTracker() {
     const last = looks.get(list) ?? { at: startedAt, since: new Map<string, number>() };
     const texts = rows.map((row) => JSON.stringify(row));
     // A row that is new or different counts as changed at the time of the last call. So a device
-    // that pulled then gets the row now, and doesn't get it again with its next pull.
+    // that pulled then gets the row now, and usually doesn't get it again with its next pull.
     const since = texts.map((text) => last.since.get(text) ?? last.at);
     looks.set(list, {
       at: Date.now(),

@@ -1,6 +1,9 @@
 import { type JsonRecord, readText } from "../src/base/reading";
 
-/** Money that was taken out of a till's drawer, or put into it. */
+/**
+ * Money that was taken out of a till's drawer, or put into it. `amount` is below 0 if it was taken
+ * out.
+ */
 export type DemoExpense = {
   id: number;
   /** The till's id for the expense. It is the same on both routes that report expenses. */

@@ -7,7 +7,10 @@ import type { ApiRequest, Reply } from "./http";
 import { type Method, matchPath, ok, type Route, refuse, wrapAnswer } from "./route";
 
 export type ScriptedAnswer = {
-  /** The answer's HTTP status. If `status` or `body` is given, the route doesn't run. */
+  /**
+   * The answer's HTTP status. If `status` or `body` is given, the route doesn't run, unless
+   * `isBooked` is true.
+   */
   status?: number;
   /** The answer's body. A text is sent as it is, anything else as JSON. */
   body?: unknown;
@@ -21,7 +24,7 @@ export type ScriptedAnswer = {
 
 /**
  * A method with a path, such as "GET api/v1/branches" or "PUT api/merchant/orders/{id}/status". "*"
- * means all routes.
+ * means all routes except the demo's own.
  */
 export type ScriptedRoute = `${Method} ${string}` | "*";
 

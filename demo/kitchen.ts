@@ -131,8 +131,8 @@ const timezoneOf = (branchId: string, { branches }: Merchant) =>
 
 /**
  * Builds an order's ticket. `before`: the order's previous ticket. If all dishes are void, the new
- * ticket shows the dishes of the previous one. Returns undefined for an online order that no till
- * has accepted yet.
+ * ticket still shows them, as they were on the previous one. Returns undefined for an online order
+ * that no till has accepted yet.
  */
 function readTicket(
   order: DemoOrder,

@@ -26,7 +26,7 @@ export type ReceivedRequest = {
   branchId: string;
   /** When the backend accepted the request. ISO time. */
   at: string;
-  /** The data of the answer that the device got. */
+  /** The data of the backend's answer. */
   answer: unknown;
 };
 
@@ -39,8 +39,8 @@ export type Merchant = {
   catalogue: DemoCatalogue;
   orders: DemoOrder[];
   /**
-   * The example history: sales and shifts of the last 14 days, and today's sales of each branch's
-   * last till.
+   * The example history: sales and shifts of the last 14 days, and today's sales of one till in
+   * each branch.
    */
   books: DemoSalesHistory;
   reservations: DemoReservation[];

@@ -1,6 +1,7 @@
 /**
  * Moves dishes from one order to another when guests change tables. Moved dishes stay on the
- * kitchen ticket of their first order, so that nobody cooks them twice.
+ * kitchen ticket of their first order, so that nobody cooks them twice. If the first order is
+ * cancelled before its ticket is ready, they go to the ticket of their new order.
  */
 
 import {

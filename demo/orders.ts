@@ -54,7 +54,7 @@ export type DemoOrder = {
 
 /**
  * A line of an order. A dish that isn't on the menu has no `menuId`: its name and price were typed
- * at the till.
+ * at the till. The lines of the example online orders have none either.
  */
 export type DemoOrderItem = {
   menuId?: number;
@@ -101,7 +101,10 @@ export type DemoPayment = {
   paidAt: string;
   /** The id of the share that it pays, if the bill is split. */
   shareId?: string;
-  /** The cash session of the drawer that got the money. */
+  /**
+   * The till's cash session at the time of the payment. Its drawer got the part that was paid in
+   * cash.
+   */
   cashSessionId?: number;
   /** The photo that proves the payment. */
   proofUrl?: string;

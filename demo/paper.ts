@@ -40,8 +40,8 @@ const COMMANDS: [string, (printer: Printer, take: Take) => void][] = [
 ];
 
 /**
- * Reads the bytes of a printed document. Throws if it has a command that isn't in `COMMANDS`, or if
- * its end is missing.
+ * Reads the bytes of a printed document. Throws if it has a command or a character that the app
+ * never sends, or if its end is missing.
  */
 export function parsePrintData(bytes: Uint8Array): PrintedPart[] {
   const stream = Buffer.from(bytes).toString("latin1");

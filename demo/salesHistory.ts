@@ -8,7 +8,7 @@ import { hasOwnerRole, type StaffMember } from "./staff";
 
 /**
  * The example history of all branches: sales and shifts of the last 14 days, and today's sales of
- * each branch's last till.
+ * one till in each branch.
  */
 export type DemoSalesHistory = { sales: DemoOrder[]; shifts: DemoPastShift[] };
 
@@ -49,8 +49,8 @@ export function createSalesHistory(
       if (daysAgo === 0) {
         const now = new Date().toISOString();
         const soFar = sales.filter(({ createdAt }) => createdAt < now);
-        // Today's sales are those of the branch's last cashier, because whoever tries the app most
-        // likely signs in as the first.
+        // Today's sales are those of the last cashier in the branch's list, because whoever tries
+        // the app most likely signs in as the first.
         for (const sale of soFar) sale.userId = cashiers.at(-1)?.id ?? "";
         books.sales.push(...soFar);
         continue;

@@ -20,8 +20,8 @@ export function drawTables({ branches, floor, reservations }: Merchant): Html[] 
 }
 
 /**
- * Since when the table has had its state, and for how many minutes. Empty if the state has never
- * changed.
+ * When guests last took the table or left it, and how many minutes ago that was. Empty if neither
+ * has happened yet.
  */
 function timeOf({ statusSince }: DemoTable, { timezone }: Branch): string {
   if (!statusSince) return "";

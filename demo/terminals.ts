@@ -73,8 +73,9 @@ export function describeTerminal({ branch, terminal }: TerminalAndBranch) {
 }
 
 /**
- * Binds the terminal to the device and to no other. Ends the sessions at this terminal and on this
- * device. Returns the id of the user whose session was on another device; empty if there was none.
+ * Binds the terminal and the device to each other. Other bindings of both end, and so do the
+ * sessions at this terminal and on this device. Returns the id of the user whose session was on
+ * another device; empty if there was none.
  */
 export function assignTerminal(merchant: Merchant, terminal: Terminal, deviceId: string): string {
   const formerDevice = terminal.deviceId;

@@ -27,8 +27,8 @@ export function drawTerminals(merchant: Merchant): Html[] {
 }
 
 /**
- * Draws the staff with what they need to sign in. A till asks for their number when they approve
- * something.
+ * Draws the staff with what they need to sign in. For some approvals, a till also asks for their
+ * number.
  */
 export function drawStaff({ staff }: Merchant): Html {
   return html`<article class="wide" aria-label="Staff">

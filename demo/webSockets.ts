@@ -19,7 +19,7 @@ type LiveChannels = {
 
 /**
  * Accepts the websockets of the merchant's devices. A device doesn't say which terminal it is, so
- * every device gets all messages and picks out its own.
+ * each one gets the messages for all terminals and picks out its own.
  */
 export function acceptWebSockets(
   server: Server,

@@ -21,7 +21,7 @@ const withDishes =
     }));
   };
 
-/** Scrolls down the menu and adds one piece of each dish to the order. */
+/** Scrolls down the menu and adds one piece of each of the first `lines` dishes to the order. */
 async function fillCart(page: Page, lines: number): Promise<void> {
   await page.getByRole("button", { name: "Dish 1", exact: true }).hover();
   for (let next = 1; next <= lines; next += 1) {

@@ -1,6 +1,6 @@
 /**
  * Opens shops of different sizes for the benchmarks, and compares how long the same step takes in
- * both. They run at the same time on the same machine.
+ * both. The step is done in one shop and then in the other, on the same machine.
  */
 
 import type { Browser, Page } from "@playwright/test";
@@ -26,8 +26,8 @@ export async function openBenchShop(
   prepare(backend.merchant);
   const viewport = { width: 1280, height: 800 };
   const context = await browser.newContext({ baseURL: backend.url, viewport });
-  // A new device pulls only the latest 200 sales. This one gets up to 5,000, as if it had been in
-  // use for months.
+  // Asks for 5,000 sales instead of the latest 200 that a new device pulls. The demo backend
+  // ignores this limit, so the till gets only 200.
   await context.route("**/main/get-sales*", (route) => {
     const url = route.request().url().replace("limit=200", "limit=5000");
     return route.continue({ url });

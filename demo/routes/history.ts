@@ -67,8 +67,8 @@ export function toOlderSaleFormat(order: DemoOrder, branch: Branch, merchant: Me
     tableNo: order.tableNumber,
     customerName: order.customerName,
     ...(order.memberId && { memberId: order.memberId }),
-    // Tills send the final total, but no prices of modifiers and discounts. So the subtotal is
-    // calculated back from the total.
+    // Tills send the final total, but not all that it consists of, such as the prices of modifiers.
+    // So the subtotal is calculated back from the total.
     subtotal: isVoid ? sold : grandTotal - service - rounding - tip,
     discount: 0,
     tax: taxIncl,

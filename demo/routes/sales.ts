@@ -86,7 +86,8 @@ export const saleRoute: Route = {
       tableNumber,
       customerName: readText(readRecord(body.customer).name),
       items,
-      // This total counts until the sale is paid. Then it is replaced by the till's total.
+      // This total counts until the sale is paid. Then it is replaced by the till's total, unless
+      // the guests pay in shares.
       total: branchTotalsOf(worth, branch).total,
       createdAt: soldAt(clientId),
       cashSessionId: findOpenCashSession(cashRegister, terminalId)?.id,

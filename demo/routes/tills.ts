@@ -29,7 +29,7 @@ export const tillRoutes: Route[] = [
     const isMeant = ({ id, orderNumber }: DemoOrder) =>
       body.orderId ? id === body.orderId : orderNumber === number;
     const order = orders.find(isMeant);
-    // Sales of earlier days. Tills send their numbers, but no ids.
+    // A sale of the example history. Tills send its number, but no id.
     const past = order ? undefined : books.sales.find(({ orderNumber }) => orderNumber === number);
     const sold = order ?? past;
     if (body.action && !isKnown) {

@@ -80,7 +80,7 @@ export const voucherRoutes: Route[] = [
 
 /**
  * Makes a route that checks a voucher. An invalid code gets a normal answer with `valid: false`.
- * After a refusal, the till would check the code by its own data.
+ * After a 404, the till would check the code by its own data.
  */
 function createValidationRoute(path: string, issuer: DemoVoucher["issuer"]): Route {
   return {

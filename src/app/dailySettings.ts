@@ -33,8 +33,8 @@ export function pullMasterDataOfToday(): Promise<void> {
 }
 
 /**
- * Reads the settings and the master data again if that wasn't done today yet. Otherwise a till at
- * which the same user stays signed in for days would keep old prices.
+ * Reads the settings and the master data again if the settings weren't read today yet. Otherwise a
+ * till at which the same user stays signed in for days would keep old prices.
  */
 export function readMerchantSettingsDaily(): void {
   const terminalId = getSession()?.terminalId;

@@ -1,6 +1,6 @@
 /**
- * One route of the merchant's backend fails all day. Whatever doesn't depend on that route must
- * still reach the backend.
+ * Routes of the merchant's backend fail, for a while or all day. What doesn't depend on them must
+ * still arrive, and cash must be booked in the right drawer.
  */
 
 import type { DemoBackend } from "../../demo/backend";

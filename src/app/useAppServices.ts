@@ -47,8 +47,8 @@ type DatabaseState = {
 };
 
 /**
- * Starts everything that runs as long as the app does, such as the database and the live messages.
- * Returns whether the database can be used.
+ * Starts the app's background tasks: the database and, while a user is signed in, the live
+ * messages. Returns whether the database can be used.
  */
 export function useAppServices({
   ready,

@@ -51,9 +51,9 @@ export async function logApp(
 }
 
 /**
- * Returns a function that logs a problem only if it differs from the last one. Otherwise a problem
- * that comes back with every push would soon remove all other entries from the log. The caller
- * passes an empty message when there was no problem.
+ * Returns a function that logs a problem only if its `detail` differs from the last one. Otherwise
+ * a problem that comes back with every push would soon remove all other entries from the log. The
+ * caller passes an empty message when there was no problem.
  */
 export function createProblemLog(tag: string) {
   let last = "";
@@ -132,8 +132,8 @@ export function formatLog(records: readonly AppLogRecord[]): string {
 }
 
 /**
- * Deletes all entries. Never rejects. If the database can't delete them, they are listed again the
- * next time.
+ * Deletes all entries. If the database can't delete them, they are listed again the next time.
+ * Rejects if the device's store can't be read.
  */
 export async function clearAppLog(): Promise<void> {
   await updateJSON<unknown>(LIST_KEY, [], () => []);

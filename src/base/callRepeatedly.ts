@@ -1,7 +1,7 @@
 import { logIfItFails } from "./failures";
 /**
- * Calls a function repeatedly, at most once a second. Its failures are only logged. Returns a
- * function that ends this.
+ * Calls a function repeatedly, at most once a second. A failed call doesn't end this. Returns a
+ * function that ends it.
  */
 export function callRepeatedly(intervalMs: number, callback: () => unknown): () => void {
   const timer = setInterval(

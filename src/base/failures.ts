@@ -18,8 +18,9 @@ export function setFailureLog(next: FailureLog): void {
 }
 
 /**
- * Runs a function, and logs its failure instead of passing it on. Never rejects. `what`: a short
- * description of what was tried, without names, tokens or PINs.
+ * Runs a function. If it fails, the error isn't passed on, but logged if it is the first one with
+ * this `what`. Never rejects. `what`: a short description of what was tried, without names, tokens
+ * or PINs.
  */
 export async function logIfItFails(what: string, call: () => unknown): Promise<void> {
   try {
@@ -30,8 +31,9 @@ export async function logIfItFails(what: string, call: () => unknown): Promise<v
 }
 
 /**
- * Logs the failure of a promise: `.catch(logAndReturn("read a file", fallback))` then returns the
- * fallback. `what`: a short description of what was tried, without names, tokens or PINs.
+ * Handles the failure of a promise: `.catch(logAndReturn("read a file", fallback))` returns the
+ * fallback. The first failure with each `what` is logged. `what`: a short description of what was
+ * tried, without names, tokens or PINs.
  */
 export function logAndReturn<Value = void>(what: string, fallback?: Value) {
   return (error: unknown): Value => {

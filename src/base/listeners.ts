@@ -29,7 +29,7 @@ export function createListeners<Args extends unknown[] = []>(): Listeners<Args> 
   };
 }
 
-/** Calls a listener. If it fails, the error is logged and not passed on. */
+/** Calls a listener. If it fails, the caller gets no error. */
 export function callListener<Args extends unknown[]>(
   listener: (...args: Args) => void,
   ...args: Args

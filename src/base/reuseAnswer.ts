@@ -1,6 +1,6 @@
 /**
- * Returns a function that calls `ask` and reuses the answer for `reuseMs`. Calls during the request
- * share its answer.
+ * Returns a function that calls `ask`, but at most once in `reuseMs`. Calls in between get the same
+ * answer, or the same error.
  */
 export function reuseAnswer<Answer>(ask: () => Promise<Answer>, reuseMs: number) {
   let asked: { at: number; answer: Promise<Answer> } | undefined;

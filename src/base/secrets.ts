@@ -36,7 +36,7 @@ async function tryTwice<T>(call: () => Promise<T>): Promise<T> {
 
 /**
  * Stores a secret. Returns false if the device has no secure storage, or if the storage fails.
- * Nothing is stored then.
+ * Nothing is stored then. After a failed write, the previous secret is deleted, too.
  */
 export function saveSecret(key: string, text: string): Promise<boolean> {
   return runInOrder(key, async () => {

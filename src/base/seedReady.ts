@@ -5,7 +5,7 @@ const finished = new Promise<void>((resolve) => {
 });
 
 /**
- * Whether the built-in data have been written since the app started. Before that, users may be
+ * Whether the app has tried to write the built-in data since it started. Before that, users may be
  * missing.
  */
 export function isSeedReady(): boolean {
@@ -18,8 +18,8 @@ export function markSeedDone(): void {
 }
 
 /**
- * Waits until the built-in data have been written. Resolves to false if that takes longer than the
- * timeout.
+ * Waits until the app has tried to write the built-in data. Resolves to false if that takes longer
+ * than the timeout.
  */
 export function whenSeedReady(timeoutMs = 8000): Promise<boolean> {
   if (ready) return Promise.resolve(true);

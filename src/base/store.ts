@@ -1,7 +1,7 @@
 /**
  * Stores settings and small records outside the database, as texts under dotted keys. If the
- * device's store refuses a value, it is kept in memory and written again later. Calls don't reject
- * unless their comment says so.
+ * device's store refuses a value, it is written again later. Until then, reads return the older
+ * stored value, or the new one if there is none. Calls don't reject unless their comment says so.
  */
 
 import { appState } from "../platform/appState";
@@ -131,9 +131,8 @@ export async function setJSON(key: string, value: unknown): Promise<void> {
 }
 
 /**
- * Reads a JSON value, changes it and stores it. Returns the new value. Changes of the same key run
- * one after another, so that none is lost. Rejects if the value can't be read or `change` fails;
- * nothing is stored then.
+ * Reads a JSON value, changes it and stores it. Returns the new value. Calls for the same key run
+ * one after another. Rejects if the value can't be read or `change` fails; nothing is stored then.
  */
 export function updateJSON<T>(
   key: string,

@@ -3,7 +3,10 @@ import { getItemOrReject, removeItem, setItem } from "./store";
 type StoredValue<T> = {
   /** Returns the value in memory. The first call also starts reading the stored value. */
   get: () => T;
-  /** Changes the value at once, and stores it in the background. Resolves when it is stored. */
+  /**
+   * Changes the value at once, and stores it in the background. Resolves when that has ended, even
+   * if the store has refused the value.
+   */
   set: (value: T) => Promise<void>;
   /**
    * Changes the value depending on the current one, and stores it. If the stored value isn't read
@@ -34,7 +37,7 @@ const store: ValueStorage = { read: getItemOrReject, write: setItem, remove: rem
 
 /**
  * Creates a value that is kept in memory and stored on the device. The stored value is read when
- * the value is first used. If `set` or `clear` is called during that read, its result is ignored.
+ * the value is first used. If `set` or `clear` is called before it has been read, it is ignored.
  */
 export function createStoredValue<T>(options: {
   key: string;

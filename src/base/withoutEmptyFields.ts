@@ -1,4 +1,4 @@
-/** Removes the fields that are empty, 0, false or missing. */
+/** Removes the fields that are missing, null, an empty text, 0 or false. Empty lists stay. */
 export function withoutEmptyFields<T extends object>(fields: T): Partial<T> {
   const entries = Object.entries(fields).filter(([, value]) => Boolean(value));
   return Object.fromEntries(entries) as Partial<T>;

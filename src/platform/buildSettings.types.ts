@@ -1,10 +1,16 @@
-/** Settings that are fixed when the app is built. A missing setting is an empty text. */
+/**
+ * Settings that are fixed when the app is built. In a browser, the server that sends the page can
+ * replace them. A missing setting is an empty text.
+ */
 export type BuildSettings = {
-  /** The address of the merchant's server. If set, the app uses no other server. */
+  /** The address of the merchant's server. If set, users can't choose another one. */
   apiBaseUrl: string;
   /** The address of the terminal API, if it differs from `apiBaseUrl`. */
   terminalApiBaseUrl: string;
-  /** If "1", the built-in examples answer all requests, and nothing is sent. */
+  /**
+   * If "1" and `apiBaseUrl` is empty, the built-in examples answer all requests, and nothing is
+   * sent.
+   */
   dummy: string;
   /** The demo cashier's PIN on a new device. If empty, there is no such PIN. */
   demoPin: string;

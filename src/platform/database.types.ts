@@ -2,7 +2,10 @@ export type SqlValue = string | number | null | Uint8Array;
 export type Row = Record<string, SqlValue>;
 export type RunResult = { changes: number; lastInsertRowId: number };
 
-/** An open SQLite file. Its statements run in the order in which they are called. */
+/**
+ * An open SQLite file. If a statement needs the result of an earlier one, await that one first:
+ * statements can overtake each other.
+ */
 export type Database = {
   run: (sql: string, params: readonly SqlValue[]) => Promise<RunResult>;
   all: <T>(sql: string, params: readonly SqlValue[]) => Promise<T[]>;
@@ -21,6 +24,6 @@ export type IsOpenInOtherTab = (error: unknown) => boolean;
 
 /**
  * Prepares another try to open the database. Await it before that try. In a browser, it reloads the
- * page if the last try has failed.
+ * page if the database engine has failed to open the file.
  */
 export type PrepareReopening = () => Promise<void>;

@@ -46,8 +46,8 @@ let isLookDue = false;
 
 /**
  * Checks a moment later whether the database files still exist, and calls `onVanished` if not.
- * Called after each statement, because the engine mostly goes on without the files. A till would
- * then sell for hours, and lose all these sales when the page is loaded again.
+ * Called for each statement, because the engine mostly goes on without the files. A till would then
+ * sell for hours, and lose all these sales when the page is loaded again.
  */
 function checkFilesSoon(onVanished?: () => void): void {
   if (isLookDue) return;
@@ -150,8 +150,8 @@ const CHECK_LOCKS_SCRIPT = `onmessage = async ({ data }) => {
 const MAX_WAIT_MS = 5000;
 
 /**
- * Waits until the page that was open before has released the files, for 5 seconds at most. On a
- * busy machine, this takes a moment.
+ * Waits until the page that was open before has released the files, but gives up after some
+ * seconds. On a busy machine, this takes a moment.
  */
 async function waitUntilFree(folder: FileSystemDirectoryHandle): Promise<void> {
   const files: FileSystemHandle[] = [];

@@ -1,4 +1,7 @@
-/** Adds a file from this device to a form. Rejects if the file can't be read. */
+/**
+ * Adds a file from this device to a form. Rejects if the file can't be read. On Android, the file
+ * is only read when the form is sent, so that request rejects instead.
+ */
 export type AppendLocalFile = (
   form: FormData,
   name: string,

@@ -26,6 +26,7 @@ export type Pictures = {
   /**
    * Copies a picture to a folder that the device doesn't clean up, and returns the copy's address.
    * Each owner gets a copy of its own. If `uri` is such a copy already, it is returned unchanged.
+   * In browsers, nothing is copied.
    */
   keepFile: (uri: string, owner: string) => Promise<string>;
   /** Whether a picture of this device can still be read. */

@@ -1,6 +1,6 @@
 /**
  * The printer that gets a document. A network printer's port is 9100 if missing. For USB, the first
- * printer is used if both ids are 0.
+ * printer is used if both ids are 0 or missing.
  */
 export type PrintTarget =
   | { transport: "lan"; host: string; port?: number }
@@ -14,9 +14,9 @@ export type FoundPrinter = { name: string; mac: string };
 export type UsbDevice = { name: string; vendorId: number; productId: number };
 
 /**
- * The functions of the app's own Android module, `TamboruPrinter`. Documents are passed as base64.
- * The print functions return how many bytes were sent. Any call may reject, but none stays pending
- * for ever.
+ * The functions for printers, without printing over the network. Most are those of the app's own
+ * Android module, `TamboruPrinter`. Documents are passed as base64. The print functions return how
+ * many bytes were sent. Any call may reject, but none waits for ever for a printer.
  */
 export type PrinterModule = {
   printBt: (address: string, data: string) => Promise<number>;
@@ -38,7 +38,7 @@ export type PrinterModule = {
 
 /**
  * Sends a document to a network printer. `data`: the document as base64. Rejects if that takes
- * longer than `timeoutMs`. Nothing more is sent then, because the caller will send the whole
+ * longer than `timeoutMs`. The app sends nothing more then, because the caller will send the whole
  * document again.
  */
 export type PrintOverNetwork = (
@@ -54,8 +54,8 @@ export type Permissions = {
   /** Android's API level; 0 on other systems. */
   systemVersion: number;
   /**
-   * Asks the user for this permission, unless they have answered before. Returns whether they allow
-   * it.
+   * Asks the user for this permission, unless they have given it or refused it for good. Returns
+   * whether they allow it.
    */
   request: (permission: PrinterPermission) => Promise<boolean>;
 };

@@ -4,7 +4,8 @@ import type { OnSystemBack } from "./systemBack.types";
 /**
  * How many entries the app adds to the browser's history. Without them, the Back button would leave
  * the page and end the session. A press goes back by one entry, so several presses in a row are
- * possible. Entries are added on a click only, because browsers skip all others.
+ * possible. Entries are added on a click if possible, because browsers skip those that a page adds
+ * without one.
  */
 const HISTORY_ENTRIES = 6;
 

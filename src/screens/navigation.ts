@@ -45,7 +45,10 @@ export type AppRoutes = {
   Booking: undefined;
   Member: order.MemberParams | undefined;
   Voucher: undefined;
-  /** The bill for which a member's QR code is scanned. */
+  /**
+   * The bill for which a member's QR code is scanned. Without a bill, other kinds of codes can be
+   * scanned too.
+   */
   QrScan: order.MemberParams | undefined;
   Pay: order.PayParams | undefined;
   Qris: order.TenderParams | undefined;
@@ -99,9 +102,9 @@ type ParamsOf<Name extends RouteName> = undefined extends AppRoutes[Name]
 
 /**
  * Opens a screen. If it is already open, the app goes back to it and gives it the new parameters.
- * It doesn't go back past an open cashier screen, because that would discard its bill: then the
- * screen opens a second time. A receipt always opens above the current screen, so that Back returns
- * there.
+ * It doesn't go back past an open cashier screen, because that would close its bill: then the
+ * screen opens a second time. A receipt opens above the current screen, so that Back returns there,
+ * unless the current screen is a receipt itself.
  */
 export function openRoute<Name extends RouteName>(name: Name, ...[params]: ParamsOf<Name>): void {
   if (!navigationRef.isReady()) return;

@@ -14,8 +14,8 @@ import { saveTerminalServerUrl } from "./server";
 import type { TerminalBinding } from "./types";
 
 /**
- * The device's terminal as the backend gets it: each request names its code and branch. Ids and
- * code are trimmed.
+ * The device's terminal, bound or only claimed by its code, as requests to the backend name it. Ids
+ * and code are trimmed.
  */
 export type BoundTerminal = {
   /** Empty while the device has no terminal; so is `branchId`. */
@@ -64,8 +64,8 @@ const terminal = createStoredValue<DeviceTerminal>({
 export const loadBinding = terminal.load;
 
 /**
- * Returns the terminal to which the device is bound; null if there is none. Staff can sign in only
- * on a bound terminal.
+ * Returns the terminal to which the device is bound. null if there is none, or if the device has
+ * only claimed one by its code.
  */
 export function getBinding(): TerminalBinding | null {
   const current = terminal.get();
@@ -95,7 +95,7 @@ const terminalChanges = createListeners<[former: BoundTerminal]>();
 
 /**
  * Calls the listener with the former terminal when the device gets another one, or loses its
- * terminal.
+ * terminal. Only the terminals' codes and branches are compared.
  */
 export const onTerminalChanged = terminalChanges.subscribe;
 
@@ -112,8 +112,8 @@ export function clearBinding(): void {
 }
 
 /**
- * Stores a terminal that was only claimed by its code. The device then has a branch, but nobody can
- * sign in yet.
+ * Stores a terminal that was only claimed by its code. The device then has a branch, but isn't
+ * bound: `getBinding` returns null.
  */
 export function setTerminal(claimed: BoundTerminal): void {
   change(() => terminal.set(toClaimed(claimed)));

@@ -1,6 +1,6 @@
 /**
- * Ends sessions that the backend no longer accepts. Unlike a sign-out, this also deletes the right
- * to sign in offline.
+ * Ends the session of a user who has lost their terminal, or whose sign-in brought no access token.
+ * Unlike `logout`, this also deletes the right to sign in offline.
  */
 
 import { getBinding } from "./binding";

@@ -1,6 +1,7 @@
 /**
  * Stores the offline grants: the hashes of their PINs in the device's secure storage, the rest in
- * the normal storage. A device without secure storage keeps everything in the normal one.
+ * the normal storage. If the secure storage is missing or fails, everything is stored in the normal
+ * one.
  */
 
 import { isRecord, type JsonRecord, parseJson, readRecord } from "../base/reading";

@@ -4,7 +4,10 @@ import { grantStorage } from "./grantStorage";
 import { sessionListeners } from "./listeners";
 import type { GrantIds, OfflineGrant } from "./types";
 
-/** The offline grants by their key. `active`: the key of the grant that was saved last. */
+/**
+ * The offline grants by their key. `active`: the key of the grant that was saved last; missing if
+ * that grant was deleted.
+ */
 export type GrantStore = {
   grants: Readonly<Record<string, OfflineGrant>>;
   active?: string;
@@ -27,7 +30,10 @@ function format({ grants: stored, active }: GrantStore): string {
   return JSON.stringify({ v: 1, grants: stored, active });
 }
 
-/** Resolves when the stored grants have been read. Before that, `getGrant` doesn't find them. */
+/**
+ * Resolves when the stored grants have been read, or can't be read at the moment. Before that,
+ * `getGrant` doesn't find them.
+ */
 export const loadGrants = storedGrants.load;
 
 export function grantKeyOf({ userId = "", terminalId = "", deviceId = "" }: Partial<GrantIds>) {

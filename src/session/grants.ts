@@ -52,8 +52,8 @@ export function saveGrant(grant: OfflineGrant): OfflineGrant {
 }
 
 /**
- * Returns the grant with these ids. Without ids, returns the active grant, which is the one that
- * was saved last.
+ * Returns the grant with these ids; null if there is none. Without ids, returns the active grant:
+ * the one that was saved last or, if that was deleted, the only one that is left.
  */
 export function getGrant(ids?: Partial<GrantIds>): OfflineGrant | null {
   const store = storedGrants.get();
@@ -61,8 +61,7 @@ export function getGrant(ids?: Partial<GrantIds>): OfflineGrant | null {
     return store.grants[grantKeyOf(ids)] ?? null;
   }
   const keys = Object.keys(store.grants);
-  // This is only kept in memory, because the stored `active` always is the grant that was saved
-  // last.
+  // Only changes the value in memory. The next change of the grants stores it, too.
   if (!store.active && keys.length === 1) store.active = keys[0];
   return activeGrant();
 }
@@ -128,7 +127,7 @@ export function renewGrantDaily(): void {
   if (!isFresh) touchGrant();
 }
 
-/** Replaces the PIN in all grants of a user. The old PIN is no longer accepted offline. */
+/** Replaces the PIN in all grants of a user, so that they no longer accept the old one. */
 export function replaceGrantPin(userId: string, pin: string): void {
   const { salt, hash, iter } = hashPin(pin);
   const staffPinHash = { v: 1, iter, salt, hash, updatedAt: new Date().toISOString() } as const;

@@ -1,11 +1,11 @@
 import { createListeners } from "../base/listeners";
 
-/** Called after every change of the session, the terminal binding or the offline grants. */
+/** Called after changes of the session, the terminal binding or the offline grants. */
 export const sessionListeners = createListeners();
 
 /**
- * Called when a session has ended, for whatever reason. Everything that belongs to the session must
- * stop then.
+ * Called by `endSession`: after a sign-out, and when the backend has ended the session. Everything
+ * that belongs to the session must stop then.
  */
 export const sessionEndListeners = createListeners();
 

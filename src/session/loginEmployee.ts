@@ -8,7 +8,7 @@ import { clearTokenStores } from "./tokens";
 import type { Session } from "./types";
 
 /**
- * Signs a user in without the backend, and so without tokens. `user`: the result of
+ * Signs a user in without asking the backend, and deletes the stored tokens. `user`: the result of
  * `validateEmployee`. No screen uses this yet.
  */
 export function loginEmployee(

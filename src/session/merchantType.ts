@@ -31,7 +31,7 @@ export function normalizeMerchantType(value: unknown): MerchantType {
   }
 }
 
-/** The sales modes that the cashier can choose, as the screen shows them. */
+/** The sales modes for each type of merchant, as the screen shows them. */
 export const POS_MODES_BY_TYPE: Readonly<Record<MerchantType, readonly string[]>> = {
   RESTAURANT: ["DINE IN", "TAKE AWAY", "GOFOOD", "GRABFOOD", "SHOPEEFOOD"],
   PRODUCT: ["IN STORE ORDER", "TAKE AWAY"],

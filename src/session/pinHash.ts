@@ -13,10 +13,7 @@ export type PinRecord = {
   hash: string;
   /** ISO time. */
   updatedAt: string;
-  /**
-   * The version number that the backend had for the PIN when it checked it. Missing if the backend
-   * hasn't checked this PIN.
-   */
+  /** The version number of the PIN in the backend; missing if unknown. */
   pinVersion?: number;
 };
 

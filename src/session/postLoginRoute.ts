@@ -1,6 +1,6 @@
 /**
- * A screen that is opened once after the next sign-in. It isn't stored, so it is forgotten when the
- * app ends.
+ * A screen that is opened once after a sign-in. It isn't stored, so it is forgotten when the app
+ * ends.
  */
 type PostLoginRoute = "Shift";
 

@@ -79,8 +79,9 @@ export function getBaseUrl(): string {
 }
 
 /**
- * Returns the address at which the terminal's server was last reached. The user may have typed the
- * address of another merchant's server since.
+ * Returns the address at which the terminal's server was last reached. If none is stored, returns
+ * that of the present server. The user may have typed the address of another merchant's server
+ * since.
  */
 export const getTerminalServerUrl = () => home.get() || getBaseUrl();
 
@@ -105,8 +106,8 @@ export function confirmTerminalServerUrl(): void {
 }
 
 /**
- * Returns the present address of the server and its former ones. Data that are queued for any of
- * them are meant for this server.
+ * Returns all addresses of the present server: the current one and the former ones. Data that are
+ * queued for any of them are meant for this server.
  */
 export const getServerAddresses = () => knownUrlsOfServer(getBaseUrl());
 

@@ -2,9 +2,9 @@ import { parseJson, readRecord, readText } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
 
 /**
- * For each former address of a server, the server's latest address. The device has noticed such a
- * change if it was bound to a terminal of that server. Data that are queued for a former address
- * are sent to the latest one.
+ * For each former address of a server, the server's latest address. The device notices such a
+ * change only while it has a terminal at that server. Data that are queued for a former address are
+ * sent to the latest one.
  */
 const moves = createStoredValue<Readonly<Record<string, string>>>({
   key: "tamboru.server.moves",
@@ -28,7 +28,9 @@ export function saveServerAddressChange(from: string, to: string): void {
   });
 }
 
-/** Returns this latest address of a server, and all of the server's former ones. */
+/**
+ * Returns all addresses of a server: its latest one, which the caller gives, and its former ones.
+ */
 export function knownUrlsOfServer(address: string): string[] {
   const former = Object.entries(moves.get()).filter(([, latest]) => latest === address);
   return [address, ...former.map(([from]) => from)];

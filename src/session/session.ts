@@ -1,7 +1,7 @@
 /**
  * The session of the signed-in user. It is kept in memory, and read from storage at the first call.
- * So right after the start of the app, these functions may find nobody signed in for a moment. Code
- * that needs to know uses `subscribeSession`.
+ * So right after the start of the app, these functions may find nobody signed in, although somebody
+ * is. `subscribeSession` calls its listener once the stored session has been read.
  */
 
 import { callListener, type Unsubscribe } from "../base/listeners";
@@ -16,7 +16,7 @@ import { clearTokenStores, loadRefreshTokenStore } from "./tokens";
 import type { Session } from "./types";
 
 /**
- * Returns the session; null if nobody is signed in. Fields that it lacks are filled in from the
+ * Returns the session; null if nobody is signed in. Fills in missing fields, mostly from the
  * terminal's binding. This is the live object, not a copy.
  */
 export function getSession(): Session | null {
@@ -44,8 +44,8 @@ export function isLoggedIn(): boolean {
 }
 
 /**
- * Calls the listener after each change of the session, of the terminal's binding or of the offline
- * grants. If a user is signed in, also calls it now.
+ * Calls the listener after changes of the session, of the terminal's binding or of the offline
+ * grants, and when they have been read from storage. If a user is signed in, also calls it now.
  */
 export function subscribeSession(listener: () => void): Unsubscribe {
   const unsubscribe = sessionListeners.subscribe(listener);
@@ -74,14 +74,18 @@ function confirmServer(): void {
   if (getTerminal().terminalCode !== "") confirmTerminalServerUrl();
 }
 
+/**
+ * Deletes the session, but not its stored tokens. Unlike `endSession`, it doesn't notify the
+ * listeners of `onSessionEnd`.
+ */
 export function clearSession(): void {
   storedSession.clear();
   sessionListeners.notify();
 }
 
 /**
- * Signs the user out. The terminal's binding and the offline grants stay, so that the user can sign
- * in again without the backend.
+ * Signs the user out, and records that this must be reported to the backend. The terminal's binding
+ * and the offline grants stay, so that a user with a grant can sign in again without the backend.
  */
 export function logout(): void {
   const session = storedSession.get();
@@ -89,7 +93,10 @@ export function logout(): void {
   endSession();
 }
 
-/** Deletes the session and everything that belongs to it, without reporting this to the backend. */
+/**
+ * Deletes the session and its tokens, and notifies the listeners of `onSessionEnd`. Unlike
+ * `logout`, it records no sign-out for the backend.
+ */
 export function endSession(): void {
   takePostLoginRoute();
   storedSession.clear();
@@ -115,7 +122,7 @@ export function getSignInId(): string | null {
   return user === null ? null : `${user} ${storedSession.get()?.loginAt ?? ""}`;
 }
 
-/** Adds one to the number of wrong PINs that the backend has counted against the user. */
+/** Adds one to the number of wrong PINs that were sent to the backend as the user's own. */
 export function countWrongPin(): void {
   const session = storedSession.get();
   if (!session) return;

@@ -4,8 +4,8 @@
  */
 
 /**
- * The longest delay. A user may leave the screen open, but unsent data can be sent only after a new
- * sign-in.
+ * The longest delay, unless the caller of `holdSession` sets another one. A user may leave the
+ * screen open, but unsent data can be sent only after a new sign-in.
  */
 const LONGEST_MS = 20_000;
 /**
@@ -19,8 +19,9 @@ const holds = new Set<Hold>();
 let waiting: (() => void) | null = null;
 
 /**
- * Keeps the session from being ended. Returns a function that releases it. If the session has to
- * end meanwhile, that is delayed by `longestMs` at most.
+ * Delays the end of the session if the backend no longer accepts it, for `longestMs` at most.
+ * Returns a function that releases the session. A sign-out by the user or a takeover of the
+ * terminal isn't delayed.
  */
 export function holdSession(longestMs = LONGEST_MS): () => void {
   const hold = { longestMs };
@@ -29,7 +30,10 @@ export function holdSession(longestMs = LONGEST_MS): () => void {
   return () => letGoAfter(hold, HANDOVER_MS);
 }
 
-/** Calls `end` as soon as nothing holds the session. If nothing does, calls it now. */
+/**
+ * Calls `end` when nothing holds the session any more, or when the longest delay is over. If
+ * nothing holds it now, calls `end` at once.
+ */
 export function endSessionWhenReleased(end: () => void): void {
   if (holds.size === 0) {
     end();

@@ -22,7 +22,7 @@ export const onStaffRemovalNeeded = leavings.subscribe;
 
 /**
  * Deletes the offline grants, so that nobody can sign in offline any more. The other staff data are
- * deleted in the background, at the latest before the next sign-in.
+ * deleted in the background, or during the next sign-in.
  */
 export function markStaffForRemoval(): void {
   clearGrant();

@@ -39,10 +39,10 @@ type TerminalToBind = {
 };
 
 /**
- * Binds the device to a terminal. Signs the user out, and deletes the device's offline grants.
- * Calls the listeners of `onTerminalChanged` if it is another terminal than before. Throws if a
- * needed field is missing, or if `tag` isn't one of `TERMINAL_TAGS`; nothing has changed in that
- * case.
+ * Binds the device to a terminal. Signs the user out, and deletes the device's offline grants. If
+ * the branch or the server has changed, the other staff data are deleted, too. Calls the listeners
+ * of `onTerminalChanged` if the terminal's code or branch has changed. Throws if a needed field is
+ * missing, or if `tag` isn't one of `TERMINAL_TAGS`; nothing has changed in that case.
  */
 export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
   const terminalId = input.terminalId.trim();

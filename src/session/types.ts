@@ -6,7 +6,7 @@ import type { PinRecord } from "./pinHash";
 export type Session = {
   name?: string;
   username?: string;
-  /** "Merchant Owner" or "Merchant Staff". */
+  /** The role as the backend names it, such as "Merchant Owner". `normalizeRole` reads it. */
   role?: string;
   userId?: string;
   branchId?: string;
@@ -26,7 +26,10 @@ export type Session = {
   offline?: boolean;
   /** "owner:" and the id of the owner who has approved the sign-in with their PIN. */
   approvedBy?: string;
-  /** How many wrong PINs the backend has counted against the user since the sign-in. */
+  /**
+   * How many wrong PINs were sent to the backend as the user's own since the sign-in. The backend
+   * counts them against the user.
+   */
   wrongPins?: number;
 } & SessionSecrets;
 
@@ -68,6 +71,6 @@ export type OfflineGrant = GrantIds & {
   staffPinHash: PinRecord;
   grantedAt: string;
   expiresAt: string;
-  /** The version number that the backend had for the user's PIN when the grant was made. */
+  /** The version number of the user's PIN in the backend; 0 if unknown. */
   pinVersion: number;
 };

@@ -12,7 +12,10 @@ import { Dialog } from "./Dialog";
 import { colors } from "./theme";
 import { useLang } from "./useLang";
 
-/** Shows the alerts of `appAlert` as dialogs, one after the other. The root mounts it once. */
+/**
+ * Shows the alerts of `appAlert` as dialogs, one after the other. On Android it stays empty,
+ * because the system shows them. The root mounts it once.
+ */
 export function AppAlertHost() {
   const { t } = useLang();
   const [alert, setAlert] = useState<AppAlert | null>(null);

@@ -89,8 +89,7 @@ export function Button({
 export type AppButtonProps = Omit<ButtonProps, "fontSize"> & { size?: keyof typeof sizes };
 
 /**
- * The button that all screens use. Its height and font size depend on `size` and on the window's
- * width.
+ * The button that screens use. Its height and font size depend on `size` and on the window's width.
  */
 export function AppButton({ size = "lg", style, ...rest }: AppButtonProps) {
   const wide = useIsWide();

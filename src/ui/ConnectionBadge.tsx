@@ -4,7 +4,7 @@ import { colors, radius } from "./theme";
 import type { Connectivity } from "./useConnectivity";
 import { useLang } from "./useLang";
 
-/** Whether the backend can be reached and the live channel for its messages is open. */
+/** Whether the backend can be reached and its live messages arrive, as far as the app can tell. */
 export const isFullyOnline = ({ online, wsConnected }: Connectivity) =>
   online !== false && wsConnected;
 

@@ -11,8 +11,8 @@ type DisplayWarningProps = {
 };
 
 /**
- * A warning that the shown data may be outdated or incomplete. It is large enough to be read on a
- * display that hangs on the wall.
+ * A warning on a display, for example that its data may be outdated. It is large enough to be read
+ * on a display that hangs on the wall.
  */
 export function DisplayWarning({ text, age, icon: Sign = WifiOff }: DisplayWarningProps) {
   const wide = useIsWide();

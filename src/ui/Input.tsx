@@ -92,7 +92,7 @@ export function Input(props: InputProps) {
   );
 }
 
-/** The text field that all screens use. */
+/** The text field that screens use. */
 export const AppInput = Input;
 
 const styles = StyleSheet.create({

@@ -7,8 +7,8 @@ import { colors } from "./theme";
 export type ActionMessage = { tone: "good" | "bad"; text: string };
 
 /**
- * Shows the result of the last action. It always takes the height of two lines, so that the buttons
- * below don't move when a message appears.
+ * Shows the result of the last action. Even without a message it is as high as two lines, so that
+ * the buttons below don't move when a message appears.
  */
 export function MessageLine({ message }: { message: ActionMessage | null }) {
   const isGood = message?.tone === "good";

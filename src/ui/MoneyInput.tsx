@@ -6,8 +6,8 @@ import { colors, fonts } from "./theme";
 type MoneyInputProps = { label: string; typed: string; onType: (typed: string) => void };
 
 /**
- * A field for an amount in a form. `typed` holds the raw digits: `readTypedAmount` turns them into
- * the amount.
+ * A field for an amount in a form. `typed` holds the text as it was typed: `readTypedAmount` turns
+ * it into the amount.
  */
 export function MoneyInput({ label, typed, onType }: MoneyInputProps) {
   const shown = formatTypedAmount(typed);

@@ -20,7 +20,7 @@ import { useLang } from "./useLang";
 
 /**
  * The app's own camera. It opens above the screen that requests a photo. Mount it beside the
- * screens: when it is unmounted, it cancels an open request.
+ * screens: when it is unmounted, it drops an open request, which then never gets an answer.
  */
 export function PhotoCamera() {
   const request = useSyncExternalStore(subscribePhotoRequest, getPhotoRequest);

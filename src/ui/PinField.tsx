@@ -4,7 +4,7 @@ import { digitsOf } from "../staff/pins/digits";
 import { closeKeyboardOnFocus } from "./AboveKeyboard";
 import { PinBoxes, PinDots } from "./PinMarks";
 
-/** The highest number of digits that a staff PIN can have. */
+/** The highest number of digits of a staff PIN that is set in this app. */
 export const MAX_STAFF_PIN_DIGITS = 6;
 
 type PinFieldProps = {

@@ -41,8 +41,8 @@ export function PinKeypadDialog(props: PinKeypadDialogProps) {
   const submit = () => {
     // In browsers, tapping "OK" moves the focus to that key.
     field.current?.focus();
-    // True for the second tap of a double tap on "OK". The PIN was refused and cleared in between,
-    // so there is nothing to submit.
+    // After a refusal, an empty PIN isn't submitted. It mostly comes from a double tap on "OK": the
+    // first tap's PIN was refused and cleared before the second tap.
     const isRepeated = error && read() === "";
     if (!busy && !isRepeated) onSubmit(read());
   };

@@ -16,7 +16,8 @@ type SheetProps = {
   onClose: () => void;
   /**
    * Where the sheet is on tablets. "side": in place of the side column, while the rest of the
-   * screen can still be used. "middle": in the middle of the dimmed screen.
+   * screen can still be used. "middle": in the middle of the dimmed screen. If the screen has no
+   * side column, every sheet is in the middle.
    */
   place?: "side" | "middle";
   /**

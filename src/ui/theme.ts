@@ -61,8 +61,8 @@ export function useIsWide(breakpoint: number = TABLET_BP): boolean {
 export const SIDE_COLUMN_WIDTH = 400;
 
 /**
- * The smallest window width with a side column. A tablet in portrait is narrower: there the column
- * would take half of the screen.
+ * The smallest window width with a side column. Most tablets in portrait are narrower: there the
+ * column would take half of the screen.
  */
 const SIDE_COLUMN_BP = 960;
 

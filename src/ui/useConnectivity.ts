@@ -7,7 +7,10 @@ const PROBE_EVERY_MS = 15_000;
 export type Connectivity = {
   /** Whether the backend can be reached; null until the first check has ended. */
   online: boolean | null;
-  /** Whether the live channel to the backend is open or being opened. */
+  /**
+   * Whether a live channel to the backend is open. Also true if the backend has just answered a
+   * request and no channel has failed since, because channels take a moment to open.
+   */
   wsConnected: boolean;
 };
 

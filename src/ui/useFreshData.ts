@@ -34,8 +34,8 @@ export function useFreshData<T>(load: () => Promise<T>): FreshData<T> {
 }
 
 /**
- * Like `useFreshData`, but reads only when the screen gets the focus. So the data don't change
- * while the user works with them.
+ * Like `useFreshData`, but doesn't read again when the app returns to the front or a new day
+ * begins. So the data don't change while the user works with them.
  */
 export function useDataOnFocus<T>(load: () => Promise<T>): FreshData<T> {
   const [state, setState] = useState<{ data: T | null; hasFailed: boolean }>({

@@ -5,7 +5,7 @@ export const ROUNDS = 7;
 /**
  * Measures how many times longer `ours` takes than `theirs`: the median of several rounds. Both run
  * in turns, so that a busy moment of the machine affects both. Reports the result with its `limit`,
- * but never fails.
+ * and doesn't fail if the limit is exceeded.
  */
 export async function reportTimeRatio(
   what: string,

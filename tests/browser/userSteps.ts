@@ -82,8 +82,8 @@ export async function pressUntil(button: Locator, there: Locator): Promise<void>
 }
 
 /**
- * Clocks in from the dashboard, and goes on to the shift screen. Only users who have clocked in can
- * open a shift.
+ * Clocks in from the dashboard, and goes on to the shift screen. While the backend can be reached,
+ * only users who have clocked in can open a shift.
  */
 export async function clockIn(page: Page, backend: DemoBackend, username = "bima"): Promise<void> {
   await page.getByRole("button", { name: /^Attendance/ }).click();

@@ -1,3 +1,8 @@
+/**
+ * The files in this folder declare the part of `expo-modules-core` that our modules use, so that
+ * they can be compiled without it.
+ */
+
 package expo.modules.kotlin.modules
 
 import android.app.Activity
@@ -5,10 +10,6 @@ import expo.modules.kotlin.AppContext
 import expo.modules.kotlin.Promise
 import expo.modules.kotlin.events.OnActivityResultPayload
 
-/**
- * The files in this folder declare the part of `expo-modules-core` that our modules use, so that
- * they can be compiled without it.
- */
 abstract class Module {
   val appContext = AppContext()
 

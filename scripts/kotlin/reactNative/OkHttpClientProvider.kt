@@ -1,11 +1,12 @@
-package com.facebook.react.modules.network
-
-import okhttp3.OkHttpClient
-
 /**
  * The files in this folder declare the parts of React Native and OkHttp 4.9 that our modules use,
  * so that they can be compiled without them.
  */
+
+package com.facebook.react.modules.network
+
+import okhttp3.OkHttpClient
+
 object OkHttpClientProvider {
   @JvmStatic fun setOkHttpClientFactory(factory: OkHttpClientFactory?) {}
 

@@ -27,8 +27,8 @@ export function mustReturnToStart(open: OpenRoutes, role: string, startRoute: st
 }
 
 /**
- * Whether a device that may show only certain screens, such as a customer display, shows a screen
- * that isn't among them. Call it after each navigation.
+ * Whether a device that may show only certain screens, such as a customer display, shows another
+ * screen above its start screen. Call it after each navigation.
  */
 export function hasLeftAllowedScreens(open: OpenRoutes, role: string, startRoute: string): boolean {
   return open.names.includes(startRoute) && showsForbiddenRoute(open, role);

@@ -10,9 +10,10 @@ const CHECK_ROUTES_MS = 150;
 const CHECK_MOVE_MS = 60;
 
 /**
- * Leaves screens that the device may not show, and opens its start screen instead. Checks this when
- * the role, the shift or the sign-in changes. Returns the function that checks it after a
- * navigation.
+ * Leaves screens that the device may not show, and opens its start screen instead, or "Intro" if
+ * nobody is signed in. Checks this when the role, the shift or the sign-in changes. Returns the
+ * function that checks it after a navigation. After a sign-in, also opens the screen that was
+ * stored for that moment.
  */
 export function useRouteGuards(guarded: {
   loggedIn: boolean;

@@ -34,8 +34,8 @@ export function hasSucceeded(ok: boolean, body: unknown): boolean {
 }
 
 /**
- * Whether the backend refused the request because of its fields. Some backends refuse fields that
- * they don't know, so the same request with fewer fields may be accepted.
+ * Whether the backend seems to have refused the request because of its fields. Some backends refuse
+ * fields that they don't know, so the same request with fewer fields may be accepted.
  */
 export function isRefusedAsInvalid({ status, body }: { status: number; body: unknown }): boolean {
   const { code } = readRefusal(body);
@@ -66,7 +66,7 @@ const CODES = ["code", "errorCode", "error_code"];
 const MESSAGES = ["message", "msg", "errorMessage", "error_message", "detail"];
 /**
  * Matches codes that give a reason, such as `PIN_REQUIRED`. A single word, such as "Unauthorized",
- * only repeats the status.
+ * often only repeats the status.
  */
 const REASON = /^[a-z]+(_[a-z0-9]+)+$/i;
 /** Matches any code except a mere number, such as "422" or "E422", which gives no reason. */
@@ -122,7 +122,10 @@ const REPLAY =
 export const isKeyReused = (body: unknown): boolean =>
   readRefusal(body).code.toUpperCase() === "IDEMPOTENCY_KEY_REUSED";
 
-/** Whether the backend says that it had already carried out the request. */
+/**
+ * Whether the answer means that nothing is left to do: the backend had already carried out the
+ * request, or has closed the order.
+ */
 export function isReplaySuccess(body: unknown): boolean {
   if (!isRecord(body)) return false;
   if (body.replayed === true || readRecord(body.data).replayed === true) return true;

@@ -36,13 +36,14 @@ export type ApiResult = {
   ok: boolean;
   /**
    * The HTTP status; 0 if nothing was sent, for instance because the app has no server. With
-   * `fromDummy`, the status of the example.
+   * `fromDummy`, that of the built-in example, or 404 if there is no example.
    */
   status: number;
   data: unknown;
   /**
-   * True if `data` is a built-in example, because the backend gave no usable answer. `ok` can be
-   * true all the same. A caller that needs the backend's own answer must treat this as a failure.
+   * True if the backend gave no usable answer. `data` is then usually a built-in example, and `ok`
+   * can be true all the same. A caller that needs the backend's own answer must treat this as a
+   * failure.
    */
   fromDummy: boolean;
 };
@@ -65,8 +66,9 @@ export function setUnauthorizedHandler(handler: (notice: UnauthorizedNotice) => 
 
 /**
  * Sends a request to the backend. If the access token has expired, renews it once and repeats the
- * request. Never rejects. Without an answer, the result holds a built-in example (`fromDummy`). On
- * a device without a server, nothing is sent and the `status` is 0.
+ * request. Never rejects. Without a usable answer, the result is a built-in example, or a 404 if
+ * there is no example (`fromDummy`). On a device without a server, nothing is sent and the `status`
+ * is 0.
  */
 export async function apiFetch(path: string, options: ApiRequestOptions = {}): Promise<ApiResult> {
   const mode = getApiMode();
@@ -113,7 +115,10 @@ type AnswerStatus = Pick<ApiResult, "status" | "data">;
 
 const userAnswers = createListeners();
 
-/** Calls the listener each time the backend has carried out a request of the signed-in user. */
+/**
+ * Calls the listener when the backend has answered a request of the signed-in user with a success
+ * status.
+ */
 export const onUserRequestDone = userAnswers.subscribe;
 
 /**
@@ -162,7 +167,7 @@ async function askWithValidToken<Answer extends AnswerStatus>(
 
 /**
  * Ends the session, because the backend no longer accepts it. If a screen holds the session
- * (`holdSession`), this waits until the screen releases it.
+ * (`holdSession`), this waits until the screen releases it, but not for ever.
  */
 export function endSessionAfterRefusal(notice: UnauthorizedNotice): void {
   const signIn = getSignInId();

@@ -1,7 +1,6 @@
 /**
  * The backend's addresses, as relative paths. A name in braces stands for an id; `fillPath`
- * replaces it. Requests to paths under `api/` carry the session's bearer token, those to the older
- * paths don't.
+ * replaces it. The session's token is only sent to paths under `api/`.
  */
 export const ApiPath = {
   validateTerminal: "main/validate-terminal",
@@ -144,7 +143,7 @@ export const ApiPath = {
 /**
  * Replaces the names in braces by ids. The ids are encoded, so that none can lead to another
  * address. Encoding doesn't help with the ids "." and "..", because clients resolve them. For
- * these, returns an empty path, to which nothing is sent.
+ * these, returns an empty path, to which `apiFetch` sends nothing.
  */
 export function fillPath(path: string, ids: Readonly<Record<string, string>>): string {
   if (Object.values(ids).some((id) => id === "." || id === "..")) return "";

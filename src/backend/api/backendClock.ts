@@ -6,7 +6,8 @@ let told: { leadMs: number; at: number } | undefined;
 
 /**
  * Returns by how many milliseconds the device's clock is ahead of the backend's. Returns undefined
- * if the backend hasn't sent its time yet, or if the device's clock has been set back since.
+ * if the backend hasn't sent its time yet, or if the device's clock now shows an earlier time than
+ * at that moment.
  */
 export const getClockLead = () => (told && Date.now() >= told.at ? told.leadMs : undefined);
 

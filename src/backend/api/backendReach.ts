@@ -11,7 +11,7 @@ export const isBackendReachable = () => isHeard;
 
 let answers = 0;
 
-/** How often the backend has answered since the app started. */
+/** How many answers and live messages from the backend were counted since the app started. */
 export const getAnswerCount = () => answers;
 
 /**
@@ -42,8 +42,8 @@ export function markBackendReachable(): void {
 }
 
 /**
- * Waits for a request and records from its result whether the backend can be reached. A server
- * error counts as unreachable.
+ * Waits for a request and records from its result whether the backend can be reached. A temporary
+ * failure, such as a server error, counts as unreachable.
  */
 export async function trackReachability<Answer extends { status: number }>(
   request: Promise<Answer>,

@@ -33,8 +33,8 @@ export function classifyAnswer(answer: ApiResult): SortedAnswer {
 
 /**
  * Like `classifyAnswer`, for requests that don't go through `apiFetch`, such as a sign-in. A 401 is
- * a refusal here, not an expired session. If something other than the backend has answered, such as
- * a proxy, that counts as no answer.
+ * a refusal here, not an expired session. A success status without a JSON object, for example from
+ * a proxy, counts as no answer.
  */
 export function classifySignInAnswer(answer: Omit<ApiResult, "fromDummy">): SortedAnswer {
   const { ok, status, data: body } = answer;

@@ -12,8 +12,9 @@ export const GRANT_TTL_MS = 604_800_000;
 
 type ContractGrantView = {
   userId: string;
+  /** The signed-in user's, as are `role` and `authKey`. Empty if nobody is signed in. */
   username: string;
-  /** Empty if the device has been bound to another terminal since the grant was given. */
+  /** Empty if the device isn't bound to the grant's terminal; so is `tag`. */
   terminalCode: string;
   deviceId: string;
   role: string;
@@ -26,7 +27,10 @@ type ContractGrantView = {
 /** The storage key of grants in earlier versions of the app. `readGrant` deletes them. */
 const OLD_KEY = "tamboru.terminal.grant.v1";
 
-/** Returns the offline grant that was saved last; null if there is none. */
+/**
+ * Returns the active offline grant, which is usually the one that was saved last. null if there is
+ * none.
+ */
 export async function readGrant(): Promise<ContractGrantView | null> {
   const { binding, grant } = await hydrateTerminalState();
   await removeItem(OLD_KEY);

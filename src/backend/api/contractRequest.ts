@@ -1,7 +1,8 @@
 /**
  * Sends requests to the terminal routes for devices that may not be bound to a terminal yet. The
  * requests go to the address that was set when the app was built, else to the server that was
- * chosen on the device. They don't name a terminal, and an expired token isn't renewed.
+ * chosen on the device. They have no headers that name the device's terminal, and an expired token
+ * isn't renewed.
  */
 
 import { parseJson } from "../../base/reading";
@@ -70,8 +71,9 @@ export function postToTerminalRoute(
 }
 
 /**
- * Posts a request that names neither a session nor a terminal. Functions that take a `send`
- * function, such as `bindTerminal`, get this one while the device is being installed.
+ * Posts a request without the session's token, and without the headers that name the device's
+ * terminal. Functions that take a `send` function, such as `bindTerminal`, get this one while the
+ * device is being installed.
  */
 export async function postWithoutSession(
   path: string,

@@ -7,8 +7,8 @@ import { type JsonRecord, readCount, readRecord, readWholeNumber } from "../../b
 import { isTemporaryFailure } from "./backendReach";
 
 /**
- * The rows that a request has returned. `isWhole`: no row is missing, so the next pull only has to
- * fetch what has changed since.
+ * The rows that a request has returned. `isWhole`: as far as the answers show, no row is missing,
+ * so the next pull only has to fetch what has changed since.
  */
 type FetchedRows = {
   rows: readonly unknown[];

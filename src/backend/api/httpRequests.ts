@@ -1,6 +1,7 @@
 /**
  * Sends single requests to the backend and returns the raw response. An error status resolves like
- * any other response. Only a lost network or an abort rejects. There is no timeout.
+ * any other response. Rejects if the request can't be sent, the network is lost or the caller
+ * aborts. There is no timeout.
  */
 
 import { type BoundTerminal, getTerminal } from "../../session/binding";

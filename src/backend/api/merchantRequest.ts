@@ -1,6 +1,6 @@
 /**
- * Sends requests about the merchant's orders. Each is sent once and waits 8 seconds at most. A
- * failure has a message for the cashier. Nothing is queued here.
+ * Sends requests about the merchant's orders and reservations, and waits 8 seconds at most for each
+ * answer. A failure has a message for the cashier. Nothing is queued here.
  */
 
 import { isRecord, type JsonRecord, readList, readRecord } from "../../base/reading";
@@ -34,9 +34,9 @@ export function pathWithId(path: string, id: number | string): string {
 }
 
 /**
- * Changes the record with this id in the backend, and returns the data of the answer. If the
- * backend says that it had already made this change, that counts as a success too, unless
- * `repeatable` is false.
+ * Changes a record in the backend, and returns the data of the answer. `path` must already contain
+ * the record's id; `id` is only checked. If the backend says that it had already made this change,
+ * that counts as a success too, unless `repeatable` is false.
  */
 export async function sendOperation(
   id: number,

@@ -81,7 +81,7 @@ export async function notifyTerminalVerification(status: string): Promise<Server
   return toAck(await askOlderRoute(ApiPath.terminalVerifyNotify, body));
 }
 
-/** Build numbers of the app. `minVersion`: the oldest build that may still sell. */
+/** Build numbers of the app. `minVersion`: the oldest build that the backend supports. */
 type PosVersionInfo = { minVersion: number; latestVersion: number; fromDummy: boolean };
 
 /**

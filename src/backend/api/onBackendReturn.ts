@@ -10,9 +10,9 @@ const SOON_MS = 1000;
 const REST_MS = 30_000;
 
 /**
- * Calls `callback` each time that the backend can be reached again, one second later. If the
- * backend can be reached already, the first call follows in one second. Returns a function that
- * ends this.
+ * Calls `callback` one second after the backend can be reached again, but at most every 30 seconds.
+ * If the backend can be reached already, the first call follows in one second. Returns a function
+ * that ends this.
  */
 export function onBackendReturn(callback: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -12,7 +12,7 @@ type Body = Readonly<{ outboxId: string; [field: string]: unknown }>;
 export const keyForFewerFields = (key: string) => `${key}-plain`;
 
 /**
- * Sends a change to the backend at once, and waits 8 seconds at most for the answer. Returns true
+ * Sends a change to the backend at once, and waits 8 seconds at most for each answer. Returns true
  * if the backend accepted the change. Only then is the queued copy of the change no longer needed.
  * Both have the same idempotency key, the body's `outboxId`. Never rejects.
  *

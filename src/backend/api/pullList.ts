@@ -27,8 +27,8 @@ type ListRequest = {
 };
 
 /**
- * Fetches a list with all of its pages. Returns null if the backend refuses the list or doesn't
- * answer. Never rejects.
+ * Fetches a list with all of its pages, up to `mostRows`. Returns null if the backend refuses the
+ * list or doesn't answer. Never rejects.
  */
 export async function pullList(question: ListRequest): Promise<PulledList | null> {
   const { keys, mostRows = Number.POSITIVE_INFINITY } = question;

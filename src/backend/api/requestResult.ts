@@ -21,7 +21,7 @@ export type WireFailure = {
    * - `error`: the backend failed, refused to return a list, or left out needed data.
    */
   reason: "offline" | "blocked" | "rejected" | "error";
-  /** The backend's error code, or the HTTP status if there is none. */
+  /** The backend's error code, or another one that tells the reason, such as the HTTP status. */
   code?: string;
   /** Shown to the user, in the current language. */
   message: string;

@@ -21,10 +21,13 @@ export type TerminalApiFailure = {
    * usable answer.
    */
   reason: "need_be" | "offline";
-  /** The HTTP status; 0 if there is none. With `fromDummy`, the status of the built-in example. */
+  /**
+   * The HTTP status; 0 if there is none. With `fromDummy`, that of the built-in example, or 404 if
+   * there is no example.
+   */
   status: number;
   fromDummy: boolean;
-  /** The backend's message for the user. */
+  /** The message in the answer. With `fromDummy`, it isn't the backend's. */
   serverMessage?: string;
 } & (
   | {
@@ -91,7 +94,7 @@ export function noAnswerFailure(status = 0): TerminalApiFailure {
   return { ok: false, is: "silent", reason, status, fromDummy: false };
 }
 
-/** Returns a failure with the backend's error code and message. */
+/** Returns a failure with the answer's error code and message. */
 export function failureWithReason(answer: ApiResult): TerminalApiFailure {
   const { code, message } = readRefusal(answer.data);
   const said = { errorCode: code, serverMessage: message };
@@ -140,8 +143,8 @@ export type TerminalInfo = {
 type BranchTerminals = { branchId: string; terminals: TerminalInfo[] };
 
 /**
- * Fetches the terminals of a branch. If that fails for the demo branch, returns built-in terminals
- * (`fromDummy`).
+ * Fetches the terminals of a branch. If that fails for the demo branch or an empty id, returns
+ * built-in terminals (`fromDummy`).
  */
 export async function fetchBranchTerminals(
   branchId: string,

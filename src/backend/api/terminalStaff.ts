@@ -17,7 +17,7 @@ export function staffLogin(body: Readonly<JsonRecord>): Promise<TerminalApiResul
 type StaffPinAnswer = {
   /** Missing if the backend accepted the request without saying whether the PIN is right. */
   verified?: boolean;
-  /** The version number of the user's PIN in the backend. */
+  /** The version number of the user's PIN in the backend; 0 if unknown. */
   pinVersion: number;
 };
 

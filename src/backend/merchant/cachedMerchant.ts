@@ -46,8 +46,8 @@ function createFlag(usual: boolean, parse: (value: unknown) => boolean) {
       return isOn;
     },
     /**
-     * Sets the stored value without calling the listeners, because the backend's value is about to
-     * follow.
+     * Sets the stored value, or the default if there is none. Doesn't call the listeners, because
+     * the backend's value is about to follow.
      */
     recall(stored: boolean | undefined): void {
       isOn = stored ?? usual;

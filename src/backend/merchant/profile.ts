@@ -14,7 +14,7 @@ import { requestFromBackend } from "../api/classifyAnswer";
 
 const silence = createListeners();
 
-/** Calls the listener when the backend hasn't answered a request for the profile. */
+/** Calls the listener when the backend gave no usable answer to a request for the profile. */
 export const onProfileUnanswered = silence.subscribe;
 
 /**

@@ -1,6 +1,7 @@
 /**
  * The merchant's type, and whether delivery and tips are offered. They come from the merchant's
  * profile in the backend. If it doesn't have them, the stored values are used, else the defaults.
+ * For the type, the device's binding comes before the default.
  */
 
 import { initDb } from "../../base/db/database";

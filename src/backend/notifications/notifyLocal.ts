@@ -14,7 +14,7 @@ const VIBRATION_MS = 300;
  */
 export type NotificationTarget = string | { tag?: string; targetTag?: string; vibrate?: boolean };
 
-/** When each notification was last shown, the oldest first. */
+/** When each notification was last shown, in the sequence in which they were first shown. */
 const shownAt = new Map<string, number>();
 
 /**

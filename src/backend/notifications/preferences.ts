@@ -5,7 +5,7 @@ import { getJSON, updateJSON } from "../../base/store";
 /** The device's settings for notifications. */
 export type NotifPrefs = {
   soundNewOrder: boolean;
-  /** Prints a kitchen ticket as soon as the backend has sent it. */
+  /** On a kitchen terminal: prints a ticket as soon as the backend has sent it. */
   autoPrintKitchen: boolean;
   customerDisplay: boolean;
 };

@@ -19,8 +19,9 @@ onSessionEnd(forgetPending);
 
 /**
  * Asks for the permission to show notifications, and registers the device for push messages. Tries
- * again until the backend has answered. On a device without a backend, it only asks for the
- * permission, because the app's own notifications need that too.
+ * again until the backend has answered or the session ends. On a device without a backend, it only
+ * asks for the permission, because the app's own notifications need that too. Browsers aren't
+ * registered.
  */
 export async function registerPushToken(userId: string, terminalId: string): Promise<void> {
   const registration = { userId, terminalId };

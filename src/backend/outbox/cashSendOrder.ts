@@ -29,14 +29,15 @@ const givesBack = (item: OutboxItem): boolean =>
   (hasEntryName(["order-change"], item) && item.payload.action === "void");
 
 /**
- * Whether the item changes the cash in a drawer without naming that drawer, and can still be sent.
+ * Whether the item may change the cash in a drawer, and can still be sent. Payments of sales aren't
+ * included, because they name their drawer.
  */
 const movesCash = (item: OutboxItem): boolean =>
   (givesBack(item) || hasEntryName(["deposit-topup", W1_OP_CASH_MOVE], item)) &&
   canStillBeSent(item) &&
   !isBlockedByRefusal(item);
 
-/** Whether the backend still has to open the drawer of this shift. */
+/** Whether the opening of this shift's drawer is queued and can still be sent. */
 export const isDrawerOpeningUnsent = (shiftId: string | null | undefined): boolean =>
   !!shiftId && findUnsentItems(W1_OP_CASH_OPEN, { shiftId }).some(canStillBeSent);
 

@@ -29,18 +29,21 @@ export type OutboxRow = {
   serverID: string;
   tableName: string;
   op: string;
-  /** JSON. Fields whose name begins with "_" are notes for this device and are never sent. */
+  /**
+   * JSON. Fields whose name begins with "_" are notes for the push, for example about the terminal
+   * in whose name the row is sent.
+   */
   payload: string;
   /** Queued, failed, or not meant for the backend. */
   status: "antre" | "gagal" | "lokal";
   createdAt: string;
-  /** When sending it last failed; null if it never did. */
+  /** When a push last tried to send it; null if none has. */
   triedAt: string | null;
 };
 
 /**
  * Queues a changed row for the next push. With `tx` it rejects on failure, so that the change is
- * rolled back; without `tx` it never rejects. `notes`: fields for this device only, whose names
+ * rolled back; without `tx` it never rejects. `notes`: more fields for the payload, whose names
  * begin with "_".
  */
 export async function enqueueOutboxPhysical(
@@ -91,8 +94,8 @@ const BRINGS_MONEY = "tableName IN ('tr_branchexpense', 'tr_memberdeposit') AND 
 
 /**
  * Returns the rows that the next push sends, in the order in which they were queued: all rows that
- * report money, and 200 others. Rows that were never tried are chosen first, then those whose last
- * try is longest ago. Otherwise 200 refused rows would block all others.
+ * report money, and up to 200 others. Rows that were never tried are chosen first, then those whose
+ * last try is longest ago. Otherwise 200 refused rows would block all others.
  */
 export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
   return query<OutboxRow>(
@@ -113,7 +116,10 @@ export function countLocalOnly(): Promise<number> {
   return count("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'lokal'");
 }
 
-/** Whether a change of this row still has to be sent to the backend. */
+/**
+ * Whether a change of this row still has to be sent to the backend. Also false if the queue can't
+ * be read.
+ */
 export async function isRowQueued(table: string, rowKey: string): Promise<boolean> {
   const waiting = await count(
     `SELECT COUNT(*) AS n FROM tr_kvoprocessqueue
@@ -129,7 +135,10 @@ export async function isEntryQueued(id: string): Promise<boolean> {
   return find.then(Boolean, () => true);
 }
 
-/** Removes the queued changes of a row, because the backend has got them in another way. */
+/**
+ * Removes the queued changes of a row that have this `op`, because the backend has got them in
+ * another way.
+ */
 export async function removeQueuedChanges(
   table: string,
   rowKey: string,

@@ -82,8 +82,8 @@ export const orderItemId = (clientId: string) => `order-${clientId}`;
 export const settlementItemId = (salesNum: string) => `pos-settle-group-${salesNum}`;
 
 /**
- * A sale as it is sent to the backend. Some fields are in here twice, because the backend's routes
- * have different names for them.
+ * A queued sale. The push makes the backend's order from it. Some fields are in here twice, because
+ * the backend's routes have different names for them.
  */
 export type SalePayload = {
   method: string;
@@ -292,7 +292,8 @@ export type WorkforceOpPayload = { shiftId?: string } & (
       reason: string;
       /**
        * The backend's id of the cash session. Without it, the movement is booked into the session
-       * that is open when it is sent.
+       * of its shift. If no shift is given either, it is booked into the session that is open when
+       * it is sent.
        */
       serverSessionId?: string;
     }
@@ -316,8 +317,8 @@ type MoveNote = { at: string } & (
 );
 
 /**
- * Which dishes have moved, in a form that the backend understands. The ids in `itemIds` aren't
- * enough, because only the till knows them.
+ * Which dishes have moved between two orders, in a form that the backend understands. The ids in
+ * `itemIds` aren't enough, because only the till knows them.
  */
 export type MovedOrders = {
   /** The backend's ids of the two orders, if this device has them. */
@@ -399,6 +400,10 @@ type DepositNote = {
   nominal: number;
 };
 
+/**
+ * A member's top-up. The amount and the payment method are in here twice, because the backend's
+ * routes have different names for them.
+ */
 export type TopUpNote = {
   kind: "deposit-topup";
   memberId: string;

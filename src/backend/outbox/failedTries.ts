@@ -5,9 +5,9 @@ import type { OutboxItem } from "./outboxItem";
 
 /**
  * After how many failures an entry no longer holds up the entries behind it in the queue. A failure
- * counts only if the backend has answered another request since the entry's previous failure.
- * Failures of other entries of its kind count as well. The entry stays in the queue. The number of
- * failures isn't stored, so it begins again when the app starts.
+ * counts only if the backend has answered another request since the entry's previous failure. If
+ * other entries of its kind fail as often, that has the same effect. The entry stays in the queue.
+ * The number of failures isn't stored, so it begins again when the app starts.
  */
 const MAX_TRIES = 3;
 

@@ -1,7 +1,8 @@
 /**
- * The outbox: the queue of everything that must be sent to the backend. It is kept in memory, so
- * that selling never waits for the device's storage or the network, and is stored a moment later.
- * The time of the last contact with the backend is stored with it.
+ * The outbox: a queue of sales, operations and other entries for the backend. Changed database rows
+ * also have a queue of their own (`changedRows.ts`). The outbox is kept in memory, so that selling
+ * doesn't wait for the device's storage or the network, and is stored a moment later. The time of
+ * the last contact with the backend is stored with it.
  */
 
 import { initDb } from "../../base/db/database";
@@ -127,7 +128,8 @@ let isStale = false;
 let writing: Promise<void> | undefined;
 
 /**
- * Stores the outbox. Resolves when its present content is stored. Writes never overlap: changes
+ * Stores the outbox. Resolves when its present content is stored. If the items of the last run
+ * can't be read at the moment, it resolves without storing anything. Writes never overlap: changes
  * that are made during a write are stored together by the next one.
  */
 export function persistOutbox(): Promise<void> {
@@ -203,15 +205,15 @@ export async function queueStoredEntries(): Promise<void> {
   for (const { id, kind, payload } of await listStoredEntries()) {
     const item = enqueueSync(kind, payload, id);
     if (!isUnsent(item)) await deleteStoredEntry(id);
-    // The stored entry is newer than the item in the outbox: the bill may have moved to another
+    // The stored entry may be newer than the item in the outbox: the bill may have moved to another
     // table, and have another number since.
     else if (entryNameOf(item) === "sale") setPayload(item, payload);
   }
 }
 
 /**
- * Queues a change of a database row. Changes of master data aren't put into the outbox, but only
- * into the queue of changed rows.
+ * Queues a change of a database row in the queue of changed rows and, except for master data, also
+ * in the outbox.
  */
 export async function enqueueOutbox(
   table: string,
@@ -252,8 +254,8 @@ function addTo(sales: Map<string, OutboxItem[]>, item: OutboxItem): void {
 }
 
 /**
- * Replaces an item's payload. The new one may be about another sale, so never assign `payload`
- * directly.
+ * Replaces an item's payload. If the new one may be about another sale, use this function instead
+ * of assigning `payload`.
  */
 export function setPayload(item: OutboxItem, payload: OutboxItem["payload"]): void {
   item.payload = payload;
@@ -268,22 +270,24 @@ export function isUnsent({ status }: OutboxItem): boolean {
 }
 
 /**
- * Whether the item still has to be sent. False also if it was removed because the backend got the
- * change in another way.
+ * Whether the item still has to be sent. False also if it was removed from the outbox meanwhile.
  */
 export function isStillQueued(item: OutboxItem): boolean {
   return isUnsent(item) && items.has(item.id);
 }
 
 /**
- * Returns how many items are unsent. Items that can't be sent before another staff member signs in
- * don't count.
+ * Returns how many items for the server that the device uses are unsent. Items about the working
+ * hours of other staff don't count.
  */
 export function pendingCount(): number {
   return listPending().filter((item) => !isForOtherStaff(item)).length;
 }
 
-/** Returns how many items can't be sent before another staff member signs in. */
+/**
+ * Returns how many unsent items are about the working hours of other staff. Each can only be sent
+ * while that person is signed in.
+ */
 export function countEntriesOfOtherStaff(): number {
   return listPending().filter(isForOtherStaff).length;
 }
@@ -298,7 +302,7 @@ export function keepOnlyItems(kept: readonly OutboxItem[]): void {
   setItems([...others, ...kept]);
 }
 
-/** Removes an item, because the backend has got the change in another way. */
+/** Removes an item that needn't be sent any more. */
 export function removeOutboxItem(id: string): void {
   if (!items.delete(id)) return;
   bySale = undefined;
@@ -326,9 +330,10 @@ export function setLastContact(ms: number, text = contact.text): void {
 let marking: Promise<void> = Promise.resolve();
 
 /**
- * Marks all unsent items with the terminal to which the device was bound, and with that terminal's
- * server. They are still sent to that server, in the name of that terminal. Call it with the former
- * terminal when the device is bound to another one, or to none.
+ * Marks all unsent items and changed rows with the terminal to which the device was bound, and with
+ * that terminal's server, unless they are marked already. They are still sent to that server, in
+ * the name of that terminal. Call it with the former terminal when the device is bound to another
+ * one, or to none.
  */
 export function markFormerTerminal({ terminalCode, branchId }: EntryOrigin): void {
   if (terminalCode.trim() === "") return;

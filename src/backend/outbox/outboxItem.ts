@@ -5,13 +5,16 @@ export type OutboxKind = "order" | "receipt" | "attendance" | "other";
 
 /** An entry of the outbox: something that has to be sent to the backend. */
 export type OutboxItem = {
-  /** The key that the caller gave, or a new one. It is sent as the idempotency key. */
+  /** The key that the caller gave, or a new one. It is usually sent as the idempotency key. */
   id: string;
-  /** "order" is a sale or a later change of one. */
+  /** "order" is a sale, or a later change of a sale or online order. */
   kind: OutboxKind;
   payload: JsonRecord;
   createdAt: string;
-  /** Queued, failed at the last try, or sent. A failed item is tried again. */
+  /**
+   * Queued, failed at the last try, or done. A failed item is tried again. A done item was sent, or
+   * needn't be sent.
+   */
   status: "antre" | "gagal" | "terkirim";
   /** When sending it last failed. */
   triedAt?: string;
@@ -20,7 +23,7 @@ export type OutboxItem = {
    * tries may never succeed.
    */
   isRefused?: boolean;
-  /** Whether the backend has ever refused the item, whatever later tries resulted in. */
+  /** Whether `isRefused` has ever been true, whatever later tries resulted in. */
   wasRefused?: true;
   /** How often the backend accepted the item without returning its own id for it. */
   takenWithoutId?: number;
@@ -45,9 +48,6 @@ export type OutboxItem = {
 };
 
 export type EntryOrigin = Pick<BoundTerminal, "terminalCode" | "branchId"> & {
-  /**
-   * The address of the only server that the item may be sent to. Missing in items of earlier
-   * versions.
-   */
+  /** The address of the server that the item is for. Missing in items of earlier versions. */
   server?: string;
 };

@@ -1,6 +1,6 @@
 /**
- * Stores the manager's PIN for a queued operation that needs one. The PIN is in the device's secure
- * storage until the operation has been sent, never in the stored queue.
+ * Stores the supervisor's PIN for a queued operation that needs one. The PIN is in the device's
+ * secure storage until the operation has been sent, never in the stored queue.
  */
 
 import { loadSecret, removeSecret, saveSecret } from "../../base/secrets";

@@ -9,7 +9,9 @@ export function nextEventNumber(): number {
   return events;
 }
 
-/** For each row, the number of the event with which its present values were written. */
+/**
+ * For each row, the number of the event with which its present values were written or requested.
+ */
 const changes = new Map<string, number>();
 
 /**

@@ -35,8 +35,8 @@ export const mustFollowEarlierEntry = (item: OutboxItem): boolean =>
   listBefore(item).some((earlier) => holds(earlier, item));
 
 /**
- * Whether the entry has to wait for a sale or payment that was refused or keeps failing. The entry
- * may then never be sent.
+ * Whether the entry has to wait for a sale that was refused or keeps failing, or for a payment that
+ * keeps failing. The entry may then never be sent.
  */
 export const isBlockedByRefusal = (item: OutboxItem): boolean =>
   listBefore(item).some((earlier) => isAwaited(earlier) && !canStillBeSent(earlier));

@@ -68,13 +68,16 @@ const OWED_SALE = `CASE WHEN status = '${STATUS}' AND op = 'order' THEN
   json_extract(payload, '$.salesNum') = ? AND json_extract(payload, '$.op') IS NULL
   AND json_extract(payload, '$.action') IS NULL END`;
 
-/** Whether the sale still has to be sent to the backend. */
+/**
+ * Whether the entry of the sale itself is still stored. If so, the backend may not have the sale
+ * yet.
+ */
 export async function isSaleEntryStored(salesNum: string, tx: Statements): Promise<boolean> {
   const sql = `SELECT 1 FROM tr_kvoprocessqueue WHERE ${OWED_SALE}`;
   return (await tx.queryFirst(sql, [salesNum])) !== null;
 }
 
-/** Changes fields of a sale that still has to be sent. Does nothing if the backend has the sale. */
+/** Changes fields in the stored entry of a sale. Does nothing if there is none. */
 export async function changeStoredSaleEntry(
   salesNum: string,
   change: Partial<SalePayload>,

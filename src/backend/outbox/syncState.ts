@@ -9,7 +9,7 @@ export type Watermark = { push: string; pull: string };
 
 /**
  * Returns when a domain, which is a kind of data such as "member", was last pushed and pulled. The
- * texts are empty if it never was.
+ * texts are empty if it never was, or if that can't be read.
  */
 export async function getWatermark(domain: string, on: Statements = getDb()): Promise<Watermark> {
   try {
@@ -59,7 +59,7 @@ const DAY_MS = 86_400_000;
 
 /**
  * Tells how long ago the last contact with the backend was. `warn3`: over three days, so users are
- * warned. `block7`: over seven days, so no payment may be taken.
+ * warned. `block7`: over seven days, or there was none, so no payment may be taken.
  */
 export type SyncWarnLevel = "ok" | "warn3" | "block7";
 

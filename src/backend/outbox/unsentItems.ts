@@ -39,7 +39,7 @@ export function findUnsentItems<Name extends EntryName>(
   );
 }
 
-/** Returns an id as text, because earlier versions stored some ids as numbers. */
+/** Returns a value as text, because earlier versions stored some ids as numbers. */
 const textOf = (value: unknown) => readText(value).trim();
 
 /**

@@ -14,8 +14,8 @@ let isRunning = false;
 let isAskedAgain = false;
 
 /**
- * Runs the task each time that a live channel has reconnected, to fetch what the device has missed.
- * The task must reject if it fails. Returns a function that ends this.
+ * Runs the task when the live channels have reconnected, to fetch what the device has missed. The
+ * task must reject if it fails. Returns a function that ends this.
  */
 export function runOnReconnect(task: Task): Unsubscribe {
   const own: Task = async () => task();

@@ -37,7 +37,7 @@ export type ChannelHandlers = {
   getUrl: () => string;
   /**
    * `awayMs`: how old the message can be, because the backend may have kept it while the device was
-   * offline. 0 for a new message.
+   * offline. 0 if it is certainly new; infinite for the first messages after `start`.
    */
   onMessage: (frame: JsonRecord, awayMs: number) => void;
   /** Called when the connection has opened or closed. */
@@ -77,7 +77,7 @@ export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Ch
   let probe: object | undefined;
   let link: SocketConnection | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** Failed tries and lost connections since a connection last opened. */
+  /** Failed tries and lost connections since a connection last opened, up to twelve. */
   let tries = 0;
   /**
    * Like `tries`, but counted since a connection last stayed open for a while (`STEADY_MS`). The
@@ -87,8 +87,8 @@ export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Ch
   let losses = 0;
   let openedAt = Number.POSITIVE_INFINITY;
   /**
-   * When the last new message arrived. Messages that the backend had kept for the device don't
-   * count.
+   * When the last new message arrived. Messages in the first seconds of a connection don't count,
+   * because the backend may have kept them for the device.
    */
   let heardAt = Number.NEGATIVE_INFINITY;
   let awayMs = 0;

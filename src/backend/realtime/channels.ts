@@ -70,8 +70,8 @@ export function getWsConnected(): boolean {
 }
 
 /**
- * Whether the backend can be reached: a channel is open, or the backend has just answered a request
- * and no channel has failed since. After a sign-in, the channels take a moment to open.
+ * Whether the backend can be reached: a channel is open, or the last request was answered and no
+ * channel has failed. After a sign-in, the channels take a moment to open.
  */
 export function isBackendConnected(): boolean {
   return (

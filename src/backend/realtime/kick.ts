@@ -36,8 +36,8 @@ const namesIn = (...values: unknown[]) =>
 
 /**
  * Reads whether a message ends the session on this device. The message must be about this terminal,
- * and either name the signed-in user or end any session there (`kicked`, `wasKicked`). On a device
- * that isn't bound to a terminal, it must name the user.
+ * and either name the signed-in user or end any session there (`kicked`, `wasKicked`). If it names
+ * a terminal but this device has none, it must name the user.
  */
 export function readKick(
   payload: unknown,

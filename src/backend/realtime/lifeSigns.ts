@@ -1,4 +1,4 @@
-/** A connection without a sign of life for this long counts as dead. */
+/** A connection whose signs of life have stopped for this long counts as dead. */
 export const CONN_DEAD_MS = 90_000;
 
 /**

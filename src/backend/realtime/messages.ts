@@ -12,23 +12,25 @@ export type WsMessage = {
   payload?: unknown;
   /**
    * How old the message can be, in milliseconds. Right after a connection has opened, the backend
-   * sends messages that it has kept while the device was offline. 0 for a new message.
+   * sends messages that it has kept while the device was offline. 0 if the message is certainly
+   * new; infinite for the first messages after the start of the app or a sign-in.
    */
   awayMs?: number;
 };
 
 const listeners = createListeners<[WsMessage]>();
 
-/** Calls the listener with each message that is meant for this kind of terminal. */
+/** Calls the listener with each message that is meant for this terminal. */
 export const onWsMessage = listeners.subscribe;
 
+/** Returns the tag that decides which live messages this device gets. */
 export function getRealtimeTag(): TerminalTag {
   return resolveEffectiveTag();
 }
 
 /**
- * Passes a message on to the listeners if it is meant for this terminal. If it ends the session on
- * this device, signs the user out first.
+ * Passes a message on to the listeners if it is meant for this terminal. If it says that the user
+ * has lost the terminal, signs them out first.
  */
 export function deliverMessage(frame: JsonRecord, awayMs = 0): void {
   const { type } = frame;

@@ -41,8 +41,8 @@ export type ConnectionHandlers = {
 };
 
 /**
- * Opens a websocket connection. Throws if it can't be opened. Once the connection has ended, no
- * function of `owner` is called any more.
+ * Opens a websocket connection. Throws if the address is invalid. If the server can't be reached,
+ * `onEnd` is called instead. After `onEnd` or `drop`, no function of `owner` is called any more.
  */
 export function openConnection(
   url: string,

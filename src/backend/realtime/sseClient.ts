@@ -21,8 +21,9 @@ const MAX_SEEN = 1000;
 /** How long to wait for an answer. Some networks accept a request and never answer it. */
 const ANSWER_MS = 60_000;
 /**
- * The shortest time between two token renewals. A token that is refused right after its renewal
- * hasn't expired, so another renewal wouldn't help.
+ * After a renewal, the token isn't renewed again for this long, unless a connection has worked
+ * since. A token that is refused right after its renewal hasn't expired, so another renewal
+ * wouldn't help.
  */
 const RENEWAL_PAUSE_MS = 600_000;
 
@@ -45,12 +46,13 @@ export function isSseConfigured(): boolean {
 
 /**
  * Keeps a connection to one event stream of the backend. After a failure it connects again, without
- * a limit, and continues after the last event that it has received.
+ * a limit, and continues after the last event that it has received. If the device doesn't use a
+ * merchant's own server, it stays offline.
  */
 export class SseClient {
   private status: SseStatus = "offline";
   private running = false;
-  /** How many connections have failed since the last one that worked. */
+  /** How many connections have failed or ended since one was last opened. */
   private retry = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private request: AbortController | undefined;
@@ -194,7 +196,7 @@ export class SseClient {
 
   /**
    * Renews the access token that the backend has refused. Customer displays and queue boards need
-   * this, because they send no other request that would renew it.
+   * this, because they may send no other request for hours that would renew it.
    */
   private async renew(refused: string): Promise<void> {
     const isReplaced = refused !== getSessionToken();
@@ -207,8 +209,8 @@ export class SseClient {
       isViewOnlyTag(getTerminal().tag ?? "") &&
       isLoggedIn()
     ) {
-      // This device has no token and can't get one. It sends no other request that would end the
-      // session, so the screen would show old data for ever.
+      // This device has no token and can't get one. It may send no other request that would end the
+      // session, so the screen could show old data for ever.
       endSessionAfterRefusal({ path: this.url, status: 401, errorCode: "" });
     }
   }
@@ -221,7 +223,10 @@ export class SseClient {
     }
   }
 
-  /** Records that an event is delivered. Returns false if it was delivered before. */
+  /**
+   * Records that an event is delivered. Returns false if an event with this id was delivered
+   * before.
+   */
   private remember({ id }: SseEvent): boolean {
     if (id === "") return true;
     this.lastEventId = id;

@@ -36,8 +36,8 @@ function parseBlocks(blocks: string[]): SseEvent[] {
 }
 
 /**
- * Reads one event. Returns null if the block has no fields. A block that has only comments is a
- * sign of life, and becomes an empty event.
+ * Reads one event. Returns null if the block has no field that the app uses. A block that has only
+ * comments is a sign of life, and becomes an empty event.
  */
 export function parseSseBlock(block: string): SseEvent | null {
   const fields = block.split(LINE_END).flatMap((line) => {

@@ -58,8 +58,8 @@ export async function saveOwnSetting(
 export type RoundingSetting = { mode: string; nearest: number; step: number };
 
 /**
- * Reads the merchant's rounding settings. They are only shown to the user: bills aren't rounded
- * with them.
+ * Reads the merchant's rounding settings, to show them to the user. Bills only use the step, which
+ * they get from `getRoundStep`.
  */
 export async function getRoundingSetting(): Promise<RoundingSetting> {
   const setting: RoundingSetting = { mode: "", nearest: 0, step: 100 };

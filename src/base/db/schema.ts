@@ -1,7 +1,7 @@
 /**
- * The tables of the local database. There is no version number: both lists of statements run at
- * every start. Only add statements at the end of a list, and never change one, because tablets have
- * database files of all ages.
+ * The tables of the local database. There is no version number: all statements run at every start.
+ * Only add statements at the end of a list, and never change one, because tablets have database
+ * files of all ages.
  */
 
 import { OPEN_SALE_CONDITION } from "./openSales";
@@ -493,7 +493,8 @@ export const MIGRATION_STATEMENTS = [
   "ALTER TABLE tr_kvoprocessqueue ADD COLUMN triedAt TEXT",
   // The ticket as the backend last sent it, as JSON; NULL if it hasn't sent one.
   "ALTER TABLE tr_kitchenticket ADD COLUMN pushed TEXT",
-  // The shift in whose drawer the money was counted; NULL in rows of older app versions.
+  // The shift in whose drawer the money was counted; NULL if no shift was open, and in rows of
+  // older app versions.
   "ALTER TABLE tr_salespayment ADD COLUMN shiftId TEXT",
   "ALTER TABLE tr_branchexpense ADD COLUMN shiftId TEXT",
   "ALTER TABLE tr_memberdeposit ADD COLUMN shiftId TEXT",
@@ -525,9 +526,10 @@ export const MIGRATION_STATEMENTS = [
   // The kitchen ticket of a dish that was added to its sale later; NULL for dishes on the sale's
   // own ticket.
   "ALTER TABLE tr_salesmenu ADD COLUMN ticketId TEXT",
-  // The payment method that the backend last sent for a sale; NULL if it was never corrected. A
-  // sale that was changed before this column existed may have been corrected, so it gets an empty
-  // text. The next method from the backend is then only stored here, and doesn't change the sale.
+  // The payment method that the backend has for a sale, as far as this device knows; NULL if it was
+  // never corrected. A sale that was changed before this column existed may have been corrected, so
+  // it gets an empty text. The next method from the backend is then only stored here, and doesn't
+  // change the sale.
   `ALTER TABLE tr_saleshead ADD COLUMN methodThere TEXT;
    UPDATE tr_saleshead SET methodThere = '' WHERE updatedAt <> createdAt`,
   // 1: the stock was counted on this device. `countedQty` has replaced this column.
@@ -556,7 +558,7 @@ type Migration = (typeof MIGRATION_STATEMENTS)[number];
 export type SaleColumn = Created<typeof SALES_HEAD> | Added<Migration, "tr_saleshead">;
 export type VoidTrailColumn = Created<typeof VOID_TRAIL> | Added<Migration, "tr_voidtrail">;
 
-/** The tables that get new rows with each sale. */
+/** The tables in which sales are stored. A sale has rows in some or all of them. */
 export const SALE_TABLES = [
   "tr_saleshead",
   "tr_salesmenu",

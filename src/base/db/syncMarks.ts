@@ -1,12 +1,15 @@
 /**
  * Marks rows as changed on this device or as known to the backend. The column `syncDate` is NULL
- * for a changed row. For any other row, it is the time at which it was last sent or pulled.
+ * for a changed row. For any other row, it is usually the time at which it was last sent or pulled.
  */
 
 import { logAndReturn } from "../failures";
 import { getDb, type Statements } from "./database";
 
-/** The tables whose rows can be marked as changed or known, with their key columns. */
+/**
+ * The tables whose rows can be marked as changed or known, with the columns by which a row is
+ * found. In the two tables of settings, one key marks several rows.
+ */
 const KEY_COLUMNS: Readonly<Record<string, readonly string[]>> = {
   ms_setting: ["key1"],
   ms_posuser: ["id"],

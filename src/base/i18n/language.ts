@@ -55,9 +55,9 @@ export function applyBranchLanguagePolicy(): void {
 }
 
 /**
- * Sets the language that is stored on this device, unless the language was changed or locked while
- * it was read, or `isStillWanted` returns false. Returns whether the language has changed. The
- * listeners aren't called.
+ * Sets the language that is stored on this device, unless the language is locked or was changed
+ * while it was read, or `isStillWanted` returns false. Returns whether the language has changed.
+ * The listeners aren't called.
  */
 export async function restoreLang(isStillWanted: () => boolean): Promise<boolean> {
   const before = timesChanged;

@@ -1,6 +1,5 @@
 import { readText } from "../reading";
 
-/** The currency of the signed-in branch. */
 export type BranchCurrency = { code: "IDR" | "AUD"; locale: string };
 
 export const CURRENCY_FALLBACK: Readonly<BranchCurrency> = { code: "IDR", locale: "id-ID" };

@@ -22,7 +22,10 @@ export function isTerminalUnbound(): boolean {
   return getTerminal().branchId === "";
 }
 
-/** Shown in place of the cashier screen when the user's right to use this terminal has expired. */
+/**
+ * Shown in place of the cashier screen if the user has no valid grant for this terminal, for
+ * example because it has expired.
+ */
 export function AccessExpiredScreen({ checkTerminalAccess }: ReturnType<typeof useTerminalAccess>) {
   const { t } = useLang();
   return (

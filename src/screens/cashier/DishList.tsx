@@ -35,8 +35,8 @@ type GridCell = CatalogueItem | { id: string; item: null };
 const LARGE = 1024;
 
 /**
- * The dishes of the chosen category, or those that match the search. Only rows near the visible
- * part are rendered.
+ * The dishes of the chosen category. If there is a search text, only those that match it. Only rows
+ * near the visible part are rendered.
  */
 export function DishList(props: DishListProps) {
   const { open, menu, choice, editing, draft, onEdit, onSaved, onVoid, onRestore, takeOff } = props;

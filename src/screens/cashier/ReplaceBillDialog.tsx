@@ -10,7 +10,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import type { CashierBill } from "./useCashierBill";
 
-/** Asks what to do with the open bill's unsaved dishes before a saved bill replaces them. */
+/** Asks what to do with the open bill's unsaved dishes before another bill replaces them. */
 export function ReplaceBillDialog({ cashier }: { cashier: CashierBill }) {
   const { t } = useLang();
   const { open, confirmPendingLoad, saveAndLoadPending, dropPendingLoad } = cashier;

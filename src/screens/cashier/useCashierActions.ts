@@ -23,8 +23,8 @@ export type CashierActions = {
   goPayDirect: () => void;
   save: () => void;
   /**
-   * Saves the open bill and opens the list of saved bills. The bill is marked as saved by the till
-   * itself, because the cashier hasn't asked to save it.
+   * Opens the list of saved bills. If the open bill has dishes, it is saved first. It is then
+   * marked as saved by the till itself, because the cashier hasn't asked to save it.
    */
   goSaved: () => void;
   printReceipt: () => void;

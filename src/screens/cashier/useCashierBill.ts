@@ -27,8 +27,8 @@ import { useRemoveUsedVoucher } from "./useRemoveUsedVoucher";
 export type CashierBill = {
   open: OpenBill;
   /**
-   * A saved bill that the cashier wants to open while the open bill has unsaved dishes. null if
-   * there is none.
+   * The bill that the cashier wants to open while the open bill has unsaved dishes: a saved bill,
+   * or a new one for a table. null if there is none.
    */
   pendingLoad: Bill | null;
   confirmPendingLoad: () => void;

@@ -32,8 +32,9 @@ async function readMenu(): Promise<MenuView> {
 }
 
 /**
- * The branch's menu; null while it loads. If the device has no menu yet, it is pulled from the
- * backend once.
+ * The branch's menu. While it is being read, this is the menu that was read last; null if there is
+ * none. If the device has no menu yet, it is pulled from the backend once. If the menu can't be
+ * read at all, a built-in example is returned.
  */
 export function useMenu(): MenuView | null {
   const hasAsked = useRef(false);

@@ -14,7 +14,7 @@ import { useStockCountFoot } from "./useStockCountFoot";
 
 const PAGES = ["items", "settings"] as const;
 
-/** Shows the remaining stock of each dish, and the branch's stock settings. */
+/** Shows the remaining stock of each dish, and the stock settings. */
 export function StockScreen() {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();

@@ -16,7 +16,10 @@ type StockSettingsProps = Pick<StockScreenData, "options" | "rounding"> & {
 
 const LIMIT_DIGITS = 4;
 
-/** The stock settings of the whole branch: tracking, low-stock warning, selling without stock. */
+/**
+ * The stock settings that apply to all dishes: tracking, low-stock warning, selling without stock.
+ * A change is stored on this device only.
+ */
 export function StockSettings({ options, rounding, onChange }: StockSettingsProps) {
   const { t } = useLang();
   const { trackStock, lowWarn, lowLimit, allowSellEmpty, onlineSync } = options;

@@ -6,8 +6,8 @@ import { DrawerMenu } from "../home/DrawerMenu";
 const HOLD_MS = 3000;
 
 /**
- * Opens the app's menu when its content, the shop's name, is held down for three seconds. It is
- * used on screens that guests see, so nothing on the screen mentions it.
+ * Opens the app's menu when its content, such as the title of the screen, is held down for three
+ * seconds. It is used on screens that guests see, so nothing on the screen mentions it.
  */
 export function LongPressMenu({
   children,

@@ -23,7 +23,10 @@ export type PayBoxProps = {
   onPaid?: () => void;
 };
 
-/** Shows the code with which the guest pays. After the payment it thanks the guest. */
+/**
+ * Shows a QR code with the link for the payment, and the amount due. After the payment it thanks
+ * the guest.
+ */
 export function PayBox({ order, canPay, onPaid }: PayBoxProps) {
   const { t } = useLang();
   const { isUpright, size } = useWallLayout();

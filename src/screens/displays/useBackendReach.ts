@@ -3,15 +3,17 @@ import { getApiMode } from "../../backend/api/apiMode";
 import { useConnectivity } from "../../ui/useConnectivity";
 
 /**
- * How long the backend must stay in reach or out of reach before this counts. So short
- * interruptions aren't shown, and after a reconnect, delayed events have time to arrive.
+ * How long the backend must stay in reach or out of reach before this counts. Short interruptions
+ * aren't shown, and after a reconnect, delayed events have time to arrive.
  */
 const SAID_AFTER_MS = 5000;
 
 type Reach = {
   /** Whether the backend has been out of reach for so long that the display should say so. */
   isCutOff: boolean;
-  /** Whether the backend has been in reach for so long that all missed events have arrived. */
+  /**
+   * Whether the backend has been in reach for so long that all missed events should have arrived.
+   */
   isUpToDate: boolean;
 };
 

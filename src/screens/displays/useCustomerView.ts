@@ -28,8 +28,8 @@ const POLL_MS = 60_000;
 
 type DisplayPlace = {
   /**
-   * Whether the device is only a display. Once its till has sent an order, the order in the backend
-   * no longer replaces what is shown.
+   * Whether the device is only a display. Such a device shows the newest unpaid sale in its
+   * database only until the first event from a till has arrived.
    */
   isViewOnly: boolean;
   /** Whether this is a customer display without a paired till. It shows no order then. */
@@ -41,7 +41,10 @@ type DisplayPlace = {
 type CustomerViewState = {
   view: CustomerView;
   isLive: boolean;
-  /** When the last event arrived, in ms since 1970; 0 before the first one. */
+  /**
+   * When the last event arrived, in ms since 1970; 0 before the first one. Updates of the queue
+   * don't count.
+   */
   heardAt: number;
 };
 

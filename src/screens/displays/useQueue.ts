@@ -28,8 +28,8 @@ type Queue = {
 /**
  * Keeps a list of queue numbers up to date and passes each update to `change`. The updates come
  * from the branch's event stream, because only that reports which orders the kitchen has served.
- * While the stream is closed, this device's own sales are used. `change` must be the same function
- * on each render.
+ * While the stream is closed, a till uses its own sales. `change` must be the same function on each
+ * render.
  */
 export function useQueue(
   branchId: string,

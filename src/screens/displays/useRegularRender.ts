@@ -7,8 +7,9 @@ import { refreshDisplayTransport } from "../../shop/displays/displayBus";
 const TICK_MS = 30_000;
 
 /**
- * Renders a wall screen again every 30 seconds, because the age of its data changes. It also does
- * so when the user or the device's role changes.
+ * Renders a wall screen again every 30 seconds, because the age of its data changes, and when the
+ * user or the device's role changes. Each time it also checks which terminal's events the display
+ * must follow.
  */
 export function useRegularRender(): void {
   const [, draw] = useReducer((count: number) => count + 1, 0);

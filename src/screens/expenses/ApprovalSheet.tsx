@@ -12,7 +12,7 @@ type ApprovalSheetProps = {
   onClose: () => void;
 };
 
-/** Asks for an owner's PIN to approve a petty cash entry or an expense. */
+/** Asks for a supervisor's PIN to approve a petty cash entry or an expense. */
 export function ApprovalSheet({ entryId, accessKey, onApproved, onClose }: ApprovalSheetProps) {
   const { t } = useLang();
   const judge = async (pin: string, isRepeated: boolean, isWanted: () => boolean) => {

@@ -2,7 +2,7 @@ import { Check, Clock } from "../../ui/icons";
 import { StateTag } from "../../ui/StateTag";
 import { useLang } from "../../ui/useLang";
 
-/** A label that says whether an owner has approved the entry. */
+/** A label that says whether a supervisor has approved the entry. */
 export function ApprovalTag({ isApproved }: { isApproved: boolean }) {
   const { t } = useLang();
   return isApproved ? (

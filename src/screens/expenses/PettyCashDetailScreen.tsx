@@ -19,7 +19,7 @@ import { DirectionTag } from "./DirectionTag";
 import { EntryPhoto } from "./EntryPhoto";
 import { signedAmount } from "./signedAmount";
 
-/** Shows a petty cash entry with the photo of its slip. An owner can approve it here. */
+/** Shows a petty cash entry with the photo of its slip. A supervisor can approve it here. */
 export function PettyCashDetailScreen() {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();

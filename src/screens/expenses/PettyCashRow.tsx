@@ -13,7 +13,7 @@ type PettyCashRowProps = { entry: PettyCashEntry; onApprove: (id: string) => voi
 
 /**
  * A petty cash entry in the list. A tap opens its details; a tap on the label of a missing approval
- * asks for the owner's PIN.
+ * asks for a supervisor's PIN.
  */
 export function PettyCashRow({ entry, onApprove }: PettyCashRowProps) {
   const wide = useHasWideContent();

@@ -1,2 +1,2 @@
-/** Shortens an entry's id for the list. The part that is shown is enough to tell entries apart. */
+/** Shortens an entry's id for the list. Entries of the same minute can look the same. */
 export const shortId = (id: string) => (id.length > 14 ? `${id.slice(0, 11)}…` : id);

@@ -25,7 +25,10 @@ import { FilterButton } from "./FilterButton";
 import { SALE_STATUS_KEYS } from "./statusKeys";
 
 type HistoryFiltersProps = {
-  /** All listed sales. The dates and payment methods to choose from are taken from them. */
+  /**
+   * All sales, whatever the filter is. The dates and payment methods to choose from are taken from
+   * them.
+   */
   sales: readonly HistoryTxn[];
   filter: HistoryFilter;
   onChange: (filter: HistoryFilter) => void;

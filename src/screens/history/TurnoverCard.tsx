@@ -15,14 +15,17 @@ import { openRoute } from "../navigation";
 type TurnoverCardProps = {
   /** null until it is known. */
   turnover: Turnover | null;
-  /** The name of the day to which the turnover belongs. */
+  /** The date to which the turnover belongs; "All" if the list isn't limited to one date. */
   day: string;
   connectivity: Connectivity;
 };
 
 const MOST_METHODS = 4;
 
-/** Shows the turnover of the listed sales, in total and for each payment method. */
+/**
+ * Shows the turnover of the listed sales, in total and by payment method. The smaller methods are
+ * added up.
+ */
 export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps) {
   const { t } = useLang();
   const wide = useIsWide();

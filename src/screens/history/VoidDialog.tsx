@@ -153,7 +153,7 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
 
 /**
  * Loads the sale's total and how it would be refunded. Returns an empty object if the sale isn't
- * stored on this device.
+ * stored on this device or can't be read.
  */
 async function loadRefund({
   no,

@@ -11,8 +11,8 @@ const DELAY_MS = 500;
 
 /**
  * Pulls the latest sales of all tills each time the screen or the app comes to the front, and when
- * the network is back. Returns a function that pulls them at once. Use `onPulled` to be notified
- * when they have arrived.
+ * the network is back. Returns a function that pulls them at once. Nothing is pulled without a
+ * network. Use `onPulled` to be notified when the sales have arrived.
  */
 export function usePullOfAllSales(online: boolean | null): () => void {
   const pull = useCallback(() => {

@@ -7,10 +7,10 @@ import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import { planVoid, type VoidLine } from "../../shop/voids/voidPlan";
 import { pullMaster } from "../../sync/pull/pullMaster";
 
-/** The longest time that a refund waits for the backend. */
+/** How long a refund waits for each answer of the backend. */
 const PATIENCE_MS = 2500;
 
-/** Pulls the sales. Returns false if they didn't arrive in time. Never rejects. */
+/** Pulls the sales. Returns false if that fails or takes too long. Never rejects. */
 const pullSales = (): Promise<boolean> =>
   withTimeout(pullMaster(["sales"]), PATIENCE_MS).then(
     () => true,

@@ -44,7 +44,7 @@ const TILES = [
 }[];
 
 /**
- * The number and its unit on each tile, for example "12 trx". Empty until the figures have loaded.
+ * The number and its unit on some tiles, for example "12 trx". Empty until the figures have loaded.
  */
 type TileCounts = Partial<Record<MenuRoute, [number, TextKey]>>;
 

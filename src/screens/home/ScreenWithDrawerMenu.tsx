@@ -9,8 +9,8 @@ type MainScreenProps = Omit<ScreenHeaderProps, "onMenu" | "hasNews" | "backLabel
 };
 
 /**
- * A screen of the drawer menu. Its header has a button that opens the menu. If `onBack` is set, it
- * has a Back button instead.
+ * A screen whose header has a button that opens the drawer menu. If `onBack` is set, the header has
+ * a Back button instead.
  */
 export function ScreenWithDrawerMenu({ children, ...header }: MainScreenProps) {
   const [isMenuOpen, setIsMenuOpen] = useState(false);

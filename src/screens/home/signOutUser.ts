@@ -5,8 +5,9 @@ import { whenClosingSent } from "../../shop/shifts/sendShiftChanges";
 import { reportPendingSignOut } from "../../staff/signIn/signOuts";
 
 /**
- * Signs the user out. If the drawer has just been counted, it first waits until the backend has the
- * count: without a session, the count could only be sent after the next sign-in.
+ * Signs the user out. If the drawer has just been counted, it first waits some seconds for the
+ * backend to receive the count: without a session, the count could only be sent after the next
+ * sign-in.
  */
 export async function signOutUser(): Promise<void> {
   const signIn = getSignInId();

@@ -18,7 +18,7 @@ const STEP_MS = 900;
 const PAUSE_AT_END_MS = 600;
 
 /**
- * Shows the steps of setting up a new terminal for a few seconds each, without measuring any
+ * Shows the steps of setting up a new terminal for about a second each, without measuring any
  * progress. Then it opens the screen for the first PIN of the built-in owner. If the merchant's own
  * owner is already known, it opens the sign-in instead.
  */

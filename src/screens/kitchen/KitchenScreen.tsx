@@ -27,7 +27,10 @@ import { useKitchenTickets } from "./useKitchenTickets";
 import { useUnseenVoids } from "./useUnseenVoids";
 import { VoidNotice } from "./VoidNotice";
 
-/** Lists the kitchen's tickets. Those that aren't served yet come first, the newest at the top. */
+/**
+ * Lists the kitchen's tickets. Unserved ones of the last 24 hours come first, the newest at the
+ * top.
+ */
 export function KitchenScreen() {
   const { t } = useLang();
   const { isUpright, isTablet } = useWallLayout();

@@ -23,7 +23,7 @@ const LINES = 3;
 
 /**
  * Says which dishes were voided, so that the cook stops making them. It stays until somebody taps
- * it.
+ * it, at most for some eight hours.
  */
 export function VoidNotice({ voids, numbers, onSeen }: VoidNoticeProps) {
   const { t } = useLang();

@@ -20,7 +20,10 @@ export function applyMember(params: MemberParams, member: MemberEntry, customerI
   else openRoute(returnTo || from || "BillPreview", { ...bill, ...snapshot });
 }
 
-/** Like `applyMember`, for a member whose card was scanned. Only the member's id is known then. */
+/**
+ * Like `applyMember`, for a member whose code was scanned. Only the member's id is known then.
+ * `params` must be for a bill.
+ */
 export function applyScannedMember(params: MemberParams, memberId: string): void {
   const {
     from,

@@ -26,9 +26,9 @@ export type MemberDetails = {
 };
 
 /**
- * Returns the chosen member's balance and history. They are read each time the screen gets the
- * focus. `onBalance`: called after each request for the balance, because the answer may have
- * changed the member's data on this device.
+ * Returns the chosen member's balance and history. They are read when a member is chosen, and each
+ * time the screen gets the focus. `onBalance`: called after each request for the balance, because
+ * the answer may have changed the member's data on this device.
  */
 export function useMemberDetails(
   member: MemberEntry | undefined,

@@ -13,8 +13,8 @@ type MemberSheetProps = {
 };
 
 /**
- * Returns the sheet for adding a member, or for topping up the chosen member's deposit. The typed
- * text is kept if the sheet is closed.
+ * Returns the sheet for adding a member, or for topping up the chosen member's deposit. If the
+ * sheet is closed by a tap beside it, the typed text is kept.
  */
 export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: MemberSheetProps) {
   const [shown, setShown] = useState<"new" | "topUp" | null>(null);

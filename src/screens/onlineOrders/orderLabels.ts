@@ -17,7 +17,10 @@ export function orderTypeLabel({ type }: OnlineOrderRow, t: Translate): string {
   return t(type === "Diantar" ? "qel_type_delivery" : "qel_type_pickup");
 }
 
-/** The time of the order. An order of another day also shows its date. */
+/**
+ * The time of the order, or a text such as "soon" if it isn't known. An order of another day also
+ * shows its date.
+ */
 export function orderTimeText({ time, orderedAt }: OnlineOrderRow, t: Translate): string {
   if (time === "--:--") return t("qel_soon");
   const at = new Date(parseStoredTime(orderedAt));

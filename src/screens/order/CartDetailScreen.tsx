@@ -30,7 +30,8 @@ import { useOrderDetail } from "./useOrderDetail";
 import { useOrderLines } from "./useOrderLines";
 
 /**
- * Shows the whole order line by line before it is paid. On phones it is the only view of the cart.
+ * Shows the whole order line by line before it is paid. On phones, the cashier screen has no room
+ * for that list.
  */
 export function CartDetailScreen() {
   const { t } = useLang();

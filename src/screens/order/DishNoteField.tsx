@@ -10,8 +10,8 @@ import { useFreshData } from "../../ui/useFreshData";
 type NoteFieldProps = InputProps & { bill: Bill; dishId: string };
 
 /**
- * The field for a dish's kitchen note. It is locked if the dish was on the order at its first
- * payment, because the kitchen wouldn't get the change.
+ * The field for a dish's kitchen note. It is locked if all pieces of the dish were on the order at
+ * its first payment, because the kitchen wouldn't get the change.
  */
 export function DishNoteField({ bill, dishId, ...field }: NoteFieldProps) {
   const { salesNum, lines } = bill;

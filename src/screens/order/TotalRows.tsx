@@ -15,7 +15,7 @@ type TotalRowsProps = {
   totals: BillTotals;
   voucher: AppliedVoucher | null;
   onRemoveVoucher?: () => void;
-  /** Why the typed voucher code can't be used; undefined if it can. */
+  /** Why a voucher was refused or removed; empty or undefined if there is nothing to say. */
   voucherMessage?: string;
   /** A link that changes the delivery fee. */
   ongkirLink?: ReactNode;

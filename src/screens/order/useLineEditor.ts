@@ -36,8 +36,8 @@ const CLOSED = open("");
 
 /**
  * Manages the editors of an order's lines; only one is open at a time. A typed amount counts only
- * after "Save". If the cashier leaves the editor without saving, an alert says so. `order`: the
- * editor closes if this changes. `findSaved`: returns the saved name and amount of a line, or
+ * after "Save". If the cashier leaves the editor with an unsaved amount, an alert says so. `order`:
+ * the editor closes if this changes. `findSaved`: returns the saved name and amount of a line, or
  * undefined if it is voided or removed.
  */
 export function useLineEditor(

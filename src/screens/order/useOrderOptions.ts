@@ -27,7 +27,7 @@ export function useOrderOptions(): OrderOptions {
 
 /**
  * The sales modes that can be chosen for an order. After the first payment that is only its present
- * one, because the kitchen isn't told of a change.
+ * one, because the kitchen wouldn't get the change.
  */
 export function useSalesModes({
   salesNum,

@@ -25,7 +25,10 @@ const HINTS = {
 
 type QrisCardProps = { sale: QrisSale; status: QrisStatus; secondsLeft: number };
 
-/** Shows the QR code that the guest scans, and how long it is valid. */
+/**
+ * Shows the reference of a QRIS payment and how long it is valid. The picture above it looks like a
+ * QR code, but can't be scanned.
+ */
 export function QrisCard({ sale, status, secondsLeft }: QrisCardProps) {
   const { t } = useLang();
   const wide = useIsWide();

@@ -29,7 +29,10 @@ import { useQrisStatus } from "./useQrisStatus";
 
 const NOTHING: TenderParams = {};
 
-/** Takes the amount that is still due by QRIS: the guest scans a QR code. */
+/**
+ * Takes the amount that is still due by QRIS. The screen asks the backend regularly whether the
+ * guest has paid.
+ */
 export function QrisScreen() {
   const { t } = useLang();
   const params = useRouteParams<"Qris">() ?? NOTHING;

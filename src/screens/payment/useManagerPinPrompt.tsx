@@ -16,10 +16,7 @@ export type PinPrompt = {
   dialog: ReactNode;
 };
 
-/**
- * Asks for a manager's PIN before a payment is saved. The prompt stays open until the backend has
- * checked the PIN.
- */
+/** Asks for a manager's PIN before a payment is saved. After a wrong PIN, the prompt stays open. */
 export function useManagerPinPrompt(): PinPrompt {
   const { t } = useLang();
   const [payment, setPayment] = useState<Payment | null>(null);

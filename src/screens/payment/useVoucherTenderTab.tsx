@@ -19,8 +19,8 @@ type TenderKind = (typeof TENDER_KINDS)[number];
 const MIN_CODE = 3;
 
 /**
- * The tab for vouchers that are worth money. Each code can be used once, and pays at most its
- * value.
+ * The tab for vouchers that are worth money. Each code can be used once for a sale, and pays at
+ * most its value.
  */
 export function useVoucherTenderTab(pay: OngoingPayment): PayTabView {
   const { t } = useLang();

@@ -19,12 +19,12 @@ type EmailDialogProps = {
   sale: { no: string; total: number };
   draft: EmailDraft;
   onChange: (draft: EmailDraft) => void;
-  /** Sends the receipt, and returns the message to show. */
+  /** Sends or queues the receipt, and returns the message to show. */
   onSend: (address: string) => Promise<TextKey> | TextKey;
   onClose: () => void;
 };
 
-/** Asks for the guest's email address, and sends the receipt there. */
+/** Asks for the guest's email address, to which the receipt is sent. */
 export function EmailDialog({ sale, draft, onChange, onSend, onClose }: EmailDialogProps) {
   const { t } = useLang();
   const [busy, run] = useBusy();

@@ -15,7 +15,7 @@ const TONES = {
   Label: "ok",
 } as const satisfies Record<StationRole, string>;
 
-/** A station's name, role, address and terminal, and whether its printer is connected. */
+/** A station's name, role, address and terminal, and whether its printer is marked as connected. */
 export function StationHead({ station }: { station: PrinterStation }) {
   const { t } = useLang();
   const { name, role, conn, address, connected, isDefault, terminalCode, branchId } = station;

@@ -52,8 +52,8 @@ export function CashSummary({ cash }: { cash: ShiftCash | null }) {
 }
 
 /**
- * Names the sales with voids that the backend hasn't accepted yet. Until then, the backend expects
- * more cash in the drawer than this device.
+ * Names the sales with voids that the backend hasn't accepted yet. Until then, the backend may
+ * expect more cash in the drawer than this device.
  */
 function UnsentVoidsNotice() {
   const { t } = useLang();

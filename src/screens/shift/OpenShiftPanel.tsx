@@ -11,8 +11,8 @@ import { openRoute } from "../navigation";
 import { LastShift } from "./LastShift";
 
 /**
- * Shown while a shift is open. No other shift can begin before that, so the panel has a button that
- * closes it.
+ * Shown while a shift is open. Another shift can only begin after this one, so the panel has a
+ * button that leads to closing it.
  */
 export function OpenShiftPanel({ shift, review }: { shift: Shift | null; review: ReactNode }) {
   const { t } = useLang();

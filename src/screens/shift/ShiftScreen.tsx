@@ -32,8 +32,8 @@ const load = async () => ({
 type ShiftData = Awaited<ReturnType<typeof load>>;
 
 /**
- * Opens a shift. Nothing can be sold before that. Staff count the cash in the drawer and confirm it
- * with a PIN.
+ * Opens a shift: staff count the cash in the drawer and confirm it with a PIN. While a shift is
+ * open, the screen leads to closing it.
  */
 export function ShiftScreen() {
   const { t } = useLang();

@@ -15,9 +15,10 @@ import { DrawerCountRows } from "./DrawerCountRows";
 type Message = { about: string; tone: "red" | "green" | "amber"; text: string };
 
 /**
- * Returns the card with which a manager approves a drawer's count that differs too much; null if
- * there is none. Several counts are shown one after the other. The typed note and the result
- * survive a rotation of the tablet, which mounts the card anew.
+ * Returns the card with which a manager approves a drawer's count that differs too much. Several
+ * counts are shown one after the other. If there is none, returns the result of the last approval,
+ * or null. The typed note and the result survive a rotation of the tablet, which mounts the card
+ * anew.
  */
 export function useCountReviewCard(): ReactNode {
   const { t } = useLang();

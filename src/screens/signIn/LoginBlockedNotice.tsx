@@ -7,7 +7,7 @@ import { TextLink } from "../../ui/TextLink";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
-/** Replaces the form while nobody can sign in on this device, and says why. */
+/** Replaces the form when a user can't sign in on this device, and says why. */
 export function LoginBlockedNotice({ block, onClose }: { block: LoginBlock; onClose: () => void }) {
   const { t } = useLang();
   return (

@@ -22,8 +22,8 @@ export function QrTabletArt({ width }: { width: number }) {
 }
 
 /**
- * Returns the dark cells of the picture's code: three solid corners, as in a real QR code, and a
- * pattern that looks random.
+ * Returns the dark cells of the picture's code: three solid corners, and a pattern that looks
+ * random.
  */
 export function findDarkCells(): { row: number; column: number }[] {
   const cells = Array.from({ length: SIDE * SIDE }, (_, index) => ({

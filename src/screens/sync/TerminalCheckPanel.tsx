@@ -8,8 +8,9 @@ import { useLang } from "../../ui/useLang";
 import { useTerminalCheck } from "./useTerminalCheck";
 
 /**
- * Checks whether the backend knows this terminal. Also shows the latest app version, and the oldest
- * version that the backend accepts.
+ * Has a button that reports this terminal to the backend as verified, and says if the backend has
+ * confirmed that. Also shows the latest app version, and the oldest version that the backend
+ * accepts.
  */
 export function TerminalCheckPanel() {
   const { t } = useLang();

@@ -4,8 +4,9 @@ import { useBusy } from "../../ui/useBusy";
 import { useRequest } from "../../ui/useRequest";
 
 /**
- * Lets the user check whether the backend knows this terminal. `versions`: the latest app version
- * and the oldest that the backend accepts; empty if they aren't known.
+ * Lets the user report this terminal to the backend as verified. `isVerified`: the backend has
+ * confirmed it. `versions`: the latest app version and the oldest that the backend accepts; empty
+ * if they aren't known.
  */
 export function useTerminalCheck() {
   const [version] = useRequest(fetchPosVersion);

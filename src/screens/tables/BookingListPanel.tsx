@@ -27,7 +27,7 @@ type BookingListPanelProps = {
   onEdit: (booking: BookingRecord) => void;
 };
 
-/** The bookings in the order in which they were made, the latest at the end. */
+/** The bookings in the order in which they were made or pulled, the latest at the end. */
 export function BookingListPanel(props: BookingListPanelProps) {
   const { branchId, list, todayOnly, onTodayOnly, editedId, onEdit } = props;
   const { t } = useLang();

@@ -25,7 +25,7 @@ export function FloorFoot({ quickSales, onQuickSale, onManage }: FloorFootProps)
   const hasPaper = useHasSideColumn();
   const sell = () => {
     onQuickSale();
-    // The cashier screen asks the cashier before it replaces an open bill.
+    // The cashier screen asks the cashier before it replaces unsaved dishes.
     openRoute("Cashier", { loadItems: [] });
   };
   const note =

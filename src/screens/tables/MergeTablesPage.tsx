@@ -16,15 +16,15 @@ import type { TablePageProps } from "./tablePages";
 import { seatsText, TABLE_STATE_LOOKS } from "./tableTexts";
 
 /**
- * Whether the table can be merged with another one. Merging joins the orders, so this device must
- * have them: another device isn't told that its order was joined.
+ * Whether the table can be merged with another one: it is occupied, and this device has stored an
+ * unpaid order of it. An order that only another device has would be left out of the merge.
  */
 export const canMergeTable = ({ state, orders }: FloorTable) =>
   state === "terisi" && orders.length > 0;
 
 /**
  * Lets the cashier choose another table to merge with this one. The dishes of this table are added
- * to the other table's bill, except for orders with a payment, voucher, delivery fee or member.
+ * to the other table's bill. Orders with a payment, voucher, delivery fee or member stay separate.
  */
 export function MergeTablesPage({ table, floor, onPage, onClose }: TablePageProps) {
   const { t } = useLang();

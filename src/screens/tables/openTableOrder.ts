@@ -18,7 +18,8 @@ import { confirmTableUse } from "./confirmTableUse";
  * Opens the unpaid order of a table's guests on the cashier screen. If there is none, begins a new
  * order. The orders are read again, because the calling screen may be outdated. `table`: empty for
  * a booking without a table. `booked`: opens the order of this booking's guests. Returns false if
- * the cashier cancels, or if the orders can't be read.
+ * the cashier decides not to use an occupied table, or if the orders can't be read. It doesn't wait
+ * until the cashier has decided about unsaved dishes on the cashier screen.
  */
 export async function openTableOrder(table: string, booked?: BookingAmongOthers): Promise<boolean> {
   try {

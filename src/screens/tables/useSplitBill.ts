@@ -135,8 +135,8 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
 }
 
 /**
- * The order's number: the given one, or a new one if `isNeeded`. null while it is drawn, and empty
- * if the device can't draw numbers.
+ * The order's number: the given one, or a new one if `isNeeded`. null until the new one is known,
+ * and empty if the device can't issue one.
  */
 function useSalesNum(handed = "", isNeeded: boolean): string | null {
   const [drawn, setDrawn] = useState<string | null>(null);

@@ -4,7 +4,7 @@ import { AppButton } from "../../ui/Button";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-/** Replaces a list that couldn't be loaded from the backend. Has a button that tries again. */
+/** Says that a list couldn't be loaded from the backend. Has a button that tries again. */
 export function LoadFailedNotice({ onRetry }: { onRetry: () => void }) {
   const { t } = useLang();
   return (

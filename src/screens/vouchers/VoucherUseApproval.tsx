@@ -9,7 +9,7 @@ type VoucherUseApprovalProps = {
   onClose: () => void;
 };
 
-/** Asks for a manager's PIN before a voucher is used up. */
+/** Asks for a supervisor's PIN before a voucher is used. */
 export function VoucherUseApproval({ voucher, onApproved, onClose }: VoucherUseApprovalProps) {
   const { t } = useLang();
   return (

@@ -17,7 +17,7 @@ import { useBusy } from "../../ui/useBusy";
 
 /**
  * Looks up a typed voucher code. A voucher of another issuer can then be claimed, so that only this
- * guest can use it. `list`: the vouchers that this device knows.
+ * guest can use it. `list`: the vouchers that the screen lists.
  */
 export function useVoucherSearch(
   list: readonly VoucherEntry[],

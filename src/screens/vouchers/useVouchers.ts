@@ -21,7 +21,7 @@ type Vouchers = {
   busyId: string | null;
   lock: (entry: VoucherEntry) => void;
   unlock: (entry: VoucherEntry) => void;
-  /** Uses the voucher for the open bill. Call it after a manager has approved. */
+  /** Uses the voucher for the open bill. Call it after a supervisor has approved. */
   burn: (entry: VoucherEntry) => void;
   /** The voucher that was used for the open bill; null if there is none. */
   applied: VoucherEntry | null;

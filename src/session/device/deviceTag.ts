@@ -6,7 +6,7 @@ import { normalizeTag, type TerminalTag } from "./terminalTag";
 
 /**
  * Returns the tag that decides which live messages, notifications and prints are for this device:
- * the given one, or that of the session.
+ * the given one, else that of the session. "full_access" if neither is known.
  */
 export function resolveEffectiveTag(tag?: unknown): TerminalTag {
   return normalizeTag(tag) ?? getSessionTag();

@@ -1,4 +1,7 @@
-/** The names of the device's own settings, for finding faults. */
+/**
+ * Technical names of device functions. The screens for printers and card machines show some of
+ * them, which helps to find faults.
+ */
 export const NATIVE_PREF_KEYS = {
   bluetoothPrinter: "bluetooth_printer",
   usbPrinter: "usb_printer",

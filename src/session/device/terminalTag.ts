@@ -11,8 +11,8 @@ export const TERMINAL_TAGS = [
 export type TerminalTag = (typeof TERMINAL_TAGS)[number];
 
 /**
- * Tags of terminals that may open every screen. If no shift is open, the app starts there with the
- * screen that opens one.
+ * Tags of terminals that may open every screen. If a shift must be opened first, the app starts
+ * there with the screen for that.
  */
 export const FULL_FEATURE_TAGS: readonly TerminalTag[] = ["kasir", "dapur", "full_access"];
 

@@ -10,8 +10,8 @@ export type BookingAmongOthers = { booking: BookingRecord; bookings: readonly Bo
 /**
  * Finds the orders of a booking's guests. Looks for orders with their name first. If there are
  * none, takes the orders at the booked table, if the guests there sat down around the booked time.
- * `there`: the orders at that table. `isShared`: true if the merchant has no table with the booked
- * number. Then only the name counts.
+ * Orders with the name of another booking are left out then. `there`: the orders at that table.
+ * `isShared`: true if the merchant has no table with the booked number. Then only the name counts.
  */
 export async function findBookedOrders<T extends Pick<TableOrder, "guest">>(
   { booking, bookings }: BookingAmongOthers,

@@ -1,4 +1,4 @@
-/** Stores the bookings of each branch, the oldest first. */
+/** Stores the bookings of each branch. New ones are added at the end. */
 
 import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
 import { whenRestored } from "../../backend/outbox/outbox";
@@ -56,8 +56,9 @@ export async function changeBookings(
 }
 
 /**
- * Pulls the branch's reservations from the backend, adds them to the bookings, and returns them.
- * Returns null if that fails; the known bookings then stay as they are.
+ * Pulls the branch's reservations from the backend and returns them. Also adds them to the
+ * bookings, except those whose cancellation is queued. Returns null if the pull fails; the known
+ * bookings then stay as they are.
  */
 export async function pullBookings(
   branchId: string,

@@ -1,6 +1,9 @@
 import { dayFromToday } from "../../base/time/days";
 
-/** Indonesian for "today". It is stored and shown like this in every language, as is `TOMORROW`. */
+/**
+ * Indonesian for "today". It is stored like this in every language, and so is `TOMORROW`. The
+ * booking form translates both, the list of bookings doesn't.
+ */
 export const TODAY = "Hari ini";
 export const TOMORROW = "Besok";
 
@@ -8,7 +11,7 @@ const STEPS = ["Terjadwal", "Datang", "Selesai"] as const;
 
 type BookingStatus = (typeof STEPS)[number];
 
-/** A booking for a table. A text that isn't known is "-". */
+/** A booking for a table. An unknown name, table, phone number or note is "-". */
 export type BookingRecord = {
   id: string;
   name: string;

@@ -23,7 +23,10 @@ export function isWithinOneHour(a: string, b: string): boolean {
   return Math.abs(first - second) < 60;
 }
 
-/** The minutes since midnight for a clock time such as "19:30" or "7". null for any other text. */
+/**
+ * The minutes since midnight for a clock time such as "19:30" or "7". null for any other text. It
+ * doesn't check that the hour is below 24.
+ */
 export function minutesSinceMidnight(time: string): number | null {
   const [, hours, minutes = 0] = /^(\d{1,2})[.:]?([0-5]\d)?$/.exec(time.trim()) ?? [];
   return hours === undefined ? null : Number(hours) * 60 + Number(minutes);

@@ -131,7 +131,8 @@ export async function findConflictingBooking(
 
 /**
  * Saves an edited booking. If staff have chosen another table, reserves that table and releases the
- * old one.
+ * old one. The tables stay as they are if the guests have already left, or if the booked day is
+ * over.
  */
 export async function updateBooking(
   branchId: string,
@@ -178,7 +179,7 @@ export function cancelReason({ name, table }: Pick<BookingRecord, "name" | "tabl
 }
 
 /**
- * Deletes the booking and releases its table, unless its guests have arrived. If the backend has a
+ * Deletes the booking. Releases its table, unless the guests have arrived. If the backend has a
  * reservation for the booking, that is cancelled too. If the backend refuses, the booking is shown
  * again and `onRefused` gets the backend's message.
  */

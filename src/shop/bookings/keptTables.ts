@@ -105,7 +105,11 @@ export async function markGuestsLeft(
   );
 }
 
-/** The time and name of the table's next booking: "19:00 · Ani". Empty if there is none. */
+/**
+ * The time and name of the table's next booking: "19:00 · Ani". Begins with the date if that isn't
+ * today. If all bookings are at least an hour late, returns the last one. Empty if the table isn't
+ * kept for any booking.
+ */
 export function describeNextBooking(bookings: readonly BookingRecord[], table: string): string {
   const when = ({ date, day = toIsoDay(date), time }: BookingRecord) =>
     `${day} ${String(minutesSinceMidnight(time) ?? 0).padStart(4, "0")}`;

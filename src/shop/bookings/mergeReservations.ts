@@ -3,8 +3,9 @@ import { bookedTableNo } from "./bookingTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
 /**
- * Adds the backend's reservations to the bookings. If a booking has the same name, time, table and
- * day as a reservation, it isn't added a second time: the booking only gets the reservation's id.
+ * Adds the backend's reservations to the bookings, except cancelled ones. If a booking has the same
+ * name, time, table and day as a reservation, the reservation isn't added: the booking only gets
+ * its id.
  */
 export function mergeServerResvs(
   bookings: readonly BookingRecord[],

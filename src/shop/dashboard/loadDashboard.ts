@@ -12,7 +12,7 @@ export type TableCell = { id: string; s: "busy" | "res" | "free" };
 export type LowStock = { id: string; name: string; left: number };
 
 export type Dashboard = SalesFigures & {
-  /** The shift that is open on this device, else its last one; null if there never was a shift. */
+  /** This till's open shift, else its last one; null if it had none in this branch. */
   shift: { open: boolean; openedAt: string | null; cash: number } | null;
   tables: TableCell[];
   lowStock: LowStock[];
@@ -32,7 +32,6 @@ export async function loadDashboard(): Promise<Dashboard> {
   };
 }
 
-/** The open shift, else the last one on this device. */
 async function loadShift(): Promise<Dashboard["shift"]> {
   const current = await findCurrentShift();
   const open = current !== null && isShiftOpen(current);

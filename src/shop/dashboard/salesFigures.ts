@@ -21,8 +21,8 @@ export type DayPoint = {
 };
 
 /**
- * What guests paid today with one payment method. `m`: the method, `n`: the number of sales, `t`:
- * the amount. A method with more refunds than payments is left out.
+ * What guests paid today with one payment method, less refunds. `m`: the method, `n`: the number of
+ * sales, `t`: the amount. A method with more refunds than payments is left out.
  */
 export type PayMixSlice = { m: string; n: number; t: number };
 
@@ -86,7 +86,10 @@ export function averageSale({ total, trx }: DaySum): number {
   return trx > 0 ? roundHalfUp(total / trx) : 0;
 }
 
-/** By how many percent today's sales are above yesterday's; null if there were none yesterday. */
+/**
+ * By how many percent today's sales are above yesterday's; null unless yesterday's total was above
+ * 0.
+ */
 export function salesGrowthPercent(yesterday: DaySum, today: DaySum): number | null {
   if (yesterday.total <= 0) return null;
   return roundHalfUp(((today.total - yesterday.total) / yesterday.total) * 100);

@@ -28,8 +28,8 @@ export type ShownOrder = {
   clientId: string;
   lines: readonly DisplayLine[];
   /**
-   * The total that the till has sent. It includes charges and discounts, which aren't listed as
-   * lines.
+   * The total that the till has sent, else the sum of the lines. The till's total includes charges
+   * and discounts, which aren't listed as lines.
    */
   total: number;
   /** The amount of all discounts; 0 if the till hasn't sent it. */
@@ -68,7 +68,7 @@ export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView
   const { items, clientId, total, discount, due, status } = event;
   const ticket = event.ticket === NO_TICKET ? "" : event.ticket;
   if (ticket === "" && items.length === 0) {
-    // After a payment, the display thanks the guest until the next order.
+    // After a payment, the display goes on thanking the guest.
     return view.order.isPaid ? view : { queue, order: EMPTY_VIEW.order };
   }
   // An order with lines isn't added to the queue: its guests may be paying long after they were

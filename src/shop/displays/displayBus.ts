@@ -1,6 +1,6 @@
 /**
- * Sends orders and called numbers to customer displays, on this device and on others. Receives the
- * events of other devices only while a display is open on this device.
+ * Sends orders and called numbers to customer displays, on this device and on others. Also receives
+ * the events of other devices, for the displays on this device.
  */
 
 import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
@@ -40,7 +40,7 @@ export function subscribeDisplay(listener: (event: DisplayEvent) => void): Unsub
 
 /**
  * Ends the connections to other devices, unless a display is open on this device. Call it when the
- * session ends: a till has no display, and keeps the connection of its first sale until then.
+ * session ends: a till has no display, and keeps the connection of its first order until then.
  */
 export function closeUnwatchedDisplay(): void {
   if (!listeners.isEmpty()) return;
@@ -87,7 +87,10 @@ export function showOnThisDevice(event: DisplayEvent): void {
   listeners.notify(event);
 }
 
-/** When the last event was shown, in milliseconds since 1970; 0 if there was none. */
+/**
+ * When the last event for displays was sent or received, in milliseconds since 1970; 0 if there was
+ * none.
+ */
 export function getLastDisplayAt(): number {
   return lastDisplayAt;
 }

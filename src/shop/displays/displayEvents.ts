@@ -21,6 +21,9 @@ export type DisplayEvent =
       type: "order";
       /** The sales number, or another text that names the order. */
       ticket: string;
+      /**
+       * May be empty, for example if the event is only about a number that is new in the kitchen.
+       */
       items: DisplayLine[];
       total?: number;
       /** The amount to pay now, or that was just paid. Missing if it is the whole total. */

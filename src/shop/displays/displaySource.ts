@@ -7,8 +7,8 @@ import { getBinding, getTerminal } from "../../session/binding";
 import { normalizeTag } from "../../session/device/terminalTag";
 
 /**
- * The terminal whose events this device shows. On a customer display, that is its paired cashier
- * terminal, on any other device its own.
+ * The terminal whose events this device shows. On a customer display that is paired with a till,
+ * this is that till, on any other device its own terminal.
  */
 export function resolveDisplaySseTerminalId(): string {
   const binding = getBinding();

@@ -1,7 +1,10 @@
 import { getTerminal } from "../../session/binding";
 import type { ShownOrder } from "./customerView";
 
-/** The link with which guests pay the order that the display shows. */
+/**
+ * The link in the display's payment code. It names the order and the amount due. This app doesn't
+ * read the link itself.
+ */
 export function payLinkOf({
   clientId,
   ticket,

@@ -5,8 +5,8 @@ export type QueuePayload = {
   preparing: string[];
   ready: string[];
   /**
-   * Whether the update has a list of numbers in preparation, even an empty one. `hasReady`: the
-   * same for ready ones.
+   * Whether the update has a list called `preparing`, even an empty one. `hasReady`: the same for
+   * `ready`.
    */
   hasPrep: boolean;
   hasReady: boolean;

@@ -39,9 +39,9 @@ export async function getShiftStatus(): Promise<ShiftStatus | null> {
 export type CashierShiftState = { open: boolean; hasHistory: boolean };
 
 /**
- * Whether this branch has an open shift. Returns null if the branch has no entry in the shift log,
- * or if the log can't be read: the cashier screen then takes orders too. Clocking in doesn't open a
- * shift.
+ * Whether this till has an open shift in this branch. Returns null if the branch has no entry in
+ * the shift log, or if the log can't be read: the cashier screen then takes orders too. Clocking in
+ * doesn't open a shift.
  */
 export async function loadShiftState(): Promise<CashierShiftState | null> {
   try {

@@ -126,7 +126,8 @@ export async function hasAnyUnendedShift(): Promise<boolean> {
 export function findShiftToClose(on?: Statements): Promise<Shift | null> {
   return findShift(
     `status = 'open' ORDER BY branchId = ? DESC, COALESCE(branchId, '') = '' DESC, clockIn DESC`,
-    // The built-in data are stored before the device has a branch.
+    // Not `getBranchId()`, which logs a warning without a branch: the built-in data are stored
+    // before the device has one.
     [getTerminal().branchId],
     on,
   );

@@ -1,6 +1,7 @@
 /**
- * Loads the accounts on which expenses and petty cash are booked. They are stored in several
- * places; the first place that has any is used.
+ * Loads the accounts on which expenses and petty cash are booked. The merchant's accounts can be in
+ * the database, in a setting, or only in the backend. If there are none, the built-in ones are
+ * used.
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
@@ -33,8 +34,8 @@ export const PETTY_CASH_ACCOUNTS = [
 type Source = () => Promise<string[]>;
 
 /**
- * Called with the last known accounts, or else the built-in ones, while the backend is asked for
- * newer ones.
+ * Called only if the backend has to be asked for the accounts. Gets the last known ones, or else
+ * the built-in ones, to show them until the backend answers.
  */
 type Show = (accounts: string[]) => void;
 
@@ -79,8 +80,8 @@ async function firstOf(sources: readonly Source[], builtIn: string[]): Promise<s
 }
 
 /**
- * Loads the accounts from the database. The app's built-in ones are left out as soon as the
- * merchant has sent some, or if `isMerchantsOnly` is true.
+ * Loads the accounts from the database. The app's built-in ones are left out as soon as the backend
+ * has sent some, or if `isMerchantsOnly` is true.
  */
 async function readTable(isMerchantsOnly = false): Promise<string[]> {
   await initDb();

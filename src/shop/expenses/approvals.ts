@@ -74,7 +74,7 @@ export async function markApproved(rowId: string, approverId: string): Promise<v
 
 /**
  * Withdraws an approval, unless an earlier app version has stored it. Rejects if nobody is signed
- * in.
+ * in, or if the change can't be stored.
  */
 export async function unapprove(rowId: string): Promise<void> {
   const id = rowId.trim();

@@ -11,7 +11,7 @@ export type ExpensePostResult = {
   /** The backend's id of the expense; may be empty. */
   serverId: string;
   duplicate: boolean;
-  /** The address of the photo that the backend has stored with the expense. */
+  /** The address of the photo that the backend has stored with the expense; may be empty. */
   photoUrl: string;
 };
 

@@ -4,8 +4,8 @@ import { terminalIdForRequests } from "../photos/uploadPhoto";
 import { sendPendingPhoto } from "./sendExpenseEntry";
 
 /**
- * Sends the queued photos of expenses, one after another. Returns how many were sent. Never
- * rejects.
+ * Sends the queued photos of expenses one after another, `limit` at most. Returns how many were
+ * sent. Never rejects.
  */
 export async function retryPendingExpensePhotos(limit = 10): Promise<number> {
   const photos = await listPhotoPending(limit);

@@ -12,12 +12,13 @@ import { postExpenseToTerminal } from "./postExpense";
 /** `gone`: the entry or its photo was deleted. `waiting`: something still has to be sent. */
 type SendOutcome = "arrived" | "gone" | "waiting";
 
-/** The ids of entries that are being sent. Their photos are too large to be sent twice. */
+/** The ids of new entries that are being sent. Their photos are too large to be sent twice. */
 const underWay = new Set<string>();
 
 /**
- * Sends a new entry to the backend, with its photo if that can be uploaded. After `waiting`, the
- * next push or the next retry of the photos sends the rest.
+ * Sends a new entry to the backend, with its photo if that can be uploaded. Returns `waiting` if
+ * the entry or its photo couldn't be sent. The next push, or the next retry of the queued photos,
+ * then sends it.
  */
 export async function sendExpenseEntry(rowId: string, photo: string): Promise<SendOutcome> {
   underWay.add(rowId);
@@ -70,8 +71,8 @@ async function post(rowId: string, photo: string, uploaded: string): Promise<Sen
   await markMoneyRowBooked("tr_branchexpense", rowId);
   if (photo === "") return "arrived";
   const isNamed = isRemotePhoto(answer.photoUrl);
-  // The backend has booked a new entry but returned no photo, so it may have stored the entry
-  // without it.
+  // Either the photo wasn't uploaded, or the backend has returned no photo for a new entry: it may
+  // have stored the entry without it.
   if (uploaded === "" || (!answer.duplicate && !isNamed)) return "waiting";
   await setPhotoAddress(rowId, isNamed ? answer.photoUrl : uploaded);
   await clearPhotoPending(rowId, photo);

@@ -12,9 +12,10 @@ import {
 type Txns = readonly HistoryTxn[];
 
 /**
- * Adds the backend's orders to the stored sales. An order that is already stored as a sale isn't
- * added: it has the sale's `serverId` or its number. If such an order is void, the stored sale is
- * shown as void too. Another till may have refunded it, and it must not be refunded again.
+ * Adds the backend's orders to the stored sales. An order is left out if it has the `serverId` or
+ * the number of a stored sale. If several orders have that number, only one of them is left out. If
+ * a void order has the `serverId` of a stored sale, that sale is shown as void too. Another till
+ * may have refunded it, and it must not be refunded again.
  */
 export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
   const stored = new Map(local.map((sale) => [sale.no.trim(), sale]));

@@ -13,6 +13,7 @@ export type HistoryTxn = {
   time: string;
   /** The time of the sale in milliseconds since 1970; missing if it isn't known. */
   soldAt?: number;
+  /** For an order of the backend: the customer's name, or "Server". */
   cashier: string;
   table?: string;
   /** The guest's name, or a remark. */
@@ -48,7 +49,7 @@ export type HistoryLine = {
   note?: string;
   /** The discount on this dish alone. */
   discount?: number;
-  /** The price of the whole line, with extras and discount. Missing if it is `qty * price`. */
+  /** The price of the whole line, with extras and discount. If missing, it is `qty * price`. */
   amount?: number;
 };
 

@@ -8,7 +8,7 @@ export type PaymentsAndRefunds = { paidWith: PaymentParts; refunds: PaymentParts
 
 /**
  * Loads the payments and refunds of a sale. Returns null if nothing was refunded, or if the sale
- * isn't stored on this device.
+ * isn't stored on this device or can't be read.
  */
 export async function loadPaymentsAndRefunds(salesNum: string): Promise<PaymentsAndRefunds | null> {
   const sale = await loadSaleToVoid(salesNum).catch(() => null);

@@ -6,8 +6,9 @@ import type { HistoryLine, HistoryTxn } from "./historyTxn";
 export const lineAmount = ({ amount, qty, price }: HistoryLine) => amount ?? qty * price;
 
 /**
- * Calculates the subtotal and the charges that lead from the dishes to the total. An unexplained
- * difference is listed as `other`.
+ * Calculates the subtotal and the charges that lead from the dishes to the total. If these don't
+ * add up, the difference is added to the discount or listed as `other`. A void sale has only
+ * `takenBack`.
  */
 export function saleSums(sale: HistoryTxn): { subtotal: number; charges: ReceiptCharges } {
   const { items, total, charges = { discount: sale.discount } } = sale;

@@ -9,7 +9,7 @@ import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
 /**
  * Loads the latest orders from the backend, in the sequence in which the backend lists them.
- * Returns an empty list if the backend gives no answer.
+ * Returns an empty list if the backend gives no usable answer.
  */
 export async function pullServerHistoryTxns(limit = 100): Promise<HistoryTxn[]> {
   const answer = await pullServerHistory(limit);
@@ -30,8 +30,8 @@ function markSharedNumbers(orders: HistoryTxn[]): HistoryTxn[] {
 }
 
 /**
- * Turns an order of the backend into a sale of the history. Also stores the order's id, which is
- * needed to void the sale or to send its receipt by e-mail.
+ * Turns an order of the backend into a sale of the history. Also remembers the order's id until the
+ * app ends. It is needed to void the sale or to send its receipt by e-mail.
  */
 export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
   const { orderNumber: no, tableNumber: table, items, subtotal, discount, tax, total } = entry;

@@ -49,7 +49,8 @@ export async function loadStoredSale(salesNum: string): Promise<HistoryTxn | nul
 }
 
 /**
- * Loads sales with their lines and payments. It takes three queries, however many sales there are.
+ * Loads sales with their lines and payments. That takes three queries, however many sales there
+ * are. Only the names of cashiers may need some more.
  */
 async function loadSales(condition: string, params: SqlValue[]): Promise<HistoryTxn[]> {
   await initDb();

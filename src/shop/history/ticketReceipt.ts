@@ -8,8 +8,8 @@ import { loadStoredSale } from "./storedHistory";
 
 /**
  * Creates the receipt for a kitchen ticket: the receipt of the ticket's sale. If that sale isn't
- * stored on this device, the receipt lists the ticket's own dishes. Returns null if the sale is
- * void.
+ * stored on this device or has no dishes, the receipt lists the ticket's own dishes. Returns null
+ * if the sale is void.
  */
 export async function ticketReceipt(
   ticket: KitchenTicket,

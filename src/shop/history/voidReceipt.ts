@@ -37,7 +37,10 @@ export function toRefundPayments(back: readonly RefundPart[]): Pick<ReceiptParam
   return paidWith.length > 0 ? { paidWith } : {};
 }
 
-/** Creates the sale from the history's entry, because it isn't stored on this device. */
+/**
+ * Creates the sale from the history's entry, for a sale that isn't stored on this device or can't
+ * be read.
+ */
 function saleFromHistory({ no, items, total, payment }: HistoryTxn): SaleToVoid {
   const lines = items.map(({ name, qty, price }) => ({
     id: name,

@@ -49,8 +49,8 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
     }
     if (stored.pushed !== null || pushed.status !== "Baru" || stored.status !== "Baru")
       return false;
-    // After an outage, the backend also sends the tickets of this till's own sales. Old ones aren't
-    // new to the kitchen.
+    // After an outage, the backend may also send old tickets of this till's own sales. The kitchen
+    // has had those before.
     return !isLongAgo(Date.parse(stored.createdAt ?? ""), Date.now());
   });
 }
@@ -74,14 +74,14 @@ async function findTicket(
 }
 
 /**
- * Whether the ticket belongs to a sale that is stored on this device. The dishes of such a ticket
- * are read from the sale.
+ * Whether this device made the ticket itself, for a sale. The dishes of such a ticket are read from
+ * the sale.
  */
 function isOwn({ pushed }: Stored): boolean {
   return !("items" in readRecord(parseJson(pushed ?? "")));
 }
 
-/** The statuses of the other tickets of this sale, without void ones. */
+/** The statuses of the sale's tickets, without this ticket and without void ones. */
 export async function listOtherStatuses(id: string, salesNum: string): Promise<TicketStatus[]> {
   if (salesNum === "") return [];
   const others = await query<{ status: string }>(
@@ -92,8 +92,8 @@ export async function listOtherStatuses(id: string, salesNum: string): Promise<T
 }
 
 /**
- * Moves a ticket forward to this status, and queues that for the backend. Returns false if the
- * ticket already has this status or a later one.
+ * Moves a ticket forward to this status, and queues the change for the backend. Returns false if
+ * the ticket isn't stored, or already has this status or a later one.
  */
 export async function persistKitchenStatus(id: string, status: TicketStatus): Promise<boolean> {
   return changeTicketStatus(id, status, statusesBefore(status));

@@ -15,8 +15,8 @@ export type Progress = { status: TicketStatus; askedAt: string };
 const JOINED = "kt-moved-";
 
 /**
- * Whether the ticket was made for dishes that were added to a sale later. Such a ticket only has
- * the dishes whose `ticketId` is the ticket's own id.
+ * Whether this is an additional ticket of a sale, for dishes that were added later or moved. Such a
+ * ticket only has the dishes whose `ticketId` is the ticket's own id.
  */
 export const isForAddedDishes = (ticketId: string) => ticketId.startsWith(JOINED);
 
@@ -25,9 +25,9 @@ const TICKET_OF_LINE = `COALESCE(line.ticketId, (SELECT id FROM tr_kitchenticket
   WHERE own.salesNum = line.salesNum AND own.id NOT LIKE '${JOINED}%' ORDER BY rowid LIMIT 1), '')`;
 
 /**
- * SQL for the status of a whole sale in the kitchen: that of the dish which is furthest behind. The
- * sale's row must be named `sale`. MIN works because the words for new, cooking and served are in
- * alphabetical order.
+ * SQL for the status of a whole sale in the kitchen: that of the dish which is furthest behind.
+ * NULL if the sale has no ticket, or only void ones. The sale's row must be named `sale`. MIN works
+ * because the words for new, cooking and served are in alphabetical order.
  */
 export const SALE_PROGRESS = `(SELECT MIN(status) FROM tr_kitchenticket
   WHERE salesNum = sale.salesNum AND status <> 'Batal')`;
@@ -130,7 +130,10 @@ async function openTicket(
   return id;
 }
 
-/** Makes tickets void that have no dish left. Call it when dishes were moved or voided. */
+/**
+ * Makes those tickets of a sale void that have no dish left. Tickets whose dishes come from the
+ * backend aren't changed. Call it when dishes were moved or voided.
+ */
 export async function voidEmptyTickets(
   salesNum: string,
   at: string,

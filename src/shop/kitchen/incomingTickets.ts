@@ -14,8 +14,8 @@ import { readStoredTicket } from "./storedTickets";
 import { isTicketOutdated } from "./ticketAge";
 
 /**
- * "new": the kitchen has to cook a new ticket. "kept": a stored ticket may have changed.
- * "unprinted": the ticket is still queued for its printer.
+ * "new": the kitchen has to cook a new ticket. "kept": a ticket was stored or changed that isn't
+ * new to the kitchen. "unprinted": a new ticket couldn't be printed yet.
  */
 export type TicketEvent = { what: "new" | "kept" | "unprinted"; no: string };
 
@@ -29,7 +29,8 @@ export function isKitchen(): boolean {
 }
 
 /**
- * Stores a ticket that the backend has sent. If it is new, prints it in the kitchen. Never rejects.
+ * Stores a kitchen ticket that the backend has sent, and ignores all other messages. A kitchen
+ * terminal with automatic printing also prints the ticket if it is new. Never rejects.
  */
 export async function receiveTicket({ type, payload, awayMs }: WsMessage): Promise<void> {
   const pushed =

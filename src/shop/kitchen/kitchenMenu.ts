@@ -56,8 +56,9 @@ export async function loadKitchenMenu(): Promise<KitchenMenu> {
 }
 
 /**
- * Returns the station at which a ticket is printed: that of the first dish which has one. If no
- * dish has one, an online order belongs to "Checker", and any other order to "Dapur".
+ * Returns the station at which a ticket is printed: that of the first dish whose station counts as
+ * "Dapur" or "Checker". If there is no such dish, an online order belongs to "Checker", and any
+ * other order to "Dapur".
  */
 export function stationOf(
   { items, mode, table }: Pick<KitchenTicket, "items" | "mode" | "table">,

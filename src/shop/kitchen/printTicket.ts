@@ -5,7 +5,7 @@ import { tillCodeOf } from "../sales/ids";
 import { type KitchenMenu, stationOf } from "./kitchenMenu";
 import { type KitchenTicket, shownMode, shownNo, tableOf } from "./ticket";
 
-/** Prints a ticket on the printer of the station that makes it. */
+/** Prints a ticket on the printer of its station, which is "Dapur" or "Checker" (`stationOf`). */
 export function printTicket(
   ticket: Omit<KitchenTicket, "since" | "version">,
   menu: KitchenMenu,

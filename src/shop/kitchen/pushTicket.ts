@@ -14,7 +14,9 @@ import { getBranchId } from "../../session/binding";
 import { withoutDiscount } from "./kitchenNote";
 import { findTicketTime, type KitchenItem, readTicketStatus, type TicketStatus } from "./ticket";
 
-/** A ticket as the backend sends it. Missing texts are empty. */
+/**
+ * A ticket that the backend has sent. `salesNum` may be empty, and so may the texts in `content`.
+ */
 export type PushedTicket = {
   id: string;
   no: string;
@@ -55,11 +57,13 @@ export function normalizePushTicket(payload: unknown, awayMs = 0): PushedTicket 
   if (no === "" || items.length === 0) return null;
   const orderId = readId(payload.orderId);
   const time = textOf("time");
-  // The ticket's time is by the backend's clock. The tablet's clock may be hours ahead.
+  // The ticket's time is compared with the backend's clock, because the tablet's clock may be hours
+  // ahead.
   const lead = Math.round((getClockLead() ?? 0) / 60_000) * 60_000;
   const now = Date.now() - lead;
   const since = findTicketTime(time, now) || now;
-  // The day is part of the id, because the numbers begin anew each day.
+  // An id that is made from the ticket's number also contains the day, because the numbers begin
+  // anew each day.
   const day = dbNowInTz(new Date(since)).slice(0, 10);
   return {
     id: textOf("ticketId") || (salesNum ? `kt-${salesNum}` : `kt-push-${day}-${no}`),

@@ -31,8 +31,9 @@ export async function reportIfServed(salesNum: string): Promise<void> {
 const STEPS = { Diproses: KITCHEN_STEPS.slice(0, 2), Selesai: KITCHEN_STEPS };
 
 /**
- * Sends all statuses up to `status` to the backend. Use it for an order with several tickets,
- * because this device doesn't know which status the backend already has.
+ * Sends all statuses up to `status` to the backend, or queues them if it gives no answer. Use it
+ * for an order with several tickets, because this device doesn't know which status the backend
+ * already has.
  */
 export async function reportProgress(
   serverId: number,

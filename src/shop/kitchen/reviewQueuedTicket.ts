@@ -8,8 +8,9 @@ import { wasQueuedForHours } from "./ticketAge";
 
 /**
  * Decides how a ticket is printed that was queued for its printer. true: unchanged. false: not at
- * all, because it is over eight hours old, or was served or voided since. Otherwise returns a new
- * printout, with the dishes that are still on the ticket and the table where its guests sit now.
+ * all, because it is over eight hours old, or its dishes were served or voided since. Otherwise
+ * returns a new printout, with the dishes that are still on the ticket and the table where its
+ * guests sit now.
  */
 export async function reviewQueuedTicket(
   ticket: PrintedTicket | undefined,

@@ -1,6 +1,6 @@
 /**
- * Builds the lists of the queue board from this device's own data. They are used while the backend
- * gives no answer.
+ * Reads from the device's own data what the queue board and the customer display show. They use it
+ * while they get no live messages.
  */
 
 import { isOfBranch } from "../../base/db/branchRows";
@@ -65,8 +65,9 @@ export async function loadStoredQueue(
 }
 
 /**
- * Loads the newest unpaid order of a terminal, or of the whole branch if `terminalCode` is empty.
- * Rejects if the database fails.
+ * Loads today's newest sale that isn't fully paid yet; null if there is none. `terminalCode`: the
+ * terminal that sold it; empty for the whole branch. Saved bills aren't sales, so they are left
+ * out. Rejects if the database fails.
  */
 export async function loadRunningOrder(
   branchId: string,

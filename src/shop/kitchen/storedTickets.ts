@@ -26,9 +26,9 @@ type KitchenUpdate = {
 };
 
 /**
- * Loads the kitchen's tickets. If there are more than `MAX_TICKETS`, the oldest served ones are
- * left out first. `before`: the result of the last call. Tickets that haven't changed since are
- * taken from it. Rejects if the database fails.
+ * Loads the kitchen's tickets, at most `MAX_TICKETS`: those that the kitchen has to cook come
+ * first. `before`: the tickets of the last result. Those that haven't changed since are taken from
+ * it. Rejects if the database fails.
  */
 export async function refreshKitchenTickets(
   before: readonly KitchenTicket[] = [],
@@ -69,8 +69,8 @@ const latestOf = (status: string) =>
      WHERE status = '${status}' ORDER BY createdAt DESC, rowid DESC LIMIT ${MAX_TICKETS})`;
 
 /**
- * Sorts tickets by minute, because the backend's times have no seconds. Tickets of the same minute
- * stay in the order in which they arrived.
+ * SQL for the list of tickets. It sorts them by minute, because the backend's times have no
+ * seconds. Among tickets of the same minute, the one that arrived last is first.
  */
 const LATEST = `
   SELECT ticket.id, ticket.status,
@@ -150,8 +150,8 @@ async function rowsToTickets(
 type PushedRow = Partial<PushedContent>;
 
 /**
- * Loads the dishes of this device's own sales. Returns a function that finds the dishes of a
- * ticket. Voided and moved dishes are left out.
+ * Loads the dishes of these sales, which were sold on this device. Returns a function that finds
+ * the dishes of a ticket. Voided and moved dishes are left out.
  */
 async function readSoldItems(
   salesNums: readonly string[],

@@ -4,12 +4,15 @@ import { fmtTimeInTz } from "../../base/time/format";
 import { parseStoredTime } from "../../base/time/zone";
 import { queueNoOf } from "../sales/ids";
 
-/** The dishes that the kitchen makes for one order. */
+/** Dishes of one order that the kitchen has to make. An order can have several tickets. */
 export type KitchenTicket = {
   id: string;
   /** The sales number, or the backend's number of the order. */
   no: string;
-  /** The table number. For guests without a table, this is the sales number. */
+  /**
+   * The table number. For guests without a table, this is the sales number, or `no` if there is
+   * none.
+   */
   table: string;
   mode: string;
   /** The time that the ticket shows, such as "10:05". */
@@ -32,7 +35,10 @@ export type KitchenItem = {
   /** The price of one piece, without extras. */
   price?: number;
   note?: string;
-  /** The id of the station that was chosen for the dish when it was sold. */
+  /**
+   * The id of the dish's station. For a custom item, the cashier has chosen it; for any other dish,
+   * it is that of the menu.
+   */
   station?: string;
   /** True if the dish was added to its sale later, perhaps from another table. */
   hasJoined?: true;

@@ -19,7 +19,10 @@ const LONG_MS = 2 * HOUR_MS;
 const GUESTS_LONG_MS = 8 * HOUR_MS;
 /** From this age on, a queued printout is too old to be printed. */
 const PAPER_LONG_MS = 8 * HOUR_MS;
-/** How long to wait for the backend's answer. The ticket isn't printed before that. */
+/**
+ * How long to wait for the backend's answer. A ticket isn't printed until the answer or this
+ * timeout.
+ */
 const ANSWER_MS = 3000;
 
 /** Whether `at` is at least `longMs` before `now`. False if `at` isn't known (NaN). */
@@ -29,6 +32,7 @@ export const isLongAgo = (at: number, now: number, longMs = LONG_MS) => now - at
  * Whether a ticket is hours old, so that it needn't be printed. Only a ticket that the device has
  * missed can be that old. `awayMs`: how long the device was offline. The age is judged by the
  * backend's times: a till's clock may be wrong, and yesterday's order may have been paid just now.
+ * Returns false if the backend has no time for the order. Rejects on a timeout.
  */
 export async function isTicketOutdated(ticket: PushedTicket, awayMs = 0): Promise<boolean> {
   // The ticket was sent while the device was offline, so it can't be older than that.
@@ -53,9 +57,10 @@ const instantWithZone = (stamp = "") =>
   /\d(Z|[+-]\d\d:?\d\d)$/i.test(stamp) ? Date.parse(stamp) : Number.NaN;
 
 /**
- * Whether a document has been queued for its printer for hours. The device's clock may have been
- * set since, so the backend's clock counts. `leadThen`: how far the device's clock was ahead of the
- * backend's when the document was made. Returns false if the backend gives no answer.
+ * Whether something is over eight hours old: a document that is queued for its printer, or a void.
+ * The device's clock may have been set since, so the backend's clock must confirm the age.
+ * `leadThen`: how far the device's clock was ahead of the backend's at `madeAt`. Returns false if
+ * that isn't known or the backend gives no answer.
  */
 export async function wasQueuedForHours(madeAt: string, leadThen?: number): Promise<boolean> {
   const waited = Date.now() - Date.parse(madeAt);

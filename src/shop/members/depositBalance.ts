@@ -42,8 +42,8 @@ export async function fetchErpDepositBalance(memberId: string): Promise<number |
 }
 
 /**
- * Asks the backend for a member's balance, and stores it on this device. Returns null if the
- * backend gives no balance for this member. Never rejects.
+ * Asks the backend for a member's balance. Stores it on this device, unless a top-up of this member
+ * is still unsent. Returns null if the backend gives no balance for this member. Never rejects.
  */
 async function askBalance(
   path: string,

@@ -8,8 +8,8 @@ import { DEFAULT_TIER, type MemberEntry } from "./memberList";
 import { canBeSameName } from "./sameName";
 
 /**
- * The backend's customer ids by member id, for members whose own id doesn't contain it. The
- * searches collect them during one visit to the members screen.
+ * The backend's customer ids by member id. The searches collect them during one visit to the
+ * members screen.
  */
 type KnownCustomers = ReadonlyMap<string, number>;
 
@@ -40,7 +40,10 @@ const HIDDEN = /[*•]+|[xX]{2,}|-{3,}/;
  */
 const LEAST_SHOWN = 3;
 
-/** Whether two phone numbers are the same, with some digits hidden in one of them. */
+/**
+ * Whether two phone numbers can be the same although digits are hidden in one of them. False if no
+ * digits are hidden.
+ */
 function isSameButHidden(one: string, other: string): boolean {
   const [masked, full] = HIDDEN.test(one) ? [one, other] : [other, one];
   if (!HIDDEN.test(masked) || HIDDEN.test(full)) return false;
@@ -61,7 +64,7 @@ const TYPED = /^[\d\s()+.-]+$/;
 
 /**
  * Returns a function that tells whether a phone number contains the typed one. Separators and the
- * country code don't matter.
+ * country code don't matter. If the number has hidden digits, only the visible ones are compared.
  */
 export function createPhoneNumberFilter(typed: string): (phone: string) => boolean {
   // Removes a leading zero, or the country code of a complete number, because the other number may
@@ -79,8 +82,8 @@ const localPart = (phone = "") => digitsOf(phone).replace(/^(?:0|61|62)+/, "");
  * Finds the member of each customer, or creates a new one. A member whose customer id isn't known
  * is found by phone number or email. Relatives may share these, and the customer would then pay
  * from a relative's deposit. So the names must fit as well: an equal name comes first, then a
- * shortened one (`canBeSameName`) that no other customer has. If digits of the phone number are
- * hidden, the names must be equal.
+ * shortened one (`canBeSameName`) that no other customer has. A phone number with hidden digits
+ * only counts if the names are equal.
  */
 export function matchCustomersToMembers(
   members: readonly MemberEntry[],

@@ -17,7 +17,7 @@ export type MemberHistoryLine = {
 
 /**
  * Loads the history that is stored on this device: top-ups and deposit payments, then the older
- * transaction log, then sales. Each part begins with its newest entry.
+ * transaction log, then sales. Each part has 50 entries at most, the newest first.
  */
 export async function loadMemberHistoryFromSqlite(
   memberId: string,
@@ -94,8 +94,7 @@ export function createServerHistoryLoader() {
 }
 
 /**
- * The most sales that are fetched: some months of a busy branch. All sales that were ever made
- * would fill the tablet's memory.
+ * The most sales that are fetched. All sales that were ever made would fill the tablet's memory.
  */
 const MOST_SALES = 2000;
 

@@ -9,8 +9,8 @@ import {
 } from "../../base/reading";
 
 /**
- * The prefix of a member's key on this device. The backend knows a member as a customer with a
- * number: its customer 42 has the key "MC42" here.
+ * The prefix of the key that a member gets on this device if they were found among the backend's
+ * customers: customer 42 gets the key "MC42".
  */
 export const KR_CUSTOMER_ALIAS_PREFIX = "MC";
 
@@ -30,8 +30,8 @@ export function customerIdFromLocalKey(key: unknown): number | null {
 }
 
 /**
- * Whether a member id is only used on this device, so that it can't be sent to the backend as a
- * customer id.
+ * Whether a member id can't be sent to the backend as a customer id, because it isn't a number.
+ * False if it is empty.
  */
 export function isAliasMemberId(memberId: unknown): boolean {
   return readText(memberId).trim() !== "" && parseCustomerId(memberId) === null;
@@ -90,6 +90,7 @@ export function snapshotFromParsed(block: SettleMemberBlock | null): MemberViewS
 
 /**
  * Whether the member's data have changed, or the backend has booked the payment without the member.
+ * False if one of the two snapshots is missing.
  */
 export function isMemberViewChanged(
   previous: MemberViewSnapshot | null | undefined,
@@ -107,8 +108,8 @@ export function isMemberViewChanged(
 }
 
 /**
- * Hides most letters of a name, so that others can't read it: "Sari Dewi Lestari" becomes "Sari
- * D*** L***".
+ * Hides all names after the first one, so that others can't read them: "Sari Dewi Lestari" becomes
+ * "Sari D*** L***". A first name of one or two letters is hidden, too.
  */
 export function maskMemberName(name: unknown): string {
   const words = readText(name).split(/\s+/).filter(Boolean);
@@ -122,7 +123,7 @@ export function maskMemberName(name: unknown): string {
 }
 
 /**
- * Whether staff may look up members on this terminal. True unless the terminal's settings clearly
+ * Whether staff may search for members in the backend. True unless the terminal's settings clearly
  * say no.
  */
 export function parseMemberLookupEnabled(posConfig: unknown): boolean {

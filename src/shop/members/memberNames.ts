@@ -29,7 +29,7 @@ export async function findMemberNames(
 
 /**
  * The name to show for an order: its member, the typed customer name, or both. Empty if it has
- * neither.
+ * neither. If the member's name isn't known, their id is shown.
  */
 export function guestNameOf(
   { customer, memberId }: Partial<Record<"customer" | "memberId", string | null>>,

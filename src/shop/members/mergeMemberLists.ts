@@ -21,8 +21,8 @@ export function mergeMemberLists(
 
 /**
  * Returns a function that finds members by a part of their name, phone number, email or id. Phone
- * numbers match in any spelling: "081200000101" finds "0812-0000-0101". If it didn't, the cashier
- * would register the guest again.
+ * numbers match in any spelling: "081200000101" finds "0812-0000-0101". Otherwise the cashier might
+ * register a guest again.
  */
 export function createMemberFilter(members: readonly MemberEntry[]) {
   const texts = members.map(({ id, nama, noHp, email }) =>

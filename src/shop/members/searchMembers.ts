@@ -8,7 +8,7 @@ import { savePoints } from "./points";
 
 /**
  * Searches the backend's customers, and stores those who aren't members on this device yet. Returns
- * a member for each customer found, and adds their customer ids to `known`, by member id. Never
+ * the members of the customers found, and adds their customer ids to `known`, by member id. Never
  * rejects.
  */
 export async function mergeServerCustomers(
@@ -47,8 +47,8 @@ async function findCustomers(text: string): Promise<ServerCustomer[]> {
 }
 
 /**
- * Stores the members that were found. New ones get an old `syncDate`, so that the next pull sets
- * their balance.
+ * Stores new members, and changed email addresses of the others. New members get an old `syncDate`,
+ * so that the next pull sets their balance.
  */
 async function storeFound(found: readonly FoundMember[]): Promise<void> {
   if (found.length === 0) return;

@@ -23,7 +23,7 @@ export type SettleMemberView = {
   vouchers: number;
 };
 
-/** The member's data on the bill before the payment; null if unknown. */
+/** The member's data on the bill before the payment. Each field is null if it is unknown. */
 export type MemberDataBeforePayment = Omit<MemberViewSnapshot, "dropped">;
 
 const VIEWS_KEY = "tamboru.member.view";

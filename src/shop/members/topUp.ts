@@ -78,7 +78,7 @@ export function sumOfUnconfirmedTopUps(memberId: string): number {
 }
 
 /**
- * Stores the top-up, since its money is in the drawer even if the backend doesn't answer. The queue
+ * Stores the top-up, since the member has paid it even if the backend doesn't answer. The queue
  * entry is stored in the same transaction, so that the backend always gets it. The row itself
  * needn't be queued.
  */

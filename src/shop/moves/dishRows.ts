@@ -71,8 +71,8 @@ export async function loadDishRows({
 
 /**
  * Lists the pieces of an order that can be moved: the lines of its stored sale that aren't voided,
- * and the dishes that aren't sold yet. If the order is open on the cashier screen, its unsaved
- * changes count.
+ * and the dishes that aren't sold yet. If the order is open on the cashier screen, with the same
+ * table, its unsaved changes count.
  */
 export async function listMovablePieces(order: TableOrder): Promise<OrderPieces[]> {
   const { salesNum, table, bill } = order;

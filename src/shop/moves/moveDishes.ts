@@ -1,9 +1,9 @@
 /**
- * Moves chosen dishes to another table. There they join the earliest order that is stored like
- * them, as a saved bill or as a partly paid sale. If there is none, they become a new order. If all
- * dishes of an order are moved and there is no order to join, the order only changes its table.
- * Dishes that were added to a partly paid order aren't part of its sale, so they move like those of
- * a saved bill.
+ * Moves chosen dishes to another table. There they join an order that is stored like them, as a
+ * saved bill or as a partly paid sale. If there is none, they become a new order. If all dishes of
+ * an order are moved and there is no order to join, the order only changes its table. Dishes that
+ * were added to a partly paid order aren't part of its sale, so they move like those of a saved
+ * bill.
  */
 
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
@@ -51,8 +51,9 @@ export async function moveDishes(portions: readonly OrderPieces[], to: string): 
   const left = tablesOf(takings.map(({ order }) => order));
   const writeLeft = async (tx: Statements) => void (await writeFreeTables(left, tx));
   const [saved, sale] = [targetOf(false), targetOf(true)];
-  // New and sold dishes that move together become one order. The new ones join a partly paid order
-  // at the table. If there is none, the sold ones join the order that begins with the new ones.
+  // If the table has no saved bill, new and sold dishes that move together become one order. The
+  // new ones join a partly paid order at the table. If there is none, the sold ones join the order
+  // that begins with the new ones.
   const joined = saved ?? (sold.length > 0 && sale?.bill ? sale : undefined);
   const added = unsold.length > 0 ? await moveSavedDishes(unsold, joined, to, writeLeft) : "";
   if (sold.length > 0)

@@ -42,7 +42,7 @@ export type MovePlan = {
 };
 
 /**
- * Plans the move. Rejects with a message for the user if nothing can be moved. Call
+ * Plans the move. Rejects with a message for the user if the move isn't possible. Call
  * `loadTillSettingsOnce` first.
  */
 export async function planMove(order: CheckedMoveRequest, on: Statements): Promise<MovePlan> {
@@ -93,7 +93,9 @@ export async function planMove(order: CheckedMoveRequest, on: Statements): Promi
 type OwedBill = {
   total: number;
   paid: number;
-  /** How often guests have paid. Each of these payments was rounded separately. */
+  /**
+   * How often guests have paid. Refunds count too. Each of these payments was rounded separately.
+   */
   visits: number;
   /** The lines of which at least one piece stays. */
   staying: readonly SaleLineRow[];
@@ -130,5 +132,5 @@ export function readSaleLineRows(salesNum: string, on: Statements): Promise<Sale
   );
 }
 
-/** The client id, which all payments of a sale share; empty if the sale has none. */
+/** The client id of a sale, by which the backend recognises it; empty if the sale has none. */
 export const clientIdOf = (bill: SaleHead | null) => readText(bill?.client_id).trim();

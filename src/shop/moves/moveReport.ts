@@ -15,8 +15,8 @@ import type { SaleLineRow } from "./movedLines";
 import { type CheckedMoveRequest, type MovePlan, readSaleLineRows } from "./movePlan";
 
 /**
- * Describes a move for the backend: the ids of both orders, and for each dish how many pieces were
- * moved and how many each order has now.
+ * Describes a move for the backend: the ids of both orders, if they are known, and for each dish
+ * how many pieces were moved and how many each order has now.
  */
 export async function readMovedOrders(
   { from, to }: CheckedMoveRequest,

@@ -32,7 +32,7 @@ import { writeMove } from "./writeMove";
 export type MoveRequest = {
   fromSalesNum: string;
   toTableNo: string;
-  /** The number of the open sale at that table, if there is one. */
+  /** The number of the order that gets the dishes; empty or missing for a new one. */
   toSalesNum?: string;
   /** The ids of the lines to move, each with its number of pieces. */
   moves: readonly { id: string; qty: number }[];

@@ -33,8 +33,9 @@ function toRequest(
 }
 
 /**
- * Moves dishes of partly paid orders, each order in a transaction of its own. `joined`: the number
- * of the order that gets them; empty for a new order. Rejects if one of the moves is refused.
+ * Moves dishes of orders that are stored as sales, each order in a transaction of its own.
+ * `joined`: the number of the order that gets them; empty for a new order. Rejects if one of the
+ * moves is refused. The dishes of earlier orders are moved by then.
  */
 export async function moveSoldDishes(
   takings: readonly PiecesOfOrder[],

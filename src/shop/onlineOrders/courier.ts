@@ -16,8 +16,8 @@ export function orderCourier(orderNo: string): Promise<string> {
 }
 
 /**
- * Sends a request to the delivery service. Nothing is queued: if the message doesn't end with "OK",
- * the user has to try again.
+ * Sends a request to the delivery service, and returns a message for the user. A failed request
+ * isn't queued: the user has to try again.
  */
 async function askService(
   operation: "search-ongoing" | "schedule-order",

@@ -1,6 +1,6 @@
 /**
- * Reads the online orders in the backend's two lists: active orders and sales. They are never
- * stored on this device.
+ * Reads the online orders in the backend's two lists: active orders and sales. They are fetched
+ * each time, not read from this device's database.
  */
 
 import type { ServerActiveOrder } from "../../backend/api/merchantReads";
@@ -22,7 +22,7 @@ import { isIssuedByTill } from "../sales/ids";
 export const ORDER_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
 export type OnlineOrderStatus = (typeof ORDER_STATUSES)[number];
 
-/** Returns the later of two statuses. The status of an order never goes back. */
+/** Returns the later of two statuses, in the order of `ORDER_STATUSES`. */
 export function laterStatus(a: OnlineOrderStatus, b: OnlineOrderStatus): OnlineOrderStatus {
   return ORDER_STATUSES.indexOf(a) > ORDER_STATUSES.indexOf(b) ? a : b;
 }
@@ -46,8 +46,9 @@ export type OnlineOrderRow = {
   /** The time of the order as the backend writes it; empty if unknown. */
   orderedAt: string;
   items: readonly OnlineOrderItem[];
+  /** With a `serverId`, the total of the whole order; otherwise only that of its dishes. */
   total: number;
-  /** The delivery fee. */
+  /** The delivery fee; 0 if `total` already includes it. */
   ongkir: number;
   status: OnlineOrderStatus;
   /**
@@ -96,7 +97,10 @@ function typeOf(orderType: string): OnlineOrderRow["type"] {
   return /MEJA|DINE/i.test(orderType) ? "Makan di Tempat" : "Ambil Sendiri";
 }
 
-/** Reads an online order in the list of sales. Returns null if the sale was made at a till. */
+/**
+ * Reads an online order in the list of sales. Returns null if the sale was made at a till, or if it
+ * has no number.
+ */
 export function readOnlineSale(sale: JsonRecord): OnlineOrderRow | null {
   const code = readText(sale.salesNum).trim();
   if (code === "" || isSoldAtTill(sale)) return null;

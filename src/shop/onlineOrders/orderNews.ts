@@ -91,7 +91,7 @@ function noteKnown(code: string, at: number): void {
 /**
  * An order whose number is already known counts as a new one if it was placed more than this time
  * after the known order. The backend's order numbers may start again each day. The margin allows
- * for clocks that are an hour wrong.
+ * for clocks that are wrong by some hours.
  */
 const ANOTHER_MS = 6 * 3_600_000;
 

@@ -1,7 +1,4 @@
-/**
- * Fetches the online orders from the backend's two lists. The result is null if a list can't be
- * fetched. Without a backend it is empty.
- */
+/** Fetches the online orders from the backend's two lists: active orders and sales. */
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
@@ -16,8 +13,9 @@ import { findOrderIdsSoldHere } from "../sales/serverOrderId";
 import { mapKrActiveToRow, type OnlineOrderRow, readOnlineSale } from "./onlineOrder";
 
 /**
- * `onPart`: called with the orders of a list that could only be fetched in part. The result is then
- * null.
+ * Returns null if the list can't be fetched. Without a backend, the result is empty or has built-in
+ * examples. `onPart`: called with the orders of a list that could only be fetched in part. The
+ * result is then null.
  */
 type Pull = (onPart?: (orders: OnlineOrderRow[]) => void) => Promise<OnlineOrderRow[] | null>;
 
@@ -41,7 +39,8 @@ const SALES = {
 };
 
 /**
- * Only sales that have changed within this time are fetched. No guest waits longer for an order.
+ * If the list of sales is long, only its beginning and the sales that have changed within this time
+ * are fetched. No guest waits longer for an order.
  */
 const RECENT_MS = 2 * DAY_MS;
 
@@ -78,7 +77,8 @@ export const pullOnlineSales: Pull = async (onPart) => {
 };
 
 /**
- * Fetches the orders that haven't been accepted yet. `isWhole`: both lists were fetched completely.
+ * Fetches the orders that haven't been accepted yet. Those from the list of sales always count as
+ * new. `isWhole`: both lists were fetched completely; false without a backend.
  */
 export async function pullNewOrders(): Promise<{ orders: OnlineOrderRow[]; isWhole: boolean }> {
   // Without a token, as after an offline sign-in, the request would end the session.
@@ -90,7 +90,7 @@ export async function pullNewOrders(): Promise<{ orders: OnlineOrderRow[]; isWho
 
 /**
  * Fetches the orders that haven't been accepted yet. Returns null if one of the lists can't be
- * fetched completely.
+ * fetched completely, and without a backend.
  */
 export async function pullAllNewOrders(): Promise<OnlineOrderRow[] | null> {
   const { orders, isWhole } = await pullNewOrders();

@@ -27,8 +27,8 @@ const changes = createListeners<[{ id: string; status: OrderDecision; reason?: s
 export const onQelStatusChange = changes.subscribe;
 
 /**
- * Sends the cashier's decision to the backend. Without an answer it is queued, until the cashier
- * decides something else.
+ * Sends the cashier's decision to the backend. Without an answer it is queued. A later decision
+ * that contradicts it removes it from the queue.
  */
 export async function sendOrderDecision(
   order: OnlineOrderRow,

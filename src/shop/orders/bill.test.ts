@@ -182,7 +182,7 @@ test("a sales mode that was chosen by mistake deletes neither the table nor the 
   expect(choose(seated, "TAKE AWAY", "GRABFOOD", "DINE IN")).toMatchObject({ table: "A1" });
   expect(choose(held, "DINE IN")).toMatchObject({ ongkir: 0 });
   expect(choose(held, "DINE IN", "GRABFOOD")).toMatchObject({ table: "", ongkir: 5000 });
-  // A table makes the sales mode final.
+  // Choosing a table also drops the delivery fee of the former sales mode for good.
   const moved = changeTable(choose(held, "DINE IN"), "B2");
   expect(choose(moved, "TAKE AWAY")).toMatchObject({ table: "", ongkir: 0 });
 });

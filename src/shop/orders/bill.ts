@@ -12,8 +12,8 @@ import type { CashierParams } from "./params";
 export type Bill = Order & {
   lines: CartLines;
   /**
-   * True if the cashier can't change the dishes. This is so for a saved bill if the merchant
-   * doesn't allow changes to saved orders.
+   * True if the cashier can't change the dishes. This is so for a saved bill that was opened again,
+   * if the merchant doesn't allow changes to saved orders.
    */
   isLocked?: boolean;
   /**
@@ -77,8 +77,8 @@ export function changeMode(bill: Bill, mode: string): Bill {
 export const changeTable = (bill: Bill, table: string): Bill => ({ ...finalizeMode(bill), table });
 
 /**
- * Makes the sales mode final: the table or delivery fee of the former mode can't come back any
- * more. Call it when the order is saved or gets a table.
+ * Forgets the table or delivery fee that was removed when the sales mode changed, so that it can't
+ * come back any more. Call it when the order is saved or gets a table.
  */
 export function finalizeMode(bill: Bill): Bill {
   const { aside, ...decided } = bill;
@@ -91,8 +91,9 @@ export function lacksTable({ mode, table }: Bill, { requireTable }: PosFlags): b
 }
 
 /**
- * Sets the merchant's usual delivery fee on a bill that has no dishes yet. Does nothing if the
- * sales mode has no delivery, or if the cashier has already entered a fee.
+ * Sets the merchant's usual delivery fee on a bill that has no dishes yet. Take-away orders get it
+ * too, but orders in the shop, such as "DINE IN", don't. Does nothing if the cashier has already
+ * entered a fee.
  */
 export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill {
   const isUntouched = bill.lines.length === 0 && bill.ongkir === defaultOngkirForMode(bill.mode);
@@ -103,7 +104,7 @@ export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill
 
 /**
  * Changes the bill by the fields that another screen has passed, such as a table or a note. Missing
- * fields change nothing.
+ * fields change nothing. The dishes of a locked bill stay as they are.
  */
 export function applyRouteParams(bill: Bill, params: CashierParams, offer: OrderOptions): Bill {
   const { mode, itemNote, customItem } = params;

@@ -130,9 +130,9 @@ export const unpaidAmountOf = ({ total, paid }: OpenSale): number => Math.max(0,
 
 /**
  * Whether the total of the stored sale is still right for the order. Before the first payment, it
- * is wrong after any change of price, voucher, sales mode or delivery fee. After that payment, it
- * is wrong only if the order still has all sold dishes, and the price or discount of one has
- * changed.
+ * is wrong if the price of the dishes, the voucher, the sales mode or the delivery fee has changed.
+ * After that payment, it is wrong only if the order still has all sold dishes, and the price or
+ * discount of one has changed.
  */
 export function isSaleTotalValid(sale: OpenSale, order: PricedOrder): boolean {
   if (sale.sold) {
@@ -174,8 +174,8 @@ const worthOf = (lines: CartLines) =>
   activeLines(lines).reduce((sum, line) => sum + lineSubtotal(line), 0);
 
 /**
- * Whether the order has the same sales mode and delivery fee as its stored sale. Another mode has
- * other charges.
+ * Whether the order has the same sales mode and delivery fee as its stored sale. Another mode may
+ * have other charges.
  */
 export const hasSameModeAndFee = (
   sale: Pick<OpenSale, "salesMode" | "ongkir">,

@@ -27,7 +27,10 @@ export type MovedItems = {
   movedIds: string[];
 };
 
-/** Lines that were removed from a partly paid sale, because they were voided or moved. */
+/**
+ * Lines that were removed from a sale, because they were voided or moved. The sale wasn't fully
+ * paid before.
+ */
 export type RemovedLines = {
   gone: CartLines;
   /** The lines that the sale still has. */
@@ -43,8 +46,8 @@ export type RemovedLines = {
 
 /**
  * Removes voided or moved dishes from the bill on the cashier screen, if this order is open there.
- * If the sale has ended, the screen shows the guests' next order instead. Call it after the
- * transaction that has changed the sale.
+ * If the sale has ended, the screen shows the guests' next order instead, or an empty bill if they
+ * have none. Call it after the transaction that has changed the sale.
  */
 export function removeFromOpenBill(
   salesNum: string,

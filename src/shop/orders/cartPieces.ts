@@ -76,9 +76,9 @@ function without(line: CartLine, { qty, discount = 0 }: CartLine): CartLine {
 }
 
 /**
- * Finds the line from which a piece is taken. A line with the same price, extras and note comes
- * first. If there is none, any line of the same dish is taken: the cashier may have changed its
- * price or note.
+ * Finds the line from which a piece is taken: one with the same price, extras and note. If there is
+ * none, another line of the same dish is taken, because the cashier may have changed its price or
+ * note. Of several such lines, it takes the one with the most similar discount.
  */
 function findMostSimilarLine(lines: CartLines, piece: CartLine): CartLine | undefined {
   const own = lines.filter(({ id, voided }) => id === piece.id && !voided);

@@ -14,7 +14,8 @@ import { getTillSettings } from "./tillSettings";
 
 /**
  * Changes a saved bill in the database, or deletes it if `change` returns null. A changed bill
- * keeps its place in the list of saved bills. Does nothing if the bill no longer exists.
+ * keeps its place in the list of saved bills. Does nothing if the bill no longer exists or can't be
+ * read.
  */
 export async function changeSavedBill(
   id: string,

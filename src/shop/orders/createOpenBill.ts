@@ -15,7 +15,7 @@ export type OpenBill = {
   get: () => Bill;
   /** A number that changes when another bill is opened on the screen. It isn't the sales number. */
   getOrder: () => number;
-  /** The key (`lineKeys`) of the line that was changed last. */
+  /** The key (`lineKeys`) of the line that was added or changed last; empty if there is none. */
   getChangedLine: () => string;
   subscribe: (listener: () => void) => Unsubscribe;
   change: (change: (bill: Bill) => Bill) => void;
@@ -25,13 +25,13 @@ export type OpenBill = {
    */
   follow: (change: (bill: Bill) => Bill) => void;
   /**
-   * Makes the bill a new order if the cashier has removed all its dishes and then entered another
-   * table or guest.
+   * Begins a new order if the cashier has removed all dishes of the former one, and what they have
+   * entered since, such as another table, is for other guests (`isForSameGuests`).
    */
   beginOrderIfForOthers: () => void;
   /** Replaces the bill with another one, which counts as saved. */
   load: (bill: Bill) => void;
-  /** Whether the bill is saved and hasn't been changed since. */
+  /** Whether the bill was saved, or opened with `load`, and hasn't been changed since. */
   isStored: () => boolean;
   /**
    * Saves the bill. Rejects if that fails. `isKeptByTill`: true if the till saves the bill by
@@ -43,13 +43,13 @@ export type OpenBill = {
   /** The bill, if it would be lost when the app ends; null if it is empty, saved or being paid. */
   findUnsaved: () => BillToStore | null;
   /**
-   * Calls the listener if the cashier removes all dishes of an order and then begins another order
-   * or closes the screen. `salesNum`: the number of the order without dishes.
+   * Calls the listener if the cashier removes all dishes of an order and then begins or opens
+   * another order, or closes the screen. `salesNum`: the number of the order without dishes.
    */
   subscribeLeft: (listener: (salesNum: string) => void) => Unsubscribe;
   /**
    * Marks the bill as being paid: it isn't saved when the cashier screen closes. The returned
-   * function ends this. Call it if the guests haven't paid the whole bill.
+   * function ends this. Call that function if the guests haven't paid the whole bill.
    */
   release: () => EndPaying;
   /**

@@ -9,8 +9,8 @@ import { activeLines } from "./lines";
 const LONGEST_MS = 5 * 60_000;
 
 /**
- * Delays a sign-out that the backend demands, as long as the open bill has unsaved dishes. Returns
- * a function that ends this.
+ * Delays a sign-out that the backend demands while the open bill has unsaved dishes, but by five
+ * minutes at most. Returns a function that ends this.
  */
 export function delaySignOutWhileUnsaved(open: OpenBill): () => void {
   let letGo: (() => void) | null = null;

@@ -12,9 +12,7 @@ export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
   /** The table number as the merchant writes it, such as "A-03". Other screens get this one. */
   number: string;
   state: TableState;
-  /**
-   * The table's own orders, newest first, followed by those of the tables that are merged with it.
-   */
+  /** The table's own orders, followed by those of the tables that are merged with it. */
   orders: readonly TableOrder[];
   /**
    * The amount that guests still have to pay at this table. Tables that are merged with it don't
@@ -26,7 +24,7 @@ export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
 };
 
 /**
- * Loads this branch's tables, sorted by number, with their unpaid orders. Rejects if the database
+ * Loads all tables, sorted by number, with this branch's unpaid orders. Rejects if the database
  * fails.
  */
 export async function loadFloor(): Promise<FloorTable[]> {

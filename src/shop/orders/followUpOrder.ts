@@ -65,9 +65,9 @@ export async function planFollowUpOrder(
 }
 
 /**
- * Stores the guests' next order if the sale is now fully paid, void or without dishes. Returns
- * whether the sale has ended in this way. Call it right after the change of the sale, in the same
- * transaction.
+ * Stores the guests' next order if the sale is now fully paid, void or without dishes. If they have
+ * ordered nothing since their first payment, the saved bill is deleted instead. Returns whether the
+ * sale has ended in this way. Call it right after the change of the sale, in the same transaction.
  */
 export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): Promise<boolean> {
   const { former, salesNum, sold } = next;
@@ -103,9 +103,9 @@ const toCounted = ({ items: lines, mode, ...bill }: Stored) => ({
 });
 
 /**
- * If the former order is open on the cashier screen, shows the guests' next order there. If they
- * have none, clears the screen. Call it after the transaction in which `writeFollowUpOrder` has
- * stored the next order.
+ * If the former order is open on the cashier screen, shows the guests' next order there, or clears
+ * the screen if they have none. Also releases the voucher in `unused`. Call it after the
+ * transaction in which `writeFollowUpOrder` has stored the next order.
  */
 export function showFollowUpOrder({ former, salesNum, unused, sold }: FollowUpOrder): void {
   const front = getOpenBill();

@@ -1,4 +1,6 @@
-/** Reads and changes the lines of a bill. Each change returns a new list. */
+/**
+ * Reads the lines of a bill, or returns them with a change. The given list itself is never changed.
+ */
 
 import { type CartLine, unitPrice } from "../sales/cartLine";
 
@@ -62,7 +64,10 @@ export function countDish(lines: CartLines, id: string): number {
 
 type Dish = { id: string; name: string; price: number };
 
-/** Adds one piece of the dish. Its voided pieces stay voided: only a supervisor can undo a void. */
+/**
+ * Adds one piece of the dish. Its voided pieces stay voided, because restoring them may need an
+ * approval.
+ */
 export function addMenuItem(lines: CartLines, { id, name, price }: Dish): CartLines {
   if (countDish(lines, id) === 0) {
     return [...lines, { id, name, basePrice: price, qty: 1, modifiers: [], discount: 0 }];

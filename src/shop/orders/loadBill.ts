@@ -4,7 +4,7 @@ import type { SavedBillEntry } from "./savedBills";
 
 /**
  * Creates the parameters that open a saved bill on the cashier screen. The bill also stays in the
- * list of saved bills until it is paid.
+ * list of saved bills until it is paid or deleted.
  */
 export function toLoadParams(entry: SavedBillEntry): CashierParams {
   const { id, badge, title, detail, total, items, mode, ...context } = entry;

@@ -12,8 +12,8 @@ import { saveOpenBillIf } from "./openBill";
 import { getTillSettings } from "./tillSettings";
 
 /**
- * Returns the part of the open order that guests pay next, with its totals. Dishes that were
- * ordered after the first payment are paid last.
+ * Returns the part of the open order that guests pay next, with its totals. Usually, dishes that
+ * were ordered after the first payment are paid last.
  */
 export async function nextPartToPay(bill: Bill, packaging?: number): Promise<[Bill, BillTotals]> {
   const sale = await findOpenSale(bill.salesNum);

@@ -1,6 +1,6 @@
 /**
- * Gives other screens access to the bill on the cashier screen. When that screen closes, an unpaid
- * bill is saved, so that it isn't lost if the user is signed out.
+ * Gives other screens access to the bill on the cashier screen. When that screen closes, unsaved
+ * dishes are saved, unless the bill is being paid. So they aren't lost if the user is signed out.
  */
 
 import { canonTableNo } from "../tables/floorPlan";
@@ -36,8 +36,8 @@ export function canReplaceOpenBill(): boolean {
 }
 
 /**
- * Saves the open bill if it has unsaved dishes. Call it before a new order replaces that bill. If
- * this rejects, the bill isn't saved and must stay on the screen.
+ * Saves the open bill if it has dishes and unsaved changes. Call it before a new order replaces
+ * that bill. If this rejects, the bill isn't saved and must stay on the screen.
  */
 export async function saveBeforeReplacing(): Promise<void> {
   if (!canReplaceOpenBill()) await open?.save();
@@ -73,8 +73,9 @@ export function findOpenLines(salesNum: string, table: string): CartLines | null
 }
 
 /**
- * Returns a function that says whether the same order is still on the cashier screen. Use it for
- * slow requests: the cashier may open another order before the answer arrives.
+ * Returns a function that tells whether the cashier screen still has the same bill. It returns
+ * false once another bill was opened there, or the screen was closed. Use it for slow requests: the
+ * cashier may open another order before the answer arrives.
  */
 export function watchOpenOrder(): () => boolean {
   const order = open?.getOrder();
@@ -82,8 +83,8 @@ export function watchOpenOrder(): () => boolean {
 }
 
 /**
- * Repeats a change of the saved bill on the cashier screen, if that bill is open there. Otherwise
- * guests would be charged twice for dishes that were moved to another bill.
+ * Repeats a change of the saved bill on the cashier screen, if that bill is open there. Otherwise,
+ * for example, guests would be charged twice for dishes that were moved to another bill.
  */
 export function changeIfOpen(salesNum: string, change: (bill: Bill) => Bill): void {
   if (isOpenBill(salesNum)) open?.follow(change);

@@ -22,7 +22,7 @@ export type TableWithOrders = {
   /** The merchant's name for the part of the restaurant where the table is. */
   section: string;
   guest: string;
-  /** How many lines its orders have. */
+  /** How many lines its orders have. If none of them has lines, this is the number of orders. */
   items: number;
   total: number;
   orders: readonly TableOrder[];
@@ -40,10 +40,10 @@ export type TablesForMoves = { open: TableWithOrders[]; tables: TargetTable[] };
 const findUnsaved = () => (canReplaceOpenBill() ? null : getOpenBill());
 
 /**
- * Saves the dishes of the open bill if its order is at one of these tables. Call it before guests
- * or dishes are moved from or to them: otherwise a dish that the cashier has removed would come
- * back on another bill. The table and sales mode on the screen aren't saved, because the cashier
- * may have chosen them by mistake. Rejects with a message for the user.
+ * Saves the dishes of the open bill if its saved order is at one of these tables. Call it before
+ * guests or dishes are moved from or to them: otherwise a dish that the cashier has removed would
+ * come back on another bill. The table and sales mode on the screen aren't saved, because the
+ * cashier may have chosen them by mistake. Rejects with a message for the user.
  */
 export async function saveOpenDishesAt(tables: readonly string[]): Promise<void> {
   const { salesNum = "", lines = [] } = findUnsaved() ?? {};
@@ -77,8 +77,9 @@ async function withUnsavedDishes(order: TableOrder): Promise<TableOrder> {
 }
 
 /**
- * Loads all tables, and those with unpaid orders. Unsaved dishes on the cashier screen count,
- * because a move would take them along. Nothing is saved. Rejects if the database fails.
+ * Loads all tables, and those with unpaid orders. If a saved order is open on the cashier screen,
+ * its unsaved dishes count, because a move would take them along. Nothing is saved. Rejects if the
+ * database fails.
  */
 export async function loadTablesForMoves(): Promise<TablesForMoves> {
   const [stored, tables] = await Promise.all([listTableOrders(), listTables()]);

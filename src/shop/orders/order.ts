@@ -14,8 +14,8 @@ export type Order = {
   table: string;
   guests: Guests;
   /**
-   * The sales number. It is empty until the order is saved or paid. The saved bill has the same
-   * number.
+   * The sales number; empty if the order has none. It is drawn when the order is first saved or
+   * paid. The saved bill has the same number.
    */
   salesNum: string;
   voucher: AppliedVoucher | null;
@@ -34,7 +34,7 @@ export const NO_ORDER: Order = {
 
 /**
  * The fields of an order as screens pass them to each other, and as saved bills store them. Empty
- * texts and zeros are left out.
+ * texts and zeros are usually left out.
  */
 export type OrderFields = GuestFields &
   Partial<Omit<Order, "guests" | "voucher">> & { voucher?: AppliedVoucher };
@@ -56,15 +56,18 @@ function plainVoucher(voucher: AppliedVoucher): AppliedVoucher {
   return { code, amount, ...(kind && { kind }), ...voucherExtras(voucher) };
 }
 
-/** New values for some fields of an order (`withNewFields`). `tamu`: the number of guests. */
+/**
+ * New values for some fields of an order (`withNewFields`). `tamu`: the number of guests. If it is
+ * set, set `customer` too: otherwise the former name is removed.
+ */
 export type NewOrderFields = { [Name in keyof OrderFields]?: OrderFields[Name] | null } & {
   tamu?: number;
 };
 
 /**
- * Returns the order with the new values from `fields`. Missing fields change nothing. An empty
- * value clears the table, the guests or the delivery fee. For all other fields, an empty value is
- * ignored.
+ * Returns the order with the new values from `fields`. An empty value clears the table, the guests
+ * or the delivery fee. For all other fields, an empty value is ignored. Missing fields stay as they
+ * are. But if `memberId` changes, the former member's `customerId` is removed.
  */
 export function withNewFields(order: Order, fields: NewOrderFields): Order {
   const { mode, table, salesNum, voucher, ongkir } = fields;

@@ -1,6 +1,6 @@
 /**
- * Parameters that the screens for a bill pass to each other. Empty texts and zero amounts are left
- * out, unless a field's comment says otherwise.
+ * Parameters that the screens for a bill pass to each other. Empty texts and zero amounts are
+ * usually left out.
  */
 
 import type { BillFields, Charges, GuestFields } from "../sales/billRecords";
@@ -10,15 +10,15 @@ import type { NewOrderFields, OrderFields } from "./order";
 
 /**
  * Fields that the parameters for bills, payments and receipts share. The voucher isn't one of them,
- * because each of these has it in another form.
+ * because not all of these have it in the same form.
  */
 type WholeBill = Omit<OrderFields, "voucher"> & BillFields;
 
 /** What other screens pass to the cashier screen. */
 export type CashierParams = NewOrderFields & {
   /**
-   * The code of a voucher that the cashier screen looks up and adds. It is ignored if `voucher` is
-   * set.
+   * The code of a voucher that the cashier screen looks up and adds. It is ignored if `voucher` or
+   * `loadItems` is set.
    */
   voucherCode?: string;
   /**
@@ -98,10 +98,11 @@ export type PayParams = WholeBill & {
   items?: readonly CartLine[];
   clientId?: string;
   /**
-   * The sum of all discounts, those of the lines and that of the voucher. `total` is the amount
-   * after these discounts.
+   * The sum of the discounts on the dishes: those of the lines and that of the voucher. What a
+   * voucher takes off the delivery fee isn't included. `total` is the amount after all of these.
    */
   discount?: number;
+  /** The voucher, or only its code or its amount. */
   voucher?: AppliedVoucher | string | number;
   voucherCode?: string;
   memberPoin?: number;
@@ -133,7 +134,7 @@ export type EarlierTender = {
 
 /**
  * Parameters for the screen of one payment method, such as QRIS. `total`: the amount that is still
- * to be paid. `splits`: the amounts that were already entered for other methods.
+ * to be paid. `splits`: the amounts that were already entered. They aren't part of `total`.
  */
 export type TenderParams = PayParams & { splits?: readonly EarlierTender[] };
 
@@ -141,7 +142,7 @@ export type TenderParams = PayParams & { splits?: readonly EarlierTender[] };
 export type SuccessParams = WholeBill & {
   /** The total of the whole sale, even if only a share was paid. */
   total?: number;
-  /** The payment method as the payment screen calls it. */
+  /** The name of the payment method, such as "cash" or "EDC BCA". */
   method?: string;
   cash?: number;
   change?: number;
@@ -207,17 +208,15 @@ export type ReceiptParams = WholeBill & {
   cash?: number;
   change?: number;
   tip?: number;
-  /**
-   * The amounts that were refunded after the payment. If there are any, `paidWith` has the payments
-   * before the refunds.
-   */
+  /** The amounts that were refunded after the payment. They aren't subtracted from `paidWith`. */
   refunds?: PaymentParts;
   /** The part of the total that no known dish or charge explains. */
   other?: number;
   /** The price of the dishes, if the whole sale was voided. The receipt subtracts it. */
   takenBack?: number;
   /**
-   * The time of the sale, in milliseconds since 1970. It is set if an old receipt is printed again.
+   * The time of the sale, in milliseconds since 1970. It is set if the receipt of an earlier sale
+   * is shown again.
    */
   soldAt?: number;
   voucherCode?: string;
@@ -254,8 +253,8 @@ export type SplitBillParams = OrderFields & {
    */
   packaging?: number;
   /**
-   * The sum of all discounts, those of the lines and that of the voucher. The screen that splits
-   * the bill only passes it on to the payment screen.
+   * The sum of the discounts on the dishes: those of the lines and that of the voucher. The screen
+   * that splits the bill only passes it on to the payment screen.
    */
   discount?: number;
 };
@@ -275,8 +274,8 @@ export type PromotionListParams = OrderFields & {
  */
 export type MemberParams = PayParams & {
   /**
-   * The screen that opens once a member is chosen. If it is missing, `from` opens, or else the
-   * bill's preview. If no bill was passed, the cashier screen opens.
+   * The screen that opens once a member is chosen. If it is missing, `from` opens. If both are
+   * missing, the bill's preview opens, or the cashier screen if no bill was passed.
    */
   returnTo?: "Pay" | "BillPreview" | "Cashier";
   from?: "Pay" | "BillPreview";
@@ -297,8 +296,8 @@ export type MemberSnapshot = {
 };
 
 /**
- * The member who pays money into their deposit, and the bill for which the cashier looked the
- * member up.
+ * The member who pays money into their deposit. If the cashier looked the member up for a bill,
+ * also that bill.
  */
 export type TopupDepositParams = MemberParams & { nama?: string; saldo?: number };
 

@@ -1,6 +1,6 @@
 /**
  * Decides what the customer display shows: the bill that is being paid, else the one on the cashier
- * screen.
+ * screen. A bill that was just paid or saved isn't shown any more.
  */
 
 import { logAndReturn } from "../../base/failures";

@@ -11,7 +11,10 @@ type StatusReport = {
   serverId: number;
   /** The order's new status on this device. */
   status: "Diproses" | "Selesai";
-  /** True if the kitchen has begun to cook the order. Missing if a cashier has only accepted it. */
+  /**
+   * True if the kitchen has begun to cook the order. Otherwise "Diproses" only means that the order
+   * was accepted.
+   */
   isCooking?: boolean;
   /** The last status that the backend has sent for this order, such as "ACCEPTED". */
   known?: string;
@@ -28,15 +31,16 @@ type StatusReport = {
 };
 
 /**
- * Whether the backend's error code means that the order can't get this status any more. It already
- * has a later one, or it is finished.
+ * Whether the backend's error code means that it doesn't allow this change of the order's status.
+ * Usually the order already has a later status, or it is finished.
  */
 export const isImpossibleStatusChange = (code = "") => /TRANSITION|VALIDATION|CLOSED/i.test(code);
 
 /**
- * Sends the order's status to the backend. If that fails, the status is queued and sent later. It
- * isn't queued if the order is already finished in the backend. It isn't queued either if the
- * backend refuses the status of an online order, because the cashier then decides again.
+ * Sends the order's status to the backend. If that fails, or if an earlier status of this order is
+ * still queued, the status is queued and sent later. It isn't queued if the order is already
+ * finished in the backend. It isn't queued either if the backend refuses the status of an online
+ * order, because the cashier then decides again.
  */
 export async function reportOrderStatus(report: StatusReport): Promise<WireResult<unknown>> {
   const { serverId, known = "" } = report;

@@ -1,6 +1,6 @@
 /**
- * Bills that are saved on this device until they are paid. They are never sent to the backend: it
- * only gets the state of their tables.
+ * Bills that are saved on this device until they are paid or deleted. They themselves are never
+ * sent to the backend. It gets the state of their tables, and a sale once guests pay.
  */
 
 import { isOfBranch } from "../../base/db/branchRows";

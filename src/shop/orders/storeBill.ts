@@ -27,9 +27,10 @@ import { getTillSettings } from "./tillSettings";
 export type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
 
 /**
- * Saves the bill. It replaces the saved bill with the same number. Its table is marked as occupied.
- * If the earlier bill had another table, that table is freed, unless it has another unpaid order.
- * If the bill can't be saved, this rejects, and the earlier bill stays.
+ * Saves the bill. If there is a saved bill with the same number, replaces it. The bill's table is
+ * then marked as occupied, unless all dishes are voided. If the earlier bill had another table,
+ * that table is freed, unless this device has another unpaid order there. If the bill can't be
+ * saved, this rejects, and the earlier bill stays.
  */
 export async function storeBill(order: BillToStore): Promise<void> {
   const { items: lines, mode, voucher = null, ongkir = 0, salesNum = "", table = "" } = order;
@@ -60,9 +61,9 @@ export async function storeBill(order: BillToStore): Promise<void> {
 }
 
 /**
- * Moves the stored sale of a partly paid order to the table of its bill. `left`: the sale's former
- * table; empty if the table is the same. `tell`: reports the move to the backend. Call it after the
- * transaction.
+ * Moves the stored sale of an order to the table of its bill, if the sale isn't fully paid. `left`:
+ * the sale's former table; empty if the sale wasn't moved. `tell`: reports the move to the backend.
+ * Call it after the transaction.
  */
 async function takeSaleAlong(
   salesNum: string,
@@ -79,7 +80,7 @@ async function takeSaleAlong(
   return { left, tell: await moveSaleToTable(salesNum, table, tx) };
 }
 
-/** Deletes the saved bill. Frees its table, unless the table has another unpaid order. */
+/** Deletes the saved bill. Frees its table, unless this device has another unpaid order there. */
 export async function deleteSavedBill({
   id,
   table = "",

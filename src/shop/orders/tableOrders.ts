@@ -29,8 +29,8 @@ export type TableOrder = {
    */
   isSale: boolean;
   /**
-   * Whether the order belongs to this device. An order of another till may already be paid there:
-   * this device learns that only from the next pull.
+   * Whether this device has entered or changed the order. An order of another till may already be
+   * paid there: this device learns that only from the next pull.
    */
   isOwn: boolean;
   /** The saved bill, which the cashier screen can open; null if there is only the sale. */
@@ -48,8 +48,8 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
 }
 
 /**
- * Loads this branch's unpaid orders, newest first. Rejects if the database fails. Inside a
- * transaction, pass its handle as `tx`.
+ * Loads this branch's unpaid orders, newest first. Those without a saved bill come last. Rejects if
+ * the database fails. Inside a transaction, pass its handle as `tx`.
  */
 export async function listOrders(tx?: Statements): Promise<TableOrder[]> {
   if (!tx) await initDb();
@@ -117,7 +117,7 @@ export function ordersAt<T extends Placed>(orders: readonly T[], table: string):
 
 /**
  * The orders at a table, followed by the orders at tables that are merged with it. When staff open
- * the table, they see the first one.
+ * the table, they see the first one that this device can open.
  */
 export function ordersAtTableGroup<T extends Placed>(
   orders: readonly T[],
@@ -139,9 +139,9 @@ export function amountDueOf(bill: SavedBillEntry, sale?: OpenSale): number {
 }
 
 /**
- * Loads the sales that aren't fully paid. A sale with a total of 0 is left out, because all its
- * dishes were moved to another order. A sale without `updatedAt` comes from the backend, not from
- * this device.
+ * Loads the sales that aren't fully paid. A sale with a total of 0 is left out: usually, all its
+ * dishes were moved to another order. A sale without `updatedAt` comes from the backend, and wasn't
+ * changed on this device.
  */
 async function listOpenSales(on: Statements): Promise<SaleRow[]> {
   const sales = await on.query<SaleRow>(

@@ -27,7 +27,8 @@ import { listTableOrders, ordersAt, ordersAtTableGroup } from "./tableOrders";
 
 /**
  * Marks a table as occupied. Call it after an order was saved for this table or moved to it. Does
- * nothing if the table has no unpaid order, for example because all dishes are voided.
+ * nothing if this device has no unpaid order for the table, for example because all dishes are
+ * voided.
  */
 export function occupyIfOrdered(reference: string): Promise<void> {
   return occupyTable(reference, async (tx) => {

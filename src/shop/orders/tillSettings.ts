@@ -20,7 +20,7 @@ import {
 
 /**
  * The merchant's settings for orders, such as taxes and fees. All screens use the settings that
- * were read last, so that a total doesn't change when another screen opens.
+ * were read last, so that they show the same totals.
  */
 export type TillSettings = {
   /** The tax rate in percent. */

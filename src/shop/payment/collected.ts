@@ -22,10 +22,13 @@ import type { PayBill } from "./payBill";
 import { addSplit, cashOfSplits, type SplitTender } from "./splitTenders";
 
 const KEY = "tamboru.payment.collected";
-/** How many orders are stored at most. More payments than these are never open at once. */
+/** How many other orders are kept when one is stored. Those that were stored first are deleted. */
 const KEPT = 50;
 
-/** A bill that is opened for payment. `collected`: what was taken for it before the app ended. */
+/**
+ * A bill that is opened for payment. `collected`: what was already taken for it, for example before
+ * the app ended.
+ */
 export type OpenedBill = PayBill & { collected?: PayEntries | null };
 
 /**
@@ -88,7 +91,10 @@ export async function loadCollected(salesNum: string): Promise<PayEntries | null
   return { ...(state as PayEntries), tenders };
 }
 
-/** Adds what was taken for one order to another. Call it when the orders are merged. */
+/**
+ * Adds what was taken for one order to another. If something was taken for both, the tip and the
+ * voucher of `to` count. Call it when all dishes of `from` have moved to `to`.
+ */
 export async function joinCollected(from: string, to: string): Promise<void> {
   const left = await loadCollected(from);
   if (!left || to === "") return;

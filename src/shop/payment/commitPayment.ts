@@ -29,7 +29,7 @@ import { sumOfSplits } from "./splitTenders";
 
 /**
  * Saves a payment as a sale, or as a share of one. Every payment goes through this function. The
- * backend gets it through the outbox.
+ * payment is also queued for the backend.
  */
 export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
   const { bill } = payment;
@@ -55,7 +55,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     void reportFreedTables(freed);
     await deleteCollected(salesNum);
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
-    // A member's deposit may have been too low. Then the bill isn't fully paid.
+    // The bill isn't fully paid after a share, or if a member's deposit was too low.
     if (!fullyPaid) {
       // Only the first share changes the saved order.
       const isFirst = !isPartPaid;

@@ -48,8 +48,9 @@ export function deleteOrdersLeftEmpty(open: OpenBill): () => void {
 }
 
 /**
- * Deletes the saved order with this number, if the till has saved it by itself, not the cashier,
- * and no money was taken for it. Rejects if the database can't be read.
+ * Deletes the saved order with this number, if the till has saved it by itself, not the cashier.
+ * Keeps it if money was taken for it or if it has an open sale. Call it only if the cashier has
+ * removed all dishes: the saved order may still have them. Rejects if the database can't be read.
  */
 export async function deleteEmptyOrder(salesNum: string): Promise<void> {
   // An order that is saved from now on gets a new id, so it isn't deleted by mistake.

@@ -19,7 +19,7 @@ import {
 import { type CartLine, lineSubtotal, unitPrice } from "../sales/cartLine";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 
-/** The bill with which a payment screen was opened. Unknown values are empty texts or 0. */
+/** The bill with which a payment screen was opened. Unknown values are empty texts, 0 or null. */
 export type PayBill = Omit<Order, "ongkir"> & {
   charges: Charges;
   delivery: Delivery;
@@ -36,12 +36,15 @@ export type PayBill = Omit<Order, "ongkir"> & {
   discount: number;
   /**
    * The voucher in the form in which the order has it, if it was passed on as a whole. Its `amount`
-   * may be a percentage; that of `voucher` never is.
+   * may be a percentage. The `amount` of `voucher` is the bill's discount, if there is one.
    */
   orderVoucher: AppliedVoucher | null;
   tip: number;
   method: string;
-  /** Whether this payment is a share of a sale that several guests pay. */
+  /**
+   * Whether this payment is booked as a share of a sale. Also true if the sale is stored already
+   * and this payment covers all that is still due.
+   */
   isShare: boolean;
   /** The total of the whole sale, if this payment is a share. */
   orderTotal: number;
@@ -104,7 +107,11 @@ export function toPayParams(bill: PayBill): PayParams {
   };
 }
 
-/** The voucher on the order. Its amount is what the bill was lowered by. */
+/**
+ * The voucher on the order. Its amount is the discount of the whole bill, which includes the
+ * discounts of single lines. Without a discount, it is the voucher's own amount. The code is empty
+ * if the bill has a discount but no voucher.
+ */
 function readOrderVoucher(
   { voucher, voucherCode }: PayParams,
   discount: number,
@@ -131,8 +138,8 @@ function readOrderVoucher(
 }
 
 /**
- * Whether the bill can be closed without a payment because a voucher or discounts cover it all.
- * Never true for a bill without dishes or for a share.
+ * Whether the bill can be closed without a payment, because a voucher or discounts cover it all.
+ * Call it only if nothing is due. False for a bill without dishes and for a share.
  */
 export function canCloseWithoutPayment(bill: PayBill, voucher: AppliedVoucher | null): boolean {
   const { items, isShare, orderTotal } = bill;
@@ -157,7 +164,7 @@ export function orderOngkirCut({ voucher, delivery }: PayBill): number {
 
 /**
  * The price of the dishes, from which tips are calculated. If the bill has no list of dishes, it is
- * calculated from the total.
+ * calculated from the total. `ongkirCut`: what vouchers take off the delivery fee.
  */
 export function itemSubtotal(bill: PayBill, ongkirCut: number): number {
   const { items, total, charges } = bill;

@@ -19,8 +19,8 @@ export type Payment = {
   /** The amount that was due in this visit. */
   grandTotal: number;
   /**
-   * The id of this visit to the pay screen. It stays the same for repeated attempts, so that the
-   * sale is booked once.
+   * The client id of the sale. It is the same for repeated attempts, so that the sale is booked
+   * once, and for all shares of the sale.
    */
   clientId: string;
   /** All that was handed over in this visit. `change`: what was given back. */

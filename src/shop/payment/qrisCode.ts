@@ -7,7 +7,10 @@ import { getGroupPaid } from "../sales/groupPaid";
 import { isIssuedByTill } from "../sales/ids";
 import { QRIS_ACQUIRERS } from "./qrisAcquirers";
 
-/** The code by which a guest pays this amount with QRIS. */
+/**
+ * The reference of a QRIS payment. It is shown to the guest, and sent to the backend with each
+ * question whether they have paid. All payments of one amount have the same reference.
+ */
 export function qrisReference(amount: number): string {
   return `QRIS-${String((7 * amount + 123_456) % 1_000_000).padStart(6, "0")}`;
 }
@@ -53,8 +56,8 @@ const SIMULATED_LOOKS = 3;
 export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean | null> {
   if (!isOnlineMode()) return look >= SIMULATED_LOOKS;
   const { amount: total, salesNum } = sale;
-  // Guests who share a bill pay under one client id. Later guests add a number to it, so that the
-  // first payment isn't taken for theirs.
+  // Guests who share a bill pay under one client id. From the second payment on, this request adds
+  // a number to that id, so that the first payment isn't taken for a later one.
   const { payCount } = await getGroupPaid(salesNum);
   const clientId = sale.clientId && payCount > 0 ? `${sale.clientId}-${payCount}` : sale.clientId;
   const ask = (bill: JsonRecord) =>
@@ -70,8 +73,8 @@ export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean 
   }
   if (answer.is === "silent") return null;
   const order = readRecord(answer.is === "taken" && answer.data);
-  // Two bills with the same amount have the same code. The payment of one must not count for the
-  // other.
+  // Two bills with the same amount have the same reference. The payment of one must not count for
+  // the other.
   const isOther = (own: string, named: string) => own !== "" && named !== "" && named !== own;
   const namedId = firstTextOrNumber([order], ["clientId", "client_id"]);
   if (isOther(clientId, namedId)) return false;

@@ -4,7 +4,8 @@ import { lineSubtotal } from "../sales/cartLine";
 /**
  * Whether all dishes of a bill (`lines`) are on its stored sale (`sold`), no matter how they are
  * divided into lines. Comparing totals isn't enough, because other dishes may cost the same. The
- * bill may lack sold dishes: these must still be paid, because nobody has voided them.
+ * bill may lack sold dishes: these must still be paid, because nobody has voided them. If it has
+ * all sold pieces of a dish, their price must be the same too.
  */
 export function hasOnlySoldDishes(sold: CartLines, lines: CartLines): boolean {
   const dishes = countDishes(sold);

@@ -6,9 +6,9 @@ import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import type { PayBill } from "./payBill";
 
 /**
- * Saves an order right before its payment, so that it can be opened again if the payment fails. The
- * order must have a number: what was saved under that number is replaced. Rejects if the order
- * couldn't be saved.
+ * Saves an order that is being paid, so that it can be opened again if the payment fails or covers
+ * only a part. The order must have a number: what was saved under that number is replaced. Rejects
+ * if the order couldn't be saved.
  */
 export async function saveOrderBeforePayment(bill: PayBill): Promise<void> {
   const { items, mode, guests, delivery, orderTotal, total } = bill;

@@ -17,12 +17,12 @@ import { markVoucherSyncedIfUnbound } from "../sales/burn";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { addCashSession, buildSettlement } from "../sales/settlement";
 
-/** A sale that has just been paid in full. */
+/** A payment that covers a whole sale. */
 export type SettleRequest = {
   salesNum: string;
   /** The method of the last payment, as the payment screen names it. */
   methodLabel: string;
-  /** All payments, if there were several. */
+  /** All payments of the sale, if there were several. */
   payments?: readonly MethodAmount[];
   amount: number;
   tip?: number;

@@ -143,7 +143,10 @@ export function splitShareCtx(charges: Partial<Charges>, part: number, total: nu
   return withoutEmptyFields<Partial<Charges>>(Object.fromEntries(shares));
 }
 
-/** What a guest pays for a part: never more than is still due of the whole sale. */
+/**
+ * What a guest pays for a part: not more than is still due of the whole sale. `total`: the total of
+ * the sale; 0 if it isn't known, and then the part isn't limited.
+ */
 export function amountDue(
   part: number,
   total: number,
@@ -330,8 +333,9 @@ export function findParts(
 }
 
 /**
- * Which parts are paid. A part is paid if one guest has paid exactly its amount, and each guest's
- * payment counts for one part only. Parts that were known to be paid (`kept`) are matched first.
+ * Which parts are paid. If the whole sale is paid, all are. Otherwise a part is paid if one guest
+ * has paid exactly its amount, and each guest's payment counts for one part only. Parts that were
+ * known to be paid (`kept`) are matched first.
  */
 export function findPaidParts(
   amounts: readonly number[],

@@ -98,9 +98,10 @@ async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
 }
 
 /**
- * The bill with the dishes and amounts of its stored sale, and with the unpaid rest as total. The
- * sale's voucher counts, even if the order has another one by now. Returns the bill unchanged if it
- * has no sale that fits, or if that sale's total is 0.
+ * The bill with the dishes and amounts of its stored sale, and with the unpaid rest as total. A
+ * share keeps its own total, unless less is still due. The sale's voucher counts, even if the order
+ * has another one by now. Returns the bill unchanged if it has no sale that fits, or if that sale's
+ * total is 0.
  */
 export function withUnpaidRest(bill: PayBill, stored: StoredBill): PayBill {
   if (stored.state !== "open" && stored.state !== "paid") return bill;

@@ -64,7 +64,8 @@ const ONLY_AT_HOME: readonly PaymentTab[] = ["nontunai", "online"];
 
 /**
  * The tabs that the pay screen shows: all except the disabled ones. If all are disabled, all are
- * shown, because the guest must be able to pay.
+ * shown, because the guest must be able to pay. Outside Indonesia, the tabs for cards and wallets
+ * are never shown.
  */
 export function shownTabs(switchedOff: readonly PaymentTab[]): readonly PayTab[] {
   const tabs = PAY_TABS.filter(({ id }) => !(isSoldAbroad() && ONLY_AT_HOME.includes(id)));

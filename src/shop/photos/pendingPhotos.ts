@@ -22,8 +22,9 @@ const ORDER = "tamboru.expense.photoPending.index";
 const recordOf = (expenseId: string) => `tamboru.expense.photoPending.${expenseId}`;
 
 /**
- * Queues an expense's photo for the upload. It replaces an earlier photo of the same expense. The
- * file is copied, because the device may delete the original. Returns the address of the copy.
+ * Queues an expense's photo for the upload. It replaces an earlier photo of the same expense. On
+ * Android the file is copied, because the device may delete the original. Returns the address of
+ * the copy, or of the original if there is no copy.
  */
 export async function markPhotoPending(expenseId: string, docPath: string): Promise<string> {
   let kept = docPath;
@@ -43,8 +44,8 @@ export async function markPhotoPending(expenseId: string, docPath: string): Prom
 }
 
 /**
- * Removes an expense's photo from the queue. With `docPath`, only if the queue still has that file:
- * the user may have replaced it with a newer photo.
+ * Removes an expense's photo from the queue, and deletes its copy. With `docPath`, only if the
+ * queue still has that file: the user may have replaced it with a newer photo.
  */
 export async function clearPhotoPending(expenseId: string, docPath?: string): Promise<void> {
   await change(async () => {
@@ -65,7 +66,7 @@ export async function movePhotoToEnd(expenseId: string): Promise<void> {
   );
 }
 
-/** Lists the next photos in the queue, 50 at most. */
+/** Lists the next photos in the queue: `limit` at most, and never more than 50. */
 export async function listPhotoPending(limit = 20): Promise<QueuedPhoto[]> {
   const ids = readIds(await getJSON<unknown>(ORDER));
   const first = ids.slice(0, Math.min(50, Math.max(1, Math.trunc(limit))));

@@ -3,7 +3,9 @@
 import { readWholeNumber } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
 
-/** The length of the longer side of a photo that is uploaded, in pixels. */
+/**
+ * The longest side that an uploaded photo should have, in pixels. Larger photos are scaled down.
+ */
 export const PHOTO_MAX_SIDE = 1280;
 export const PHOTO_JPEG_QUALITY = 0.7;
 
@@ -19,7 +21,7 @@ export async function takePhoto(): Promise<string> {
 
 /**
  * Makes a photo smaller if it is too large, and returns its new address. Returns the given address
- * if the photo is small enough or can't be changed. Never rejects.
+ * if the photo is small enough, if its size isn't known, or if it can't be changed. Never rejects.
  */
 export async function preparePhoto(uri: string, width: number, height: number): Promise<string> {
   const address = uri.trim();

@@ -68,7 +68,7 @@ async function send(path: string, uri: string, signal: AbortSignal) {
   return { ok: response.ok, status: response.status, data, fromDummy: false };
 }
 
-/** The file's own name if it consists of simple characters, else a new name. */
+/** The file's own name if it is a simple one with an extension, else a new name. */
 function fileNameOf(uri: string): string {
   const [address = ""] = uri.split(/[?#]/);
   const name = address.slice(address.lastIndexOf("/") + 1).trim();

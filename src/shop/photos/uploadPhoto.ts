@@ -6,7 +6,7 @@ import { isSafeUrl } from "../../base/safeAddress";
 import { getBinding } from "../../session/binding";
 import { uploadTerminalFile } from "./terminalUpload";
 
-/** The longest web address that the backend accepts. Longer ones are cut off. */
+/** The longest web address of a photo that the backend can store. It cuts off longer ones. */
 export const MAX_URL_LENGTH = 2048;
 
 export function isRemotePhoto(value: unknown): boolean {
@@ -28,7 +28,10 @@ export function terminalIdForRequests(): string {
 
 const logTrouble = createProblemLog("photo");
 
-/** Uploads a photo and returns its web address; empty if that fails. Never rejects. */
+/**
+ * Uploads a photo and returns its web address; empty if that fails. A photo that already has a web
+ * address isn't uploaded again. Never rejects.
+ */
 export async function uploadExpensePhotoFirst(uri: string): Promise<string> {
   const address = uri.trim();
   if (isRemotePhoto(address)) return address.slice(0, MAX_URL_LENGTH);

@@ -1,7 +1,7 @@
 /** The keys under which the store has the terminal's settings from the backend. */
 
 /**
- * Has the stock settings of the backend and those that staff set on the stock screen. Write them
+ * The stock settings from the backend, and those that staff set on the stock screen. Write them
  * with `updateJSON`, so that the other fields are kept.
  */
 export const STOCK_OPTIONS_KEY = "tamboru.stock.opts";
@@ -13,8 +13,8 @@ export const MEMBER_LOOKUP_KEY = "tamboru.member.lookup";
 export const POS_FLAGS_KEY = "tamboru.pos.flags";
 export const DELIVERY_FEE_KEY = "tamboru.pos.deliveryFee";
 /**
- * The rounding step from the backend, stored as `{ step }`. `step` is null if the device's own
- * rounding is used.
+ * The rounding step that the backend has set for this terminal, stored as `{ step }`. `step` is
+ * null if it has set none.
  */
 export const ROUNDING_STEP_KEY = "tamboru.pos.roundingStep";
 export const WORKFORCE_KEY = "tamboru.pos.workforce";

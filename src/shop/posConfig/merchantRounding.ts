@@ -3,7 +3,9 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 
 export type Rounding = RoundingSetting;
 
-/** Loads the merchant's rounding settings; null if none are set. */
+/**
+ * Loads the merchant's rounding settings; null if they are the default ones, or if none are set.
+ */
 export async function loadMerchantRounding(): Promise<Rounding | null> {
   const { mode, nearest, step } = await getRoundingSetting();
   return mode === "" && nearest === 0 && step === 100 ? null : { mode, nearest, step };

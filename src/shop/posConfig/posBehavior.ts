@@ -81,8 +81,8 @@ export function parsePayTabs(behavior: unknown): PaymentTabs {
 export type PromoGate = { posDiscountsEnabled: boolean; customerVouchersEnabled: boolean };
 
 /**
- * Reads whether staff may give discounts, and whether guests may use vouchers. If the settings have
- * a section for vouchers, only that section counts.
+ * Reads whether the payment screen accepts vouchers (`posDiscountsEnabled`). The app doesn't use
+ * `customerVouchersEnabled`. If the settings have a section for vouchers, only that section counts.
  */
 export function parsePromoGate(behavior: unknown): PromoGate {
   const settings = readRecord(behavior);

@@ -27,7 +27,7 @@ export type PosConfig = {
   paymentMethods: PaymentMethodFlags;
   requirePaymentProof: boolean;
   deliveryFee: DeliveryFeeSchedule;
-  /** The step to which totals are rounded; null if the device's own rounding is used. */
+  /** The step to which this terminal rounds totals; null if the merchant's general step applies. */
   roundingStep: number | null;
   workforce: WorkforceGates;
   printDestinations: PrintDestination[];
@@ -41,7 +41,10 @@ export type DeliveryFeeSchedule = {
   max: number | null;
 };
 
-/** What is required before the cashier can sell: a PIN, an open cash session, or both. */
+/**
+ * Whether the merchant requires a PIN and an open cash session before the cashier can sell. The
+ * shift screen only shows these rules.
+ */
 export type WorkforceGates = { requirePinForPos: boolean; requireCashRegisterForPos: boolean };
 
 export function readPosConfig(answer: unknown): PosConfig {

@@ -57,7 +57,7 @@ export async function getDeliveryFeeSchedule(): Promise<DeliveryFeeSchedule> {
   return readDeliveryFee(await read(keys.DELIVERY_FEE_KEY));
 }
 
-/** The rounding step from the backend; null if the device's own rounding is used. */
+/** The rounding step that the backend has set for this terminal; null if it has set none. */
 export async function getServerRoundStep(): Promise<number | null> {
   return readRoundingStep((await read(keys.ROUNDING_STEP_KEY)).step);
 }

@@ -1,6 +1,6 @@
 /**
- * The printer commands, texts and rows of which all printed documents are made. Printers get only
- * ASCII letters, and only commands that every receipt printer supports.
+ * The printer commands, texts and rows of which all printed documents are made. Texts are sent as
+ * ASCII, and only common commands are used, because printers differ.
  */
 
 import { formatCurrency, rpNum } from "../../base/money/format";
@@ -83,7 +83,10 @@ const MAX_QR_BYTES = 512;
 
 const twoBytes = (value: number) => String.fromCharCode(value & 255, (value >> 8) & 255);
 
-/** Builds the command that prints a QR code. The lines after it are centred, too. */
+/**
+ * Builds the command that prints a QR code. Only the first 512 characters are encoded. The lines
+ * after it are centred, too.
+ */
 export function buildQrBytes(data: string): Uint8Array {
   const stored = fold(data).slice(0, MAX_QR_BYTES);
   const command = (content: string) => `\x1d(k${twoBytes(content.length)}${content}`;

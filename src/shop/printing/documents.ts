@@ -1,6 +1,6 @@
 /**
  * Builds the printed documents: receipts, kitchen tickets and queue slips. Their labels are
- * Indonesian in all branches, because the kitchen staff know them so.
+ * Indonesian in all branches, whatever the language of the screen is.
  */
 
 import { removeLineBreaks } from "../../base/reading";
@@ -38,7 +38,10 @@ const DELIVERY_AMOUNTS = {
 
 type PrintedAmount = keyof typeof BILL_AMOUNTS | keyof typeof DELIVERY_AMOUNTS;
 
-/** The data of a printed receipt. An amount that is missing or 0 isn't printed. */
+/**
+ * The data of a printed receipt. An amount that is missing or 0 isn't printed, except for the
+ * subtotal and the total.
+ */
 export type ReceiptPrintData = PaperOptions & {
   [Name in PrintedAmount]?: number;
 } & {
@@ -133,7 +136,7 @@ function indented(first: string, words: string, width: number): string {
     .join("");
 }
 
-/** A heading in letters of double width. */
+/** A heading in letters of double size. */
 const heading = (line: string, width: number = esc.ESC_COLS) =>
   esc.ALIGN_CENTRE + esc.DOUBLE_SIZE + splitText(line, width / 2) + esc.NORMAL_SIZE;
 

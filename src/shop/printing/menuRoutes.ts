@@ -1,4 +1,4 @@
-/** Stores which kind of printer prints the dishes of each menu group. */
+/** Stores which kind of printer was chosen for the dishes of each menu group. */
 
 import { initDb, query } from "../../base/db/database";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
@@ -14,11 +14,14 @@ export type MenuPrintRoute = {
   /** The number of dishes in this group. */
   items: number;
   station: PrinterKind;
-  /** Whether a sticker is printed for each dish. */
+  /** Whether a sticker should be printed for each dish. It is only stored: this app prints none. */
   printLabel: boolean;
 };
 
-/** The layout of kitchen tickets. */
+/**
+ * Settings for kitchen tickets. They are stored with the routes, but this app's tickets don't use
+ * them.
+ */
 export type MenuPrintOpts = { topMargin: string; showPaymentInfo: boolean; showSalesTime: boolean };
 
 export type MenuPrintSettings = { routes: readonly MenuPrintRoute[]; opts: MenuPrintOpts };

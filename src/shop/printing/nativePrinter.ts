@@ -65,7 +65,10 @@ export function requestUsbPermission(vendorId: number, productId: number): Promi
   return ask(false, (module) => module.requestUsbPermission?.(vendorId, productId));
 }
 
-/** Keeps the app running in the background, so that live messages still arrive. */
+/**
+ * Starts or ends the service that keeps the app running in the background, so that live messages
+ * still arrive.
+ */
 export function setWsForeground(on: boolean): Promise<unknown> {
   return ask<unknown>(false, (module) =>
     on ? module.startWsService?.() : module.stopWsService?.(),

@@ -24,8 +24,8 @@ import {
 import type { PrintFailure } from "./transport";
 
 /**
- * The result of printing. `queued`: the document wasn't printed, but was stored and will be printed
- * later. `queuedId`: its id in the print queue.
+ * The result of printing. `queued`: the document wasn't printed yet, but was stored and will be
+ * tried again. `queuedId`: its id in the print queue.
  */
 export type PrintResult =
   | { ok: true; bytes: number; printer: string }
@@ -82,9 +82,10 @@ export async function printReceiptData(
 }
 
 /**
- * Prints a kitchen ticket. `isQuiet`: the app prints it by itself. Then no alert is shown, and
- * without any printer the ticket isn't queued. `about`: which ticket it is, so that its dishes can
- * be updated if it is printed later.
+ * Prints a kitchen ticket. `stationKey`: the station, such as "Dapur". `isQuiet`: the app prints it
+ * by itself. Then no alert is shown, another kitchen printer is used if the station has none, and
+ * without any the ticket isn't queued. `about`: which ticket it is, so that its dishes can be
+ * updated if it is printed later.
  */
 export async function printKitchenTicket(
   stationKey: string,

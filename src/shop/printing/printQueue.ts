@@ -1,6 +1,6 @@
 /**
  * Stores the documents that no printer has accepted yet. `sendPrints.ts` sends them. They are
- * deleted when the device is bound to another terminal (`deleteFormerStaff`).
+ * deleted when the device leaves its branch (`deleteFormerStaff`).
  */
 
 import { logApp } from "../../base/appLog";

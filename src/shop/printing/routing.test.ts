@@ -59,7 +59,7 @@ test.each<[string, PrinterStation[]]>([
   ["B", [station("A", here), station("B", { ...here, isDefault: true })]],
   ["B", [station("A", { isDefault: true, connected: true }), station("B", here)]],
   ["B", [station("A"), station("B", { role: "Kasir" })]],
-  // The first station has no address, so the next one is used.
+  // This terminal's own station has no address, so the next one is used.
   ["B", [station("B"), station("A", { ...here, isDefault: true, address: "" })]],
   [
     "",

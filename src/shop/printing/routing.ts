@@ -19,7 +19,10 @@ type PrintRequest = {
   receipt?: ReceiptPrintData;
   ticket?: KitchenTicketPrint;
   queue?: QueueSlipData;
-  /** The station that should print the document: its id, its name or its kind. */
+  /**
+   * The station that should print the document. For a receipt, its id or name; for a kitchen
+   * ticket, its id or a word such as "dapur". Queue slips ignore it.
+   */
   station?: string;
 };
 
@@ -27,7 +30,8 @@ const refuse = (detail: string): PrintResult => ({ ok: false, reason: "send-fail
 
 /**
  * Prints one of the given documents. Which one depends on what the terminal is used for (`tag`): a
- * kitchen prints the ticket, a till the receipt.
+ * kitchen prints the ticket if there is one, a till the receipt. Customer displays and queue boards
+ * never print a receipt.
  */
 export async function printForTag(request: PrintRequest): Promise<PrintResult> {
   const { receipt, ticket, queue, station } = request;
@@ -45,12 +49,19 @@ export async function printForTag(request: PrintRequest): Promise<PrintResult> {
   return refuse("printForTag: tag view menolak struk ber-harga");
 }
 
+/**
+ * Whether a terminal with this tag prints kitchen tickets or receipts. Without `tag`, that of this
+ * terminal counts.
+ */
 export function variantForTag(tag?: string): "kitchen" | "receipt" {
   const effective = resolveEffectiveTag(tag);
   return effective === "dapur" || isViewOnlyTag(effective) ? "kitchen" : "receipt";
 }
 
-/** Opens the cash drawer of the receipt printer. Returns false if that failed. */
+/**
+ * Opens the cash drawer of the receipt printer. Returns false if that failed or there is no
+ * printer.
+ */
 export async function openDefaultDrawer(): Promise<boolean> {
   const station = await defaultStation();
   return station ? openCashDrawer(station.target) : false;

@@ -27,9 +27,9 @@ const STATIONS = [
 ] as const;
 
 /**
- * Stores the routes, which say what kind of printer prints each menu group, and gives each dish the
- * station of its group. Calls run one after another, and each is stored completely or not at all,
- * so that two quick choices don't mix. Never rejects.
+ * Stores the kind of printer that was chosen for each menu group, and gives each dish the station
+ * of its group. Calls run one after another, and each is stored completely or not at all, so that
+ * two quick choices don't mix. Never rejects.
  */
 export async function persistRoutes(
   routes: MenuPrintSettings["routes"],

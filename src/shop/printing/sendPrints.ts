@@ -36,8 +36,8 @@ type Document = Pick<QueuedPrint, "id" | "job">;
 const inSending = new Set<string>();
 
 /**
- * Prints a new document after the queued ones of the same printer. `queuedId`: its id in the print
- * queue; missing if it couldn't be stored.
+ * Prints a new document after the queued ones of the same printer. If one of these fails, the new
+ * one stays in the queue. `queuedId`: its id in the print queue; missing if it couldn't be stored.
  */
 export async function printInOrder(
   { target }: StationChoice,
@@ -89,8 +89,8 @@ function retryLater(): void {
 const logFailures = createProblemLog("printer");
 
 /**
- * Sends all queued documents. Repeats this every 20 seconds until the queue is empty. Never
- * rejects.
+ * Tries to send all queued documents, and repeats this every 20 seconds until the queue is empty.
+ * Never rejects.
  */
 export async function drainPrintQueue(): Promise<void> {
   const waiting = await listPlaced();
@@ -150,8 +150,8 @@ async function notifyIfQueueEmpty(): Promise<void> {
 type PlacedPrint = QueuedPrint & { station: StationChoice };
 
 /**
- * The queued documents with their stations. The stations are read anew, because a printer may have
- * a new address.
+ * The queued documents with their stations. Those without a station that could print them are left
+ * out. The stations are read anew, because a printer may have a new address.
  */
 async function listPlaced(): Promise<PlacedPrint[]> {
   const stations = new Map<string, Promise<StationChoice | null>>();
@@ -171,8 +171,8 @@ async function listPlaced(): Promise<PlacedPrint[]> {
 
 /**
  * Sends the queued documents of a printer. `failure`: the printer failed, and the rest wasn't sent.
- * `doubt`: the last document failed, as it often did before. Either the printer is off or the
- * document can't be printed; the next attempt shows which.
+ * `doubt`: the last document failed, and it has often failed before. So either the printer or the
+ * document itself may be the reason.
  */
 async function printWaiting(
   target: PrintTarget,

@@ -17,6 +17,6 @@ export async function shareReceipt(text: string): Promise<void> {
       appAlert(tr("prn_share_title"), text);
     }
   } catch {
-    // The user has cancelled.
+    // Usually the user has cancelled.
   }
 }

@@ -1,6 +1,7 @@
 /**
- * Chooses the station that prints a document. Stations of other terminals are never used. This
- * terminal's own stations come before those that belong to no terminal.
+ * Chooses the station that prints a document. Stations of other terminals are never used. Unless a
+ * document names its station, this terminal's own stations come before those that belong to no
+ * terminal.
  */
 
 import { readText } from "../../base/reading";
@@ -58,7 +59,10 @@ const PREFERENCES: readonly ((station: PrinterStation) => boolean)[] = [
   () => true,
 ];
 
-/** Finds the station for receipts; null if there is none. Never rejects. */
+/**
+ * Finds the station for receipts: the primary one, else one with the role "Kasir", else the first
+ * in the list. Returns null if none of these has an address. Never rejects.
+ */
 export function defaultStation(): Promise<StationChoice | null> {
   return find((lists) =>
     lists
@@ -69,7 +73,8 @@ export function defaultStation(): Promise<StationChoice | null> {
 
 /**
  * Finds the station for kitchen tickets. `key`: the id of a station, or a word such as "dapur" or
- * "bar". Returns null if the station that was found has no address: no other one is used instead.
+ * "bar". Returns null if there is none. If the station that was found has no address, also returns
+ * null: no other one is used instead.
  */
 export function kitchenStation(key: string): Promise<StationChoice | null> {
   const wanted = key.trim().toLowerCase();
@@ -107,8 +112,8 @@ export function stationByKey(key: string): Promise<StationChoice | null> {
 }
 
 /**
- * Finds the station for a queued document: the one for which it was made. If that one has no
- * address now, returns null, and no other station is used instead.
+ * Finds the station for a queued document: the one for which it was made, or another one if that
+ * was deleted. If the station still exists but has no address now, returns null.
  */
 export async function findStationOfJob(job: {
   station: string;
@@ -121,8 +126,9 @@ export async function findStationOfJob(job: {
 }
 
 /**
- * Finds another station for a queued document whose own station was deleted. Kitchen tickets are
- * never printed by the cashier's printer.
+ * Finds a station for a document that has none, for example because its station was deleted: the
+ * station called `name`, else one that fits `kind`. For a kitchen ticket, that is a kitchen,
+ * checker or label printer.
  */
 export async function resolveDrainTarget({
   name,

@@ -41,7 +41,7 @@ export function buildTestDocument(station: PrinterStation): Uint8Array {
 
 export type TestPreview = { name: string; text: string; hex: string };
 
-/** The preview of a test print, for users whose printer prints nothing. */
+/** The preview of a test print. It also helps users whose printer prints nothing. */
 export function createTestPreview(
   station: PrinterStation,
   target: PrintTarget,

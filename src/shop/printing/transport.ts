@@ -53,7 +53,10 @@ export function openCashDrawer(target: PrintTarget): Promise<boolean> {
   });
 }
 
-/** Returns a key for the printer. Two targets that mean the same printer have the same key. */
+/**
+ * Returns a key for the printer, made of its address. A USB target without ids has a key of its
+ * own, although it may mean the same printer as another target.
+ */
 export function printerKeyOf(target: PrintTarget): string {
   switch (target.transport) {
     case "lan":
@@ -71,7 +74,7 @@ export function printerKeyOf(target: PrintTarget): string {
 
 const ANY_USB = printerKeyOf({ transport: "usb" });
 
-/** The keys of the USB printers to which documents were sent since the app started. */
+/** The keys of the USB printers that were used since the app started. */
 const usbPrinters = new Set<string>();
 
 /**

@@ -130,7 +130,7 @@ function loadSold(numbers: string): Promise<SoldDish[]> {
   );
 }
 
-/** Adds up the dishes by name, best sellers first. */
+/** Adds up the dishes by the names that `nameOf` returns. The highest total comes first. */
 function groupSold(
   dishes: readonly SoldDish[],
   nameOf: (dish: SoldDish) => string | null,

@@ -4,7 +4,7 @@ import { DAY_MS, localMidnight } from "../../base/time/days";
 export const RECAP_RANGES = ["Hari Ini", "Kemarin", "7 Hari"] as const;
 export type RecapRange = (typeof RECAP_RANGES)[number];
 
-/** Stored times are compared with these texts. `until` itself is no longer part of the period. */
+/** The beginning and the end of a period, as ISO times. `until` itself is no longer part of it. */
 export type Period = { since: string; until: string };
 
 export function rangeBounds(range: RecapRange): Period {

@@ -27,7 +27,7 @@ export type ReceiptCharges = Partial<Charges & Delivery> & {
   voucherCode?: string;
   /** The part of the total that dishes and known charges don't explain. */
   other?: number;
-  /** Only if the whole sale is void: its former total, which is subtracted again. */
+  /** Only if the whole sale is void: the former price of its dishes, which is subtracted again. */
   takenBack?: number;
 };
 

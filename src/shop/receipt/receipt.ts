@@ -42,9 +42,15 @@ export type Receipt = {
   charges: ReceiptCharges;
   total: number;
   method: string;
-  /** The payments by method, without those in `shares`. For an unpaid bill: the planned method. */
+  /**
+   * The payments by method, without those in `shares`. Without a list of payments, `method` counts
+   * for the whole total.
+   */
   payments: PaymentParts;
-  /** What is still due after all payments so far. */
+  /**
+   * What is still due after the listed payments. 0 without a list of payments, even if nobody has
+   * paid.
+   */
   rest: number;
   /** The cash that was handed over, and the change; null if no cash was handed over. */
   cash: { received: number; change: number } | null;
@@ -52,7 +58,8 @@ export type Receipt = {
   refunds: PaymentParts;
   isCashSale: boolean;
   /**
-   * What one of several guests has just paid, by method. Empty if the bill wasn't paid in shares.
+   * What one of several guests has just paid, by method. Empty on any receipt that isn't made right
+   * after such a payment.
    */
   shares: PaymentParts;
   approval: string;
@@ -62,8 +69,8 @@ export type Receipt = {
   /** The text in the QR code of the printed receipt. */
   qr: string;
   /**
-   * The merchant's text at the end of a receipt. Missing if none is set: the printed receipt then
-   * ends with a built-in thank-you.
+   * The merchant's text at the end of a receipt. Missing if none is set or if the merchant has
+   * switched it off: the printed receipt then ends with a built-in thank-you.
    */
   footer?: string;
 };

@@ -13,8 +13,9 @@ import { querySaleHead, readSoldLines } from "../sales/storedOrder";
 import { type ReceiptCharges, sumOfReceiptCharges } from "./charges";
 
 /**
- * Reads the charges of a stored sale from its header row. Leaves out the header's discount: it
- * contains the discounts of single dishes, even of dishes that were voided or moved later.
+ * Reads the charges of a stored sale from its header row. Leaves out the tax, which the prices
+ * contain, and the header's discount: it contains the discounts of single dishes, even of dishes
+ * that were voided or moved later.
  */
 export function readChargesOfSale(head: Record<string, SqlValue>): ReceiptCharges {
   const { charges, delivery } = readSaleHead(head);
@@ -35,8 +36,8 @@ export function findDiscountAndOther(total: number, known: number, discount = 0)
 }
 
 /**
- * Like `balance`, for a receipt with these lines. The returned discount also contains the discounts
- * of the lines.
+ * Like `findDiscountAndOther`, for a receipt with these lines. The returned discount also contains
+ * the discounts of the lines.
  */
 export function findDiscountAndOtherOfLines(
   items: readonly CartLine[],

@@ -21,7 +21,6 @@ const TEXT_CHARGES = UPPER_RECEIPT_CHARGES.filter((name) => name !== "tip").flat
   name === "tax" ? (["tip", name] as const) : name,
 );
 
-/** The receipt as a text message for the guest. */
 export function toReceiptMessage(receipt: Receipt, service: ServiceConfig): string {
   const { approval, member, cash, voided } = receipt;
   const total = formatSignedMoney(receipt.total);

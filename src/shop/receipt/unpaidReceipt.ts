@@ -34,7 +34,8 @@ export async function withPaidAmounts(
     const collected = payments.length > 0 ? { paidWith: payments } : {};
     const stored = isSaleTotalValid(sale, order) ? await readStoredReceipt(salesNum) : null;
     if (!stored) return { ...receipt, ...collected };
-    // The QR code would contain this id, and the guest would find a paid sale by it.
+    // Leaves out the sale's client id, so that the receipt gets no QR code. Otherwise the unpaid
+    // bill would look like a paid sale when the code is scanned.
     const { clientId, ...sold } = stored;
     const paper = { ...receipt, ...NO_SUMS, ...sold, ...collected };
     const added = sale.sold && divideOrder(order, sale.sold).added;

@@ -39,19 +39,22 @@ const METHODS = new Map([
   ["COMPLIMENT", "Kompliment"],
 ]);
 
-/** This device's name for a payment method of the backend. Returns an unknown method as it is. */
+/**
+ * This device's name for a payment method of the backend. Returns an unknown method as it is. An
+ * empty one counts as cash.
+ */
 export function nameOfBackendMethod(sent: string): string {
   const method = sent.trim();
   return METHODS.get(method.toUpperCase()) ?? method;
 }
 
-/** One payment of a sale. */
+/** One payment of a sale, or a refund with a negative amount. */
 export type MethodAmount = { method: string; amount: number };
 
 /**
  * How a sale was paid, in the backend's terms. Several methods together are "SPLIT" with a list of
  * the parts, so that the backend can count the cash in the drawer. `closedWith`: the method that
- * counts if `payments` is empty. Returns null if the backend has no name for any of the methods:
+ * counts if `payments` names none. Returns null if the backend has no name for any of the methods:
  * such a sale isn't settled there.
  */
 export function toBackendPayments(

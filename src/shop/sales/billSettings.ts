@@ -1,6 +1,6 @@
 /**
- * Reads what the merchant has set for bills. A screen reads the settings once when it opens, and
- * uses the default values in this file until it has them. No function here rejects.
+ * Reads what the merchant has set for bills. `tillSettings.ts` keeps these settings for all
+ * screens, and uses the default values in this file until it has them. No function here rejects.
  */
 
 import { initDb, query } from "../../base/db/database";

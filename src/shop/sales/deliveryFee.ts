@@ -4,7 +4,10 @@ import { FEE_DEFAULTS } from "./feeDefaults";
 
 const isAmount = (value: unknown): value is number => typeof value === "number" && value >= 0;
 
-/** The delivery fee that a bill of this sales mode starts with. */
+/**
+ * The delivery fee that a bill of this sales mode starts with. If the merchant's `schedule` has a
+ * base fee, that counts for all modes.
+ */
 export function defaultOngkirForMode(mode: string, schedule?: DeliveryFeeSchedule | null): number {
   if (isAmount(schedule?.base)) return roundHalfUp(schedule.base);
   const byMode: Readonly<Record<string, number>> = FEE_DEFAULTS.ongkirByMode;

@@ -16,9 +16,9 @@ export type DepositShare = {
 type Tender = { method: string; amount: number };
 
 /**
- * What each member has paid for a sale from their deposit. `headMember`, the member in the sale's
- * header, is the first in the list. Only the shares of other members are stored, so `headMember`
- * gets the rest of the deposit payments. `tenders`: all payments of the sale.
+ * What each member has paid for a sale from their deposit. If `headMember`, the member in the
+ * sale's header, has paid, they come first. Only the amounts of other members are stored, so
+ * `headMember` gets the rest of the deposit payments. `tenders`: all payments of the sale.
  */
 export async function readDepositShares(
   salesNum: string,
@@ -57,7 +57,8 @@ async function nameMembers(shares: DepositShare[], on: Statements): Promise<Depo
 const PREFIX = "deposit:";
 
 /**
- * Deletes the stored deposit shares of a sale. Call it when the sale is no longer paid by deposits.
+ * Deletes the stored amounts that members have paid for a sale from their deposits. Call it when
+ * the sale is no longer paid by deposits.
  */
 export async function deleteDepositShares(salesNum: string, tx: Statements): Promise<void> {
   const sql = `DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey LIKE '${PREFIX}%'`;

@@ -98,8 +98,8 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
     const balanceAfter = left.get(memberId) ?? 0;
     const withdrawal = { memberId, branchId, trxType: "withdraw", amount, balanceAfter } as const;
     await writeDepositChange({ ...withdrawal, userId, trxDate: at }, notes, tx);
-    // A refund goes to the member in the sale's header. So the shares of other members are stored:
-    // their part of a refund goes to them.
+    // By default, a refund goes to the member in the sale's header. What other members have paid is
+    // stored, so that they get it back.
     if (memberId !== sale.memberId) await storeDepositShare(memberId, amount, sale, tx);
   }
   const recorded = paid.filter((payment) => taken.size === 0 || !isEmptyDeposit(payment));

@@ -1,7 +1,13 @@
-/** The tax rate in percent if the merchant has set none. */
+/**
+ * The tax rate in percent if the merchant has set none. `defaultTaxRate` returns another one for
+ * AUD.
+ */
 export const TAX_DEFAULT = 11;
 
-/** The fees if the merchant has set none. The rates are fractions: 0.05 is 5 %. */
+/**
+ * The fees and the rounding step if the merchant has set none. The merchant can't set the platform
+ * fee. `defaultRoundStep` returns another step for AUD. The rates are fractions: 0.05 is 5 %.
+ */
 export const FEE_DEFAULTS = {
   serviceRate: 0.05,
   platformFeeRate: 0.05,

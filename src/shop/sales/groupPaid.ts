@@ -7,11 +7,14 @@ export type GroupPaid = {
   grandTotal: number;
   fullyPaid: boolean;
   payCount: number;
-  /** The amounts of all payments, the oldest first. */
+  /**
+   * The amounts of the payments that are stored on this device, the oldest first. A refund is
+   * listed as 0.
+   */
   amounts: number[];
   /**
    * The amounts that guests have paid, one for each time that a guest paid. Payments that were made
-   * together, such as cash and card, are one amount.
+   * together, such as cash and card, are one amount. A refund is listed as 0.
    */
   visits: number[];
 };

@@ -1,8 +1,8 @@
 /**
  * Guests pay their shares of a bill one after the other. The first payment saves the whole sale,
- * unless the sale exists already because dishes were moved to it from another bill. The functions
- * here add a share to a saved sale. The share that completes the bill also settles the sale in the
- * backend.
+ * unless the sale exists already, for example because dishes were moved to it from another bill.
+ * The functions here add a share to a saved sale. The share that completes the bill also settles
+ * the sale in the backend.
  */
 
 import {
@@ -48,7 +48,7 @@ export type SharePayment = {
   change?: number;
   /** The client id under which all shares of the bill are paid. */
   clientId?: string;
-  /** The member on the bill. */
+  /** The member on the bill. If the bill has none, the first member among the payments. */
   memberId?: string;
   customerId?: number | string;
   /** A tip that was added at the payment. It raises the total of the sale; `discount` lowers it. */
@@ -70,8 +70,8 @@ type BookedShare = {
 };
 
 /**
- * Adds one more guest's payment to a sale that isn't fully paid. If this rejects, nothing was
- * saved. `writeAlso` runs in the same transaction.
+ * Adds one more guest's payment to a saved sale. Rejects if the sale is void. If this rejects,
+ * nothing was saved. `writeAlso` runs in the same transaction.
  */
 export async function appendGroupPayment(
   salesNum: string,

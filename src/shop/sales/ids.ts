@@ -10,7 +10,7 @@ import { readCount } from "../../base/reading";
 export const newRowId = () => issueId("id transaksi");
 
 /**
- * Creates a client id for a sale. All rows of the sale have it, and the backend recognises the sale
+ * Creates a client id for a sale. It is stored with the sale, and the backend recognises the sale
  * by it.
  */
 export const newSaleClientId = () => issueId("client_id");
@@ -36,8 +36,8 @@ const TILL_NUMBER = /^TRX-.+-([A-Z0-9]+)-\d{8}-(\d{4,})-[0-9A-F]{4}$/;
 const OLDER_NUMBER = /^(?:TRX|SEED)-(?:.*-)?(\d+)(?:-[AB])?$/;
 
 /**
- * Whether a till has issued the sales number. The backend gives sales numbers of its own, also to
- * sales that a till has made.
+ * Whether a till has issued the sales number, judged by its form. Numbers of older versions of the
+ * app don't count. The backend gives sales numbers of its own, also to sales that a till has made.
  */
 export const isIssuedByTill = (number: string) => TILL_NUMBER.test(number.trim());
 
@@ -66,7 +66,10 @@ export function tillCodeIfAmbiguous(salesNum: string, listed: readonly string[])
   return count !== null && isShared ? till : "";
 }
 
-/** The text in the QR code of a receipt. */
+/**
+ * The text that identifies a sale: the content of the QR code on a receipt. The QRIS screen shows
+ * it as plain text.
+ */
 export function buildSaleQrPayload(clientId?: string, salesNum?: string, total?: number): string {
   return JSON.stringify({
     client_id: clientId?.trim() ?? "",

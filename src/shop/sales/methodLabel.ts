@@ -32,8 +32,8 @@ const KEYS: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
 ]);
 
 /**
- * The name of a payment method in the user's language. Returns a method without a translation as it
- * is.
+ * The name of a payment method in the user's language. Names of cards, such as "Debit BCA", aren't
+ * translated. Returns an unknown method as it is.
  */
 export function methodLabel(method: string, t: (key: TextKey) => string): string {
   if (/^EDC /i.test(method)) return method;

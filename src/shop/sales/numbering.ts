@@ -35,8 +35,8 @@ const normalizeBranch = (branchId: string) =>
 const canNumber = (code: string, branch: string) => TERMINAL_CODE_RE.test(code) && branch !== "";
 
 /**
- * Four characters of the device's id. They tell apart the numbers of two devices that use the same
- * terminal.
+ * Four characters of the device's id, or "0000" if it has none. They tell apart the numbers of two
+ * devices that use the same terminal.
  */
 export async function deviceTag(): Promise<string> {
   const deviceId = (await getItem("tamboru.device.id")) ?? "";
@@ -116,8 +116,8 @@ export async function nextSalesNumRetry(attempts = 3): Promise<string> {
 
 /**
  * Calls `issue` until it returns a number, at most `attempts` times. Tries again if the database
- * was blocked, or if something other than an Error was thrown. Rejects at once after any other
- * error.
+ * was blocked or the number was taken, or if something other than an Error was thrown. Rejects at
+ * once after any other error.
  */
 export async function retryNumber(issue: () => Promise<string>, attempts: number): Promise<string> {
   for (let tried = 1; ; tried += 1) {

@@ -8,8 +8,8 @@ import { type JsonRecord, readText } from "../../base/reading";
 import { isSafeUrl } from "../../base/safeAddress";
 
 /**
- * The address of the picture that proves a payment. Returns undefined if the address is missing or
- * too long, or if it isn't encrypted (https).
+ * The address of the picture that proves a payment. Returns undefined if the address is missing,
+ * too long or not safe (`isSafeUrl`).
  */
 export function readProofUrl(url: unknown): string | undefined {
   const address = readText(url).trim();

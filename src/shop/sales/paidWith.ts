@@ -5,12 +5,15 @@ import { type MethodAmount, subtractRefunds } from "./backendMethod";
 import { normalizeMethod } from "./saleNames";
 
 /**
- * `wentBy`: only for a refund that was made before the sale's payment method was corrected. It is
- * the method by which the refund was paid out.
+ * `wentBy`: the method by which a refund was paid out, if the sale's payment method was corrected
+ * after that refund; else null.
  */
 type StoredPayment = MethodAmount & { wentBy: string | null };
 
-/** Loads the payments of several sales, by sales number, the oldest first. */
+/**
+ * Loads the stored payments and refunds of several sales, by sales number, the oldest first. For
+ * sales that were pulled from the backend, only refunds are stored.
+ */
 export async function loadPayments(
   salesNums: readonly unknown[],
 ): Promise<ReadonlyMap<string, StoredPayment[]>> {

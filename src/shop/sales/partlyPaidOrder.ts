@@ -10,7 +10,10 @@ import { readSoldLines, readStoredSale } from "./storedOrder";
  */
 export type VoucherAndFee = { voucher: AppliedVoucher | null; ongkir: number };
 
-/** An order as it was when its guests began to pay. */
+/**
+ * The part of an order that is stored as a sale since its guests began to pay. Dishes that they
+ * ordered later aren't in it. `putOn`: the voucher and delivery fee that belong to this part.
+ */
 export type PartlyPaidOrder = { lines: readonly CartLine[]; putOn: VoucherAndFee };
 
 export async function readPartlyPaidOrder(

@@ -1,7 +1,7 @@
 /**
  * A bill may be paid in several steps, on several screens. All steps use the same client id, the
- * pay-chain id, so that the backend sees one sale. The id is stored until the bill is paid, or for
- * 30 days.
+ * pay-chain id, so that the backend sees one sale. The id is stored until the bill is paid. If the
+ * bill is never paid, a later payment deletes the id after 30 days.
  */
 
 import { logAndReturn } from "../../base/failures";
@@ -39,7 +39,8 @@ export async function getOrCreatePayChainId(salesNum: string, clientId = ""): Pr
   const given = clientId.trim();
   if (number === "") return given || uuidv7();
   const key = keyOf(number);
-  // Runs one after the other, so that two simultaneous steps get the same id.
+  // Calls for the same bill run one after the other, so that two simultaneous steps get the same
+  // id.
   return runInOrder(key, async () => {
     const known = given || (await getSaleClientId(number));
     if (!known) {

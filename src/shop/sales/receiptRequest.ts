@@ -2,7 +2,7 @@ import { enqueueSync } from "../../backend/outbox/outbox";
 import { roundHalfUp } from "../../base/rounding";
 
 /**
- * Queues a receipt that the backend sends by e-mail. Each call sends another e-mail. `no`: the
+ * Queues a receipt that the backend will send by e-mail. Each call queues another e-mail. `no`: the
  * sales number.
  */
 export function recordReceiptEmail(

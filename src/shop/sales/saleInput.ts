@@ -1,7 +1,10 @@
 import type { SaleFields } from "./billRecords";
 import type { CartLine } from "./cartLine";
 
-/** A paid bill, as the payment screens pass it on to be saved and sent. */
+/**
+ * A bill that guests pay as a whole or in part, in the form in which it is saved as a sale and
+ * reported.
+ */
 export type SaleInput = SaleFields & {
   /** The method of the last payment, as the payment screen names it. */
   method: string;
@@ -9,9 +12,12 @@ export type SaleInput = SaleFields & {
   salesNum?: string;
   clientId?: string;
   grandTotal: number;
-  /** The price of the dishes. If this is missing, the prices of the lines are added up. */
+  /**
+   * The price of the dishes after their own discounts. If this is missing, the prices of the lines
+   * are added up.
+   */
   subtotal?: number;
-  /** All discounts of the bill: those of its lines and of its voucher. */
+  /** All discounts on the dishes: those of the lines and that of the voucher. */
   discountTotal?: number;
   tipTotal?: number;
   /**
@@ -25,8 +31,8 @@ export type SaleInput = SaleFields & {
   change?: number;
   items?: readonly CartLine[];
   /**
-   * All payments. The change is stored with the last one. Without any payment in the list, the
-   * whole bill was paid by `method`.
+   * The payments that are saved together with the sale. The change is stored with the last one.
+   * Without any payment in the list, the whole bill was paid by `method`.
    */
   payments?: readonly SalePaymentEntry[];
   approvalCode?: string;

@@ -63,8 +63,8 @@ export async function insertLines(
 }
 
 /**
- * The id of the station with this name. Returns null if there is none: a merchant without stations
- * chooses from built-in names.
+ * The id of the station with this name. Returns null if there is none. If the merchant has no
+ * stations, the cashier chooses from built-in names, which have no id.
  */
 async function findStationId(name: string, tx: Statements): Promise<string | null> {
   const station = await tx
@@ -119,7 +119,7 @@ async function takeFromStock(line: CartLine, branchId: string, tx: Statements): 
   });
 }
 
-/** Adds dishes that are no longer sold to the stock again, for example after a void. */
+/** Adds removed pieces of a dish to its stock again, for example after a void. */
 export async function returnToStock(
   menuId: string,
   pieces: number,

@@ -67,8 +67,9 @@ function refNoOf(
  * Lists the payments of a sale, the oldest first. A refund has a negative amount. Its method is
  * "Refund". If the sale's payment method was corrected after the refund, it is the method by which
  * the money went back.
- * For a sale that was pulled from the backend, only refunds are stored as rows. Its payments come
- * from the sale's header, or from `readSplitPayments` if it was paid by several methods.
+ * For a sale that was pulled from the backend, only refunds are stored as rows. Its payments then
+ * come from the sale's header, or from `readSplitPayments` if the sale was paid by several methods
+ * and these are known.
  */
 export async function listPayments(salesNum: string, on: Statements): Promise<MethodAmount[]> {
   const payments = await on.query<MethodAmount>(
@@ -93,9 +94,9 @@ export async function listPayments(salesNum: string, on: Statements): Promise<Me
 }
 
 /**
- * Counts how often guests have paid for the sale. Payments that were made together count once. A
- * refund counts too. Each share of a bill was rounded separately, so the result limits how far the
- * payments can differ from the total.
+ * Counts the different times of a sale's stored payments and refunds. Payments that were made
+ * together have the same time. Each guest's payment was rounded separately. So a void or a move
+ * allows one rounding difference for each of these times.
  */
 export async function countPaymentTimes(salesNum: string, on: Statements): Promise<number> {
   // Payments that were made together have the same `createdAt`.

@@ -1,7 +1,7 @@
 /**
- * Stores a paid bill as a sale, in one transaction: its lines and payments, and what it takes from
- * stock, deposits and vouchers. The backend, the kitchen and the customer display are informed
- * after that.
+ * Stores a bill as a sale once guests pay, in one transaction: its lines and payments, and what it
+ * takes from stock, deposits and vouchers. The backend, the kitchen and the customer display are
+ * informed after that.
  */
 
 import { orderItemId } from "../../backend/outbox/entries";
@@ -84,7 +84,7 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   const { payments, notes, vouchers, status } = saved;
   const discount = readCount(sale.discountTotal) + readCount(sale.ongkirCut);
   const total = roundHalfUp(sale.grandTotal);
-  // A guest who has paid a share is thanked on the display, with the amount of that share.
+  // After a payment, the customer display thanks the guest and shows the amount that was paid.
   const paid = payments.length > 0 && {
     due: sum(payments.map(({ amount }) => amount)),
     status: "paid",
@@ -124,8 +124,8 @@ type SavedSale = {
 };
 
 /**
- * Writes a sale in the given transaction, and nothing more: the caller queues it for the backend
- * and shows it on the displays.
+ * Writes a sale in the given transaction, with its changes of stock, deposits and vouchers. The
+ * caller queues the sale for the backend and shows it on the displays.
  */
 export async function writeSale(
   sale: SaleInput,
@@ -133,7 +133,7 @@ export async function writeSale(
   tx: Statements,
 ): Promise<SavedSale> {
   const { items = [], method, grandTotal, change } = sale;
-  // If a voucher covers the whole bill, there is no payment.
+  // If the total is 0, for example because a voucher covers the whole bill, there is no payment.
   const whole = grandTotal > 0 ? [{ method, amount: grandTotal }] : [];
   const given = sale.payments?.length ? sale.payments : whole;
   const memberId = given.some(isDeposit)

@@ -28,7 +28,10 @@ export async function getServerOrderIdForSale(
   }
 }
 
-/** Returns those of the given order ids that belong to sales on this device. */
+/**
+ * Returns those of the given order ids that belong to sales of this device. Only sales that were
+ * made in the present branch in the last week count.
+ */
 export async function findOrderIdsSoldHere(
   serverIds: readonly number[],
 ): Promise<ReadonlySet<number>> {
@@ -73,8 +76,8 @@ export function closestInTime<Order extends { soldAt?: number }>(
 }
 
 /**
- * Finds the backend's order for a stored sale by its sales number. Only orders that were listed
- * since the app started are found.
+ * Finds the id of the backend's order for a stored sale, by the sales number. Only orders that were
+ * listed since the app started are found.
  */
 export async function findListedOrder(salesNum: string, on = getDb()): Promise<number | null> {
   const orders = listed.get(salesNum.trim()) ?? [];

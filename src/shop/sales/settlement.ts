@@ -18,14 +18,19 @@ import { listPayments, readProofUrlOfSale } from "./salePayments";
 import { readStoredSale } from "./storedOrder";
 import { usedVoucherCode } from "./usedVoucher";
 
-/** A sale that is paid in full. */
+/**
+ * A sale whose payment the backend gets. The sale is paid in full, or was voided after guests had
+ * paid.
+ */
 type FullyPaidSale = {
   salesNum: string;
   /** The id of the sale's order in the backend; null if the backend doesn't have the order yet. */
   serverId: number | null;
-  /** The method of the payment that completed the sale. */
+  /** The sale's payment method. It is only used if `payments` names no method. */
   method: string;
-  /** All payments of the sale, including those of earlier guests. */
+  /**
+   * All payments of the sale, including those of earlier guests. Refunds have a negative amount.
+   */
   payments?: readonly MethodAmount[];
   amountPaid: number;
   tipAmount?: number;
@@ -128,8 +133,8 @@ type SaleDrawer = {
 };
 
 /**
- * Finds the shift whose drawer got the last payment of a sale. Returns null if the payment wasn't
- * taken in a shift of this device.
+ * Finds the shift of this device in which guests last paid for a sale. Returns null if they haven't
+ * paid in such a shift, or if the database can't be read.
  */
 export async function findDrawerOfSale(
   salesNum: string,
@@ -163,8 +168,8 @@ export async function addCashSession(item: OutboxItem): Promise<boolean> {
 /**
  * Stores the settlement of a sale that is now fully paid, so that it isn't lost if the app ends.
  * Call it inside the transaction that completes the payment, and queue the returned settlement
- * after that. Returns null if there is nothing to queue: the settlement is queued already, or the
- * push will create it.
+ * after that. Returns null if there is nothing to queue, for example because the settlement is
+ * queued already or the push will create it.
  */
 export async function storeSettlement(
   salesNum: string,

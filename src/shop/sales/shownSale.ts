@@ -25,8 +25,8 @@ export type ShownSale = {
   /** All discounts on dishes and delivery. */
   discount: number;
   /**
-   * What guests still have to pay of an open sale. Right after a guest has paid a share: the amount
-   * of that share.
+   * What guests still have to pay of an open sale. Right after a payment, it is the amount that was
+   * just paid.
    */
   due?: number | undefined;
   status: string;

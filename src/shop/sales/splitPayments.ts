@@ -28,9 +28,9 @@ type Head = Record<"salesDate" | "paymentMethod" | "memberId" | "client_id", str
 };
 
 /**
- * Fetches from the backend how another till's sale was paid, and stores the answer. Call it before
- * a refund is shown, not while it is booked: both must use the same payments. Does nothing for a
- * sale that was paid on this till or by one method.
+ * Fetches from the backend how another till's sale was paid, and stores the answer if it is
+ * complete. Call it before a refund is shown, not while it is booked: both must use the same
+ * payments. Does nothing for a sale that was paid on this till or by one method.
  */
 export async function fetchSplitPayments(salesNum: string, patienceMs: number): Promise<void> {
   const head = await queryFirst<Head>(

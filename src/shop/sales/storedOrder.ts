@@ -5,7 +5,7 @@ import { readSaleHead, toSaleFields } from "./billRecords";
 import { type CartLine, unitPrice } from "./cartLine";
 import type { SaleInput } from "./saleInput";
 
-/** Reads a stored sale in the form in which it is reported to the backend. */
+/** Reads a stored sale as a `SaleInput`, without its payments. */
 export async function readStoredSale(
   salesNum: string,
   on: Statements,
@@ -78,7 +78,8 @@ export async function readSoldLines(salesNum: string, on: Statements): Promise<S
       .filter((extra) => extra.line === id)
       .map(({ name, amount }) => ({ name, price: amount / qty }));
     const line = { id: menuId, name: menuName, basePrice: price, qty, modifiers };
-    // The stored subtotal decides: payments compare it to recognise the sale.
+    // The discount is calculated back from the stored subtotal. So the line costs exactly what was
+    // sold, and a bill can be compared with its sale.
     const discount = roundHalfUp(unitPrice(line) * qty - subtotal);
     return { rowId: id, line: { ...line, discount, ...(note && { note }) } };
   });

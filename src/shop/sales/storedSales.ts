@@ -41,13 +41,15 @@ export type OpenSale = Record<"pieces" | "subtotal" | "total" | "paid", number> 
   voucherCode: string;
   salesMode: string;
   ongkir: number;
-  /** The order as it was when its guests began to pay; missing before the first payment. */
+  /**
+   * The order's dishes, voucher and delivery fee that are stored in the sale. Missing before the
+   * first payment.
+   */
   sold?: PartlyPaidOrder;
 };
 
 /**
- * Adds `sold`, the order as it was when its guests began to pay, to all partly paid sales in the
- * list.
+ * Adds `sold` to each partly paid sale in the list: its stored dishes, voucher and delivery fee.
  */
 export async function withPartlyPaidOrders<S extends OpenSale & { salesNum: string | null }>(
   sales: readonly S[],

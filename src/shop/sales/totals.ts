@@ -48,7 +48,7 @@ export type TotalsResult = Omit<Charges, "tax"> & {
   taxRate: number;
   /** The total before rounding. */
   bruto: number;
-  /** What the guest pays: the rounded total. */
+  /** The rounded total that the guest pays. A tip isn't part of it. */
   total: number;
   isOngkirVoucher: boolean;
   useOngkirCut: boolean;

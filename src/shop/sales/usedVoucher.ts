@@ -6,7 +6,10 @@ type Discounts = Pick<
   "voucherCode" | "voucherAmount" | "discountTotal" | "items" | "ongkirCut"
 >;
 
-/** What the voucher on the bill takes off the dishes: all discounts, minus those of the lines. */
+/**
+ * What the voucher on the bill takes off the dishes: `voucherAmount` if it is known, else all
+ * discounts minus those of the lines.
+ */
 export function voucherAmountOf(sale: Discounts): number {
   const { voucherAmount, discountTotal = 0, items = [] } = sale;
   const onLines = items.reduce((sum, { discount }) => sum + readWholeNumber(discount), 0);

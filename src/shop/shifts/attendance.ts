@@ -14,7 +14,10 @@ import { findUserByPin } from "../../staff/signIn/findUserByPin";
 import { type Attendance, findAttendanceToday } from "../drawer/shiftLog";
 import { holderName } from "./staffNames";
 
-/** The times at which the signed-in user clocked in and out today. */
+/**
+ * The times at which the signed-in user clocked in and out today, or since the evening before if
+ * they are still at work. A missing time is null.
+ */
 export async function loadAttendance(): Promise<Attendance> {
   const user = getSessionUser() ?? "";
   const names = [user, getSession()?.name || user || "Kasir"];
@@ -51,7 +54,7 @@ export async function clockWithPin(text: string, direction: ClockDirection): Pro
 const refuse = (message: string): ClockResult => ({ ok: false, message });
 
 /**
- * Stores that a user clocks in or out. Returns false if a user who hasn't clocked in tries to clock
+ * Stores that a user clocks in or out. Returns false if a user who isn't clocked in tries to clock
  * out. Rejects if the database can't store it.
  */
 export async function recordClock(

@@ -45,10 +45,7 @@ const record = (sessionId: string, actualCash = 0, keep = recordPendingCashClose
   keep({ sessionId, actualCash, note: null, at: "2026-01-31T12:00:00.000Z" });
 const pendingIds = async () => (await loadPendingCashCloses()).map(({ sessionId }) => sessionId);
 
-/**
- * Closes the open session as the end of a shift does: if the backend doesn't accept the count, it
- * is queued.
- */
+/** Sends the count of the open session. If the backend doesn't accept the count, it is queued. */
 async function endShift(actualCash: number): Promise<void> {
   const sessionId = await getCashSessionId();
   if (sessionId && !(await cashCloseBe(sessionId, actualCash)).ok) {

@@ -78,9 +78,8 @@ export async function cashOpenBe(
 const counted = new Set<string>();
 
 /**
- * Stops using a session that was counted but isn't closed in the backend yet. Until the next shift,
- * such a session stays in use, because its unpaid orders may still be paid. The next shift must not
- * use it: its own count would replace the queued one.
+ * Stops using a session that was counted but isn't closed in the backend yet. The next shift must
+ * not use it: its own count would replace the queued one.
  */
 async function leaveCountedSession(): Promise<void> {
   const id = await getCashSessionId();

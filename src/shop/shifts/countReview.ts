@@ -25,7 +25,7 @@ type ReviewOutcome =
   | { state: "approved" }
   /** The backend can't be reached. The next push sends the approval. */
   | { state: "queued" }
-  /** `message` comes from the backend, and may be empty. */
+  /** `message`: the reason, for the user. */
   | { state: "refused"; message: string };
 
 export async function approveCount(sessionId: string, note: string): Promise<ReviewOutcome> {

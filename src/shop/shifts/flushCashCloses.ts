@@ -23,9 +23,9 @@ type CashCloseFlush = {
 };
 
 /**
- * Sends the queued counts to the backend, oldest first, until one gets no answer. Calls run one
- * after another. The list isn't locked meanwhile: a drawer that is closed during a slow request is
- * added to it at once.
+ * Sends the queued counts to the backend, oldest first, until one gets no answer. Leaves out counts
+ * for which the backend still lacks cash. Calls run one after another. The list isn't locked
+ * meanwhile: a drawer that is closed during a slow request is added to it at once.
  */
 export function flushPendingCashCloses(): Promise<CashCloseFlush> {
   return runInOrder("flushPendingCashCloses", async () => {

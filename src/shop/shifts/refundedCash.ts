@@ -50,10 +50,10 @@ export async function loadCashCorrection(shift: Shift): Promise<number> {
 }
 
 /**
- * Returns the cash of one sale that `loadPaymentTotals` lacks. A refund counts as cash up to the
- * amount that earlier refunds have left of the sale's cash, whichever till paid them.
- * `paidElsewhere`: the cash payments of a sale that was pulled from the backend. No shift of this
- * till has counted them.
+ * Returns the cash of one sale that `loadPaymentTotals` lacks. Unless `wentBy` says how a refund
+ * was paid, it counts as cash up to the amount that earlier refunds have left of the sale's cash,
+ * whichever till paid them. `paidElsewhere`: the cash payments of a sale that was pulled from the
+ * backend. No shift of this till has counted them.
  */
 function sumUncountedCash(payments: readonly Payment[], paidElsewhere: number): number {
   const isVoid = payments.some((payment) => payment.isVoid);

@@ -167,9 +167,10 @@ function queue({ id, payload }: BackendEntry) {
 }
 
 /**
- * Sends a queued entry directly if no other entry about shifts is queued before it. Otherwise
- * starts a push, which sends the entries in sequence: if yesterday's clock-out arrived late, it
- * would end today's shift. Both ways use the same key, so that the entry is booked once.
+ * Sends a queued entry directly if no other entry about shifts, and no cash of an earlier shift,
+ * must be sent before it. Otherwise starts a push, which sends the entries in sequence: if
+ * yesterday's clock-out arrived late, it would end today's shift. Both ways use the same key, so
+ * that the entry is booked once.
  */
 async function sendOrPush(
   { item, leaveToPush }: ReturnType<typeof queue>,

@@ -11,7 +11,7 @@ import {
 import { isCash } from "../sales/isCash";
 import { loadCashCorrection } from "./refundedCash";
 
-/** The cash that went through the drawer in a shift. `expectedCash` adds it up. */
+/** The cash that went through the drawer in a shift. `calculateExpectedCash` adds it up. */
 export type ShiftCash = {
   /**
    * The open shift, which can be closed. null if there is none: the figures are then those of the

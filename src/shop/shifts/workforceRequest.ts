@@ -1,6 +1,6 @@
 /**
- * Sends all requests about shifts and drawers. Nothing is queued here: the caller decides what to
- * do after a failure.
+ * Sends requests about shifts and drawers directly. Nothing is queued here: the caller decides what
+ * to do after a failure.
  */
 
 import { beErrorOf } from "../../backend/api/answers";

@@ -17,7 +17,7 @@ export type StockItem = {
   stock: number | null;
   /** Whether the dish is on the online menu. */
   online: boolean;
-  /** Whether the dish is sold out when no piece is left. */
+  /** Whether a change on the stock screen can mark the dish as sold out, or as available again. */
   track: boolean;
 };
 
@@ -75,9 +75,10 @@ export async function saveStockItems(items: readonly StockItem[]): Promise<void>
 }
 
 /**
- * Stores the changes of one dish and returns its stock. `step`: the number of pieces to add. It is
- * added to the stored stock, which may have changed since the screen has shown it. Without `step`,
- * the stock stays as it is. Rejects if the changes can't be stored.
+ * Changes a dish's stock by `step` pieces, and marks the dish as sold out or available. Returns the
+ * new stock. The pieces are added to the stored stock, which may have changed since the screen has
+ * shown it. Without `step`, the stock stays as it is; it is null if nobody has counted the dish.
+ * Rejects if the changes can't be stored.
  */
 export async function persistItemStock(
   { id, online, track }: Pick<StockItem, "id" | "online" | "track">,
@@ -92,7 +93,7 @@ export async function persistItemStock(
       [branchId, id],
     );
     const before = readStock(row?.qty);
-    // A dish that nobody has counted can't be sold out.
+    // Without a count, there is no stock that could make the dish sold out.
     if (before === null && step === undefined) return null;
     const stock = Math.max(0, (before ?? 0) + (step ?? 0));
     const soldOut = isSoldOut({ stock, online, track }, options, row?.flagSoldOut === 1);

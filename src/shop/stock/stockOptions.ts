@@ -3,7 +3,10 @@ import { readRecord, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
 
-/** The branch's settings for its stock. Each sign-in updates some of them from the backend. */
+/**
+ * The branch's settings for its stock. Some of them are updated from the backend, after each
+ * sign-in and daily.
+ */
 export type StockOptions = {
   trackStock: boolean;
   lowWarn: boolean;

@@ -22,8 +22,8 @@ export type TableRow = {
    */
   joined: string;
   /**
-   * The state that the table last had in the backend, in the backend's word. Empty if it isn't
-   * known.
+   * The state that the table last had in the backend, as far as this device knows. `tableStateOf`
+   * reads it. Empty if it isn't known.
    */
   statusThere: string;
 };

@@ -1,7 +1,7 @@
 /**
- * Changes the state of tables. Every change goes through this file. It is stored on this device at
- * once, and then reported to the backend without waiting for the answer. This file knows no orders:
- * `orders/tableUse.ts` decides which state a table has because of its orders.
+ * Changes the state of tables on this device. All changes except those of a pull go through this
+ * file. It knows no orders: `orders/tableUse.ts` decides which state a table has because of its
+ * orders. It also reports the states to the backend, without waiting for the answer.
  */
 
 import type { TableNote } from "../../backend/outbox/entries";
@@ -41,7 +41,7 @@ export async function occupyTable(
 
 /**
  * Marks a table as free, whatever was ordered there. `onTold` is called when the request to the
- * backend has ended.
+ * backend has ended, or if none is needed.
  */
 export async function clearTable(reference: string, onTold = () => {}): Promise<void> {
   if (reference.trim() === "") return;
@@ -58,7 +58,10 @@ export function reportTableState(reference: string, state: keyof typeof NOTED_AS
   return postTableState(reference, state);
 }
 
-/** Changes a table's state on this device only. Also starts or ends the table's timer. */
+/**
+ * Stores a table's state, and starts or ends the table's timer. It doesn't report the state to the
+ * backend: the caller does that, or later `reportPendingTables`.
+ */
 export async function setTableState({ id }: Pick<TableRow, "id">, state: TableState) {
   await writeTableState(id, state, getDb());
   await updateTimers();
@@ -101,8 +104,9 @@ export async function reserveIfFree({ id }: Pick<TableRow, "id">): Promise<void>
 }
 
 /**
- * Gives a table the state that it has in the backend. Changes of this device don't count any more.
- * `on` may be the handle of a transaction.
+ * Gives a table the state that it last had in the backend, so that changes of this device no longer
+ * count. If that state isn't known, the table keeps its own, which then counts as reported. `on`
+ * may be the handle of a transaction.
  */
 export async function writeBackendState(
   { id, status }: Pick<TableRow, "id" | "status">,
@@ -140,7 +144,7 @@ export async function setFreeDespiteReservation(table: TableRow, isFree: boolean
   ]);
 }
 
-/** Records what was done with a table. The record stays on this device. */
+/** Records what was done with a table or a booking. The record stays on this device. */
 export function queueTableOp(op: TableNote["op"], fields: JsonRecord): void {
   enqueueSync("other", { op, ...fields, at: new Date().toISOString() });
 }

@@ -4,8 +4,8 @@ import { getJSON, updateJSON } from "../../base/store";
 import type { TableRow } from "./tableRows";
 
 /**
- * The key under which the tables are stored whose order staff have put on hold. The mark is only
- * shown, and changes nothing else.
+ * The storage key for the tables whose order staff have put on hold. The mark is only shown, and
+ * changes nothing else.
  */
 const HELD_KEY = "tamboru.tables.held";
 

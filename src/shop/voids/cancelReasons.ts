@@ -21,8 +21,8 @@ const MAX_NAME_LENGTH = 100;
 type CancelReasonPresets = { names: string[]; fromServer: boolean };
 
 /**
- * Fetches the merchant's reasons. Returns the cached ones if the backend gives no answer. Never
- * rejects.
+ * Fetches the merchant's reasons. Returns the cached ones if the backend gives no usable answer.
+ * Never rejects.
  */
 export async function resolveCancelReasonPresets(): Promise<CancelReasonPresets> {
   const names = (await fetchServerCancelReasonNames()) ?? (await readCachedCancelReasonNames());

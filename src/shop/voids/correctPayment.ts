@@ -21,8 +21,8 @@ export const PAY_CORRECTIONS: readonly string[] = [
 ];
 
 /**
- * The kind of a payment method: the backend's name for it. All cards have the same one. A bank
- * transfer has none and keeps its own name.
+ * The kind of a payment method: the backend's name for it. All cards have the same one. A method
+ * that the backend doesn't have, such as a bank transfer, keeps its own name.
  */
 export const paymentKindOf = (method: string) =>
   mapPayMethodToBe(method) ?? normalizeMethod(method.trim());

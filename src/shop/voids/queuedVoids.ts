@@ -11,8 +11,8 @@ import {
 } from "./voidBackendOrder";
 
 /**
- * Whether the void of a sale is queued for the backend. False while it is being sent;
- * `onSaleChangeSent` then reports the end of the request.
+ * Whether a request to void the sale's order is queued for the backend. False while it is being
+ * sent; `onSaleChangeSent` then reports the end of the request.
  */
 export function isVoidQueued(salesNum: string, orderId?: number): boolean {
   const item = findQueuedVoid(salesNum, orderId);

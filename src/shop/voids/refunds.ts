@@ -24,8 +24,9 @@ export function planRefunds(sale: Paid, plan: VoidPlan): RefundPart[] {
 }
 
 /**
- * Lists the refunds of a planned void, and the amount by which a voucher had reduced the voided
- * dishes. That amount isn't refunded.
+ * Lists the refunds of a planned void. If the remaining dishes then cost nothing because of a
+ * voucher, also lists the amount by which that voucher had reduced the voided dishes. That amount
+ * isn't refunded.
  */
 export function planRefundsWithVoucher(
   sale: Paid & Pick<SaleToVoid, "lines" | "voucherCode">,
@@ -74,12 +75,15 @@ function refundsBetween(
   });
 }
 
-/** Whether guests have paid with a voucher. It isn't refunded while the sale still has a dish. */
+/**
+ * Whether the payment method is a voucher. A voucher isn't refunded while the sale still has a
+ * dish.
+ */
 const isVoucher = (method: string) => /pluxee|ultra|lainnya|voucher/i.test(method);
 
 /**
- * The name of a refund: "Deposit Member · Ayu". For a voucher that isn't refunded: "Pluxee stays
- * used".
+ * The name of a payment or refund: "Deposit Member · Ayu". For a voucher that isn't refunded:
+ * "Pluxee stays used".
  */
 export function refundPartLabel(
   { method, member, isKept }: Omit<RefundPart, "amount">,
@@ -90,7 +94,7 @@ export function refundPartLabel(
   return member ? `${label} · ${member}` : label;
 }
 
-/** The name of a refund on the receipt, where it is listed below the payments. */
+/** The name of a refund where it is listed below the payments, as on the receipt. */
 export function refundLabel(way: Omit<RefundPart, "amount">, t: (key: TextKey) => string): string {
   const label = refundPartLabel(way, t);
   return way.isKept ? label : `${t("rc_refund")} · ${label}`;

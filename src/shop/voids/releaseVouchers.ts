@@ -5,8 +5,8 @@ import { type JsonRecord, readText } from "../../base/reading";
 import { markVoucherSynced, releaseVoucherAtTerminal, wasBurnSent } from "../sales/burn";
 
 /**
- * Tells the backend that the vouchers of a voided sale can be used again. Requests that fail stay
- * queued for the next push.
+ * Releases the vouchers of a voided sale in the backend, so that guests can use them again.
+ * Requests that fail stay queued for the next push.
  */
 export async function releaseVouchers(salesNum: string): Promise<void> {
   await Promise.all(
@@ -27,7 +27,7 @@ export async function sendVoucherRelease(release: JsonRecord): Promise<boolean> 
   const { posted, isRefused } = await releaseVoucherAtTerminal({ orderClientId, code });
   if (posted) await markVoucherSynced(code);
   if (posted || (isTold && !isRefused)) return posted;
-  // Nothing is left to release. The backend has refused the release, or has never counted the
-  // voucher for this sale, because another till has used it up.
+  // Nothing is left to release: the backend has refused the release, or it has never counted the
+  // voucher for this sale. For example, another till may have used it up.
   return true;
 }

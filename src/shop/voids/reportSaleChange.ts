@@ -179,8 +179,8 @@ const BETWEEN_CHECKS_MS = 200;
 
 /**
  * Whether the change must stay queued until the backend has the opening of the cash drawer. For a
- * whole sale, this waits five seconds at most: the backend may ask for a manager's PIN, and the
- * manager is only here now.
+ * whole sale, this waits five seconds at most, and then the change is sent anyway: the backend may
+ * ask for a manager's PIN, and the manager is only here now.
  */
 async function mustAwaitOpening(change: OutboxItem, isWhole: boolean): Promise<boolean> {
   for (let check = 0; await mustRefundAwaitDrawer(change); check += 1) {

@@ -54,8 +54,9 @@ export const createCancelRequest = ({
 
 /**
  * Returns the request that cancels the order of a voided sale. Call it when the backend has
- * accepted the void. The request is only needed if the order's id wasn't known before and the
- * backend's answer names it. Otherwise this returns null.
+ * accepted the void. Returns null if the request isn't needed or already queued. It is only needed
+ * if the order's id wasn't known at the void, but is known by now: from the backend's answer, or
+ * because the device has learned it since.
  */
 export async function createCancelAfterVoid(
   { payload }: OutboxItem,
@@ -101,7 +102,7 @@ export const isSaleUnsent = (salesNum: string) =>
  * Adds the backend's order id to a queued change of a sale, if it is known. The sales number isn't
  * enough: the backend may have given the sale another one, and another till's sale may have this
  * one. `plain`: the change without the id, for a backend that only accepts the number. It is
- * missing if the backend uses another number for the sale.
+ * missing if no id was added, or if the backend uses another number for the sale.
  */
 export async function withBackendOrderId(
   item: OutboxItem,
@@ -119,7 +120,8 @@ export async function withBackendOrderId(
 
 /**
  * Sends the queued void of an order: it tries to cancel, void and refund the order until the
- * backend accepts one of them. Asks for a PIN at most once. Returns whether the order is void now.
+ * backend accepts one of them. Asks for a PIN at most once. Returns whether the order is void now,
+ * or doesn't exist in the backend.
  */
 export function voidBackendOrder(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
   let pin: Promise<string | null> | undefined;

@@ -92,8 +92,9 @@ export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPl
 }
 
 /**
- * The sale's total and charges after the void. If the sale is fully paid, only its tax falls.
- * Before that, all charges fall with the dishes, as they do when dishes move to another table.
+ * The sale's total and charges after the void. If the sale is fully paid, the tax is the only
+ * charge that falls with the dishes. Before that, all charges except the packaging fee fall, as
+ * they do when dishes move to another table.
  */
 function remainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[]): BillAmounts {
   const { total, paid, visits, charges } = sale;
@@ -145,8 +146,8 @@ export function listDepositRefunds(
 }
 
 /**
- * The id by which a dish is voided. All lines of a dish have the same one, even if their extras
- * differ.
+ * The id by which a dish is voided. All lines of a dish on the menu have the same one, even if
+ * their extras differ.
  */
 export const menuDishId = ({ id, menuId }: Pick<SoldDish, "id" | "menuId">) => menuId || id;
 

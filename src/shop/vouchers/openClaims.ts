@@ -1,7 +1,7 @@
 /**
- * Stores the vouchers of other issuers that this till has claimed, until they are on a guest's
- * bill. The issuer counts a voucher as used as soon as it is claimed. It accepts a second claim
- * only under the same `salesNum`.
+ * Stores the online vouchers and partners' vouchers that this till has claimed, until they are on a
+ * guest's bill. The issuer counts a voucher as used as soon as it is claimed. It accepts a second
+ * claim only under the same `salesNum`.
  */
 
 import { logAndReturn } from "../../base/failures";

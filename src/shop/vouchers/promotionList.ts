@@ -45,8 +45,8 @@ export type PromotionList = {
 };
 
 /**
- * Loads the vouchers and promotions that are stored on this device. If there are none, it fetches
- * them from the backend.
+ * Loads the vouchers and promotions on this device that are valid now and not used up. If there are
+ * none, it fetches the list from the backend.
  */
 export async function loadPromotions(): Promise<PromotionList> {
   const known = await loadFromSqlite();

@@ -25,7 +25,10 @@ type VoucherClaim = {
   mayBeUsed?: boolean;
 };
 
-/** Claims a voucher of another issuer, so that only this guest can use it. Never rejects. */
+/**
+ * Claims an online voucher or a partner's voucher, so that only this guest can use it. Never
+ * rejects.
+ */
 export async function claimVoucher(result: VoucherLookupResult): Promise<VoucherClaim> {
   const { source, kode, amount, minSpend } = result;
   const isOnline = source === "online";

@@ -21,8 +21,9 @@ const USELESS: Partial<Record<VoucherStatus, TextKey>> = {
 };
 
 /**
- * Checks a typed code: first in `entries`. If the code isn't there and `isOnline` is true, asks all
- * issuers of vouchers: the merchant, its online vouchers, and partners. Never rejects.
+ * Checks a typed code: first in `entries`. If the code isn't there and `isOnline` is true, asks one
+ * issuer after the other until one accepts it: the merchant, its online vouchers, and partners.
+ * Never rejects.
  */
 export async function searchVoucher(
   typed: string,
@@ -38,8 +39,8 @@ export async function searchVoucher(
     if (found) return found;
   }
   const own = isOnline && (await findOpenClaim(kode));
-  // This till has claimed the code before. Claiming it again changes nothing, because nobody else
-  // can use it any more.
+  // This till has claimed the code before, so the issuer counts it as used. The issuer still
+  // accepts a second claim by this till.
   if (own && (await sendClaim(own))?.ok) return valid(VALID[own.source], own);
   return { news: unknownVoucherMessage(kode) };
 }

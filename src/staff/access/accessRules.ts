@@ -33,9 +33,8 @@ type AccessReason =
 type AccessDecision = { ok: boolean; reason: AccessReason };
 
 /**
- * Decides whether the signed-in user may do the action `accessKey`. The grants that sign-ins have
- * stored on this device are checked first: an expired one denies the action, whatever the rules
- * say.
+ * Decides whether a user may do the action `accessKey`. If `findGrantProblem` finds a problem with
+ * the offline grants, the action is denied, whatever the rules say.
  */
 export async function requireAccess(userId: string, accessKey: string): Promise<AccessDecision> {
   const problem = await findGrantProblem(userId);
@@ -105,7 +104,7 @@ type RuleRow = { userId: string; accessKey: string; flagAllow: unknown };
 /**
  * Applies the most specific rule: one for the user before one for their role, and one for this
  * action before one for all actions. Without a rule, sensitive actions are denied and others
- * allowed.
+ * allowed. Users who have left may do nothing.
  */
 async function decideByRules(userId: string, accessKey: string): Promise<AccessDecision> {
   const user = await findUser(userId);

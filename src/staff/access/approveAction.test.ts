@@ -74,7 +74,8 @@ test("without the backend, a supervisor who has never signed in here gets a mess
   const named = { ...request, supervisorUserId: 1 };
   expect(await approveAction(named, "order.void")).toEqual({ ok: false, message });
   expect(attemptsLeft()).toBe(5);
-  // Without a named supervisor, the PIN may be a guess at a colleague's, so it counts as a failure.
+  // The device doesn't know supervisor 12. So the PIN may be a guess at a colleague's, and counts
+  // as a failure.
   const unnamed = { ...request, supervisorPin: "111222" };
   expect(await approveAction(unnamed, "order.void")).toEqual({
     ok: false,

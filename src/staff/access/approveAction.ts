@@ -22,8 +22,8 @@ type ActionApprovalResult =
   { ok: true; approval: SupervisorApproval } | { ok: false; message: string };
 
 /**
- * Asks the backend to approve an action with a supervisor's PIN. If the backend gives no answer,
- * the device checks the PIN, and whether access rules allow the supervisor the action
+ * Asks the backend to approve an action with a supervisor's PIN. If there is no usable answer, the
+ * device checks the PIN, and whether access rules allow the supervisor the action
  * `fallbackAccessKey`. Only the backend can approve a free order (a "compliment").
  */
 export async function approveAction(

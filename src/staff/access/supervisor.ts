@@ -1,7 +1,7 @@
 /**
- * Approves an action by a supervisor's PIN. The backend checks the PINs of owners, and the device
- * those of other approvers. If the backend gives no usable answer, the device checks any PIN, by
- * the hashes that it has stored of its users' PINs.
+ * Approves an action by a supervisor's PIN. The device checks the PINs of approvers who aren't
+ * owners, and the backend all others. If the backend gives no usable answer, the device checks any
+ * PIN, by the hashes that it has stored of its users' PINs.
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
@@ -126,8 +126,8 @@ async function isAllowedToApprove(userId: string, accessKey: string): Promise<bo
 type Approver = {
   userId: string;
   /**
-   * The device has a hash of the user's PIN. It gets one when the user signs in or chooses a PIN
-   * here. The built-in owner begins with one of a random PIN.
+   * The device has a hash of the user's PIN. It gets one when the user's own PIN is accepted here,
+   * or when the user chooses a PIN here. The built-in owner begins with one of a random PIN.
    */
   hasPin: boolean;
   isOwner: boolean;

@@ -12,7 +12,10 @@ import { hydrateTerminalState } from "../../session/terminal";
 type TerminalAccess =
   { ok: true; reason: "grant-valid" } | { ok: false; reason: GrantProblem | "missing-identity" };
 
-/** Whether the user has a valid grant for the terminal. `deviceId`: this device if omitted. */
+/**
+ * Whether the user's offline grant lets them work on the terminal. `deviceId`: this device if
+ * omitted.
+ */
 export async function requireTerminalAccess(
   userId: string,
   terminalId: string,

@@ -1,4 +1,4 @@
-/** Counts wrong PINs. After five in a row, no PIN is checked for a minute. */
+/** Counts wrong PINs. After five without a `reset`, no PIN may be tried for a minute. */
 export type AttemptLock = {
   /** Whether a PIN may be tried now. Once the lock has ended, this resets the count. */
   isOpen: () => boolean;

@@ -10,9 +10,9 @@ import { loadPinRecord } from "./pinRecords";
 import { createUserLocks } from "./userLocks";
 
 /**
- * The user to whom a typed PIN belongs. `ok: false`: the PIN is wrong. `ok: null`: it can't be
- * checked, because no digits were typed, or because the device's list of users is empty or can't be
- * read.
+ * The user to whom a typed PIN belongs. `ok: false`: it is none of the stored PINs that may be
+ * tried now. `ok: null`: it can't be checked, because no digits were typed, or because the device's
+ * list of users is empty or can't be read.
  */
 export type PinOwner = { ok: true; userId: string } | { ok: false } | { ok: null };
 
@@ -68,8 +68,8 @@ export async function verifyAttendancePin(
 }
 
 /**
- * Like `verifyAttendancePin`, but doesn't count wrong PINs. `mayTry`: whether a user's PIN may be
- * compared.
+ * Like `verifyAttendancePin`, but doesn't count wrong PINs, and by default also finds locked ones.
+ * `mayTry`: whether a user's PIN may be compared.
  */
 export async function findPinOwner(
   text: string,

@@ -50,8 +50,8 @@ export async function changePin(typed: PinChangeForm): Promise<PinChangeResult> 
   if (answer === "refused") return refuse("att_save_fail");
   try {
     const { pinVersion } = (await loadPinRecord(userId)) ?? {};
-    // The backend counts the versions of a user's PIN. Adding one keeps the device's number the
-    // same as the backend's.
+    // The backend adds one to the version number of a PIN that it changes. The device does the
+    // same, so that both numbers match if the change was accepted.
     await savePinHash(userId, next, pinVersion && pinVersion + 1);
   } catch {
     return refuse("att_save_fail");

@@ -20,8 +20,8 @@ export async function isPinChangeRequired(userId: string): Promise<boolean> {
   try {
     return (await keyValue.getItem(key)) === "1";
   } catch {
-    // The flag may be set, but the store can't be read. Only a value that was written since the app
-    // started is certain.
+    // The flag may be set, but the store can't be read. Only a value that was read or written since
+    // the app started is certain.
     return (await getItem(key)) !== "0";
   }
 }

@@ -1,6 +1,6 @@
 /**
- * Stores a hash of each user's PIN: in the device's secure storage, or in the normal store if there
- * is none.
+ * Stores a hash of each user's PIN in the device's secure storage. If that is missing or fails, the
+ * normal store is used.
  */
 
 import { isRecord, parseJson } from "../../base/reading";

@@ -34,14 +34,16 @@ export function terminalOf(answer: JsonRecord): { id: string; code: string; tag:
 }
 
 /**
- * The id of the terminal that checks the staff PIN. It may differ from the terminal to which the
- * device is bound.
+ * The id of the terminal for which the backend checks the staff PIN; empty if the answer names
+ * none. It may differ from the terminal to which the device is bound.
  */
 export function verifyingTerminalOf(answer: JsonRecord): string {
   return terminalOf(answer).id || readText(readRecord(answer.grant).terminalId);
 }
 
-/** The user whose session on the terminal was ended by this sign-in; empty if there was none. */
+/**
+ * The user whose session on the terminal was ended by this sign-in; empty if the answer names none.
+ */
 export function kickedUserOf(answer: JsonRecord): string {
   return readText(readRecord(answer.tookOver).kickedUserId ?? answer.kickedUserId).trim();
 }
@@ -61,8 +63,8 @@ export function normBranches(list: unknown): LoginBranch[] {
 }
 
 /**
- * Reads a list of terminals. With `branchId`, only the terminals of that branch, and those without
- * a branch.
+ * Reads a list of terminals, without those that lack an id or a code. With `branchId`, only the
+ * terminals of that branch, and those without a branch.
  */
 export function normTerminals(list: unknown, branchId?: string): LoginTerminal[] {
   return readList(list)

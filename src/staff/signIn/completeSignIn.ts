@@ -1,6 +1,6 @@
 /**
- * Signs the user in after their PIN was accepted. Once the session is saved the user is signed in,
- * even if a later step fails.
+ * Signs the user in after their PIN, or that of an owner who approves the sign-in, was accepted.
+ * Once the session is saved the user is signed in, even if a later step fails.
  */
 
 import { fetchTerminalReadiness } from "../../backend/api/terminalStaff";
@@ -61,13 +61,11 @@ export type OnlineSignIn = {
   context: TerminalBinding;
   deviceId: string;
   username: string;
-  /**
-   * The backend's version number of the user's PIN; absent if the backend hasn't checked the PIN.
-   */
+  /** The backend's version number of the user's PIN; absent or 0 if it isn't known. */
   pinVersion?: number;
   /**
-   * The id of the owner who has approved the sign-in with a PIN. A user who may approve sign-ins
-   * approves their own, so it may be their own id.
+   * The id of the owner who has approved the sign-in with a PIN. It may be the user's own id, if
+   * they may approve sign-ins themselves.
    */
   approverId?: string;
   /**
@@ -78,8 +76,8 @@ export type OnlineSignIn = {
 };
 
 /**
- * Signs the user in with the backend's answer. Rejects with "e01-no-user" or "e01-no-token" if the
- * answer has no user id or token.
+ * Signs the user in with the backend's answer. Rejects with "e01-no-user" if the answer has no user
+ * id, and with "e01-no-token" if it lacks a token that `requireToken` demands.
  */
 export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const { answer, pin, context, deviceId, username, approverId } = signIn;
@@ -223,8 +221,8 @@ async function issueGrant(signIn: OnlineSignIn, userId: string, isOwnPin: boolea
 }
 
 /**
- * Stores the hash of a user's PIN after the PIN was accepted, unless it is stored already.
- * `pinVersion`: the backend's version number of the PIN; 0 if unknown.
+ * Stores the hash of a user's PIN after the PIN was accepted, unless it is stored already with this
+ * version number. `pinVersion`: the backend's version number of the PIN; 0 if unknown.
  */
 export async function ensureLocalPinHash(
   userId: string,

@@ -13,7 +13,10 @@ import { checkPinWithLock, resetWrongPins } from "./offlinePin";
 import { refuseWrongPin } from "./pinOutcome";
 import type { QrLoginPayload } from "./qrLoginPayload";
 
-/** The user who was found. If `ok` is false, all texts are empty. */
+/**
+ * The checked user. `ok`: the user was found, and the PIN is right. Otherwise the texts have no
+ * meaning.
+ */
 type EmployeeCheck = {
   ok: boolean;
   userId: string;
@@ -29,8 +32,9 @@ type EmployeeCheck = {
 };
 
 /**
- * Checks a user name and PIN. Users who are stored on this device are checked here, all others by
- * the backend.
+ * Checks a user name and PIN. If the user is stored on this device and still works for the
+ * merchant, the device checks the PIN. Otherwise, or if the database can't be read, the backend
+ * does.
  */
 export async function validateEmployee(username: string, pin: string): Promise<EmployeeCheck> {
   const known = await validateEmployeeLocal(username, pin).catch(() => null);

@@ -7,8 +7,8 @@ import { callPinVerify, isOwnPin, isPinAccepted, isPinUndecided } from "./pinVer
 
 /**
  * Finds out whose PIN this is, like `verifyAttendancePin`. If an owner has approved the user's
- * sign-in, the user's own PIN may not be stored on this device yet. Then the backend checks the
- * typed PIN.
+ * sign-in, the user's own PIN may not be stored on this device yet. So a PIN that isn't found here
+ * may then also be sent to the backend.
  */
 export async function findUserByPin(pin: string): Promise<PinOwner> {
   const owner = await verifyAttendancePin(pin);
@@ -25,7 +25,8 @@ const MAX_WRONG = 3;
 
 /**
  * Asks the backend whether this is the signed-in user's own PIN. If so, stores it as after a normal
- * sign-in and returns the user's id. Otherwise returns null.
+ * sign-in and returns the user's id. Otherwise returns null. Asks only for a user whose online
+ * sign-in was approved by an owner.
  */
 async function verifyOwnPinOnline(pin: string): Promise<string | null> {
   const { userId, terminalId, deviceId, approvedBy, offline, wrongPins = 0 } = getSession() ?? {};
@@ -45,7 +46,10 @@ async function verifyOwnPinOnline(pin: string): Promise<string | null> {
   return userId;
 }
 
-/** Whether this device has the signed-in user's current PIN, judged by its version number. */
+/**
+ * Whether this device has the signed-in user's current PIN, judged by its version number. False if
+ * that number isn't known.
+ */
 export async function isOwnPinKnown(): Promise<boolean> {
   const { pinVersion } = (await loadPinRecord(getSessionUser() ?? "")) ?? {};
   return !!pinVersion && pinVersion === getGrant(getSession() ?? {})?.pinVersion;

@@ -11,9 +11,9 @@ import { forgetKnownNames } from "./localUser";
 
 /**
  * Deletes the staff of the device's former branch, with their rights and PINs, and the print queue.
- * Does nothing if the device hasn't moved to another branch. A sign-in awaits this, because a user
- * of the new branch may have the same id as one of the former branch. If it fails, the next sign-in
- * tries again.
+ * The two built-in accounts stay, but lose their PINs. Does nothing unless the device has left a
+ * branch since the last deletion. A sign-in awaits this, because a user of the new branch may have
+ * the same id as one of the former branch. If it fails, the next sign-in tries again.
  */
 export function deleteFormerStaff(): Promise<void> {
   return runInOrder("former staff", async () => {

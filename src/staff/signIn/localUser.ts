@@ -20,12 +20,12 @@ const GIVE_UP_MS = 90_000;
  */
 const TYPED_KEY = "tamboru.staff.typedNames";
 
-/** Storage key of the users' names as the backend gives them, by user id. */
+/** Storage key of the users' names from their online sign-ins, by user id. */
 const NAMES_KEY = "tamboru.staff.names";
 
 /**
- * Returns the name of a user, as the backend gave it when they signed in here. Empty if the user
- * has never signed in here with the backend.
+ * Returns the name that the backend gave for a user at their last online sign-in here, or the typed
+ * name if it gave none. Empty if no name is stored.
  */
 export async function loadKnownName(userId: string): Promise<string> {
   return readText(readRecord(await getJSON<unknown>(NAMES_KEY))[userId]);
@@ -40,8 +40,8 @@ async function findByTyped(typed: string): Promise<string | undefined> {
 
 /**
  * Finds users by what was typed at the sign-in: a user id, a user name, or the name that was typed
- * at an earlier sign-in. Several users may have the same name, for example one of the merchant's
- * staff and a built-in account.
+ * at an earlier online sign-in. Several users may have the same name, for example one of the
+ * merchant's staff and a built-in account.
  */
 export async function findLocalUserIds(typed: string): Promise<string[]> {
   await initDb();
@@ -54,8 +54,8 @@ export async function findLocalUserIds(typed: string): Promise<string[]> {
 }
 
 /**
- * Returns the id of the user with this name. If there are several, returns the one who has signed
- * in on this terminal before. Empty if there is none.
+ * Returns the id of the user with this name. If there are several, prefers one with an offline
+ * grant for this terminal. Empty if there is none, or if the users can't be read.
  */
 export async function lookupLocalUserId(username: string): Promise<string> {
   try {
@@ -69,8 +69,8 @@ export async function lookupLocalUserId(username: string): Promise<string> {
 }
 
 /**
- * Like `lookupLocalUserId`. If the device is still writing its built-in data, it tries again for up
- * to 90 seconds.
+ * Like `lookupLocalUserId`. If the user isn't found while the device is still writing its built-in
+ * data, it tries again for about 90 seconds.
  */
 export async function lookupLocalUserIdAfterSeed(username: string): Promise<string> {
   const begun = Date.now();

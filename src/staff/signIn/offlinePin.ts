@@ -1,5 +1,6 @@
 /**
- * Signs users in without the backend, by the PIN of the grant that an earlier sign-in has stored.
+ * Signs users in without the backend, if an earlier sign-in has stored a grant for that. Also
+ * checks PINs on the device, and counts the wrong ones.
  */
 
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
@@ -28,7 +29,10 @@ import { refuseSignIn } from "./refusal";
  */
 const locks = createUserLocks("tamboru.signIn.attempts");
 
-/** Resets the user's wrong PINs. Call it when the backend has accepted their PIN. */
+/**
+ * Resets both counts of the user's wrong PINs: that of sign-ins, and that of PINs typed while
+ * somebody is signed in. Call it when the user's PIN was right.
+ */
 export function resetWrongPins(userId: string): void {
   locks.of(userId).reset();
   resetPinFailures(userId);
@@ -92,8 +96,9 @@ export async function checkPinByGrant(
 }
 
 /**
- * Checks a PIN on the device and counts it if it is wrong. Returns null if it is right. Online
- * sign-ins use this too, because the network may fail between two attempts.
+ * Checks a PIN on the device and counts it if it is wrong. Returns null if it is right, else the
+ * refusal to show. A locked PIN isn't checked. Online sign-ins use this too, because the network
+ * may fail between two attempts.
  */
 export async function checkPinWithLock(
   userId: string,

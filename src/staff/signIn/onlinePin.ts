@@ -68,9 +68,10 @@ export async function checkPinOnline(
 }
 
 /**
- * Sends the password a second time to get a session, and then checks the PIN. The backend's answer
- * may name a user whose session on this terminal ends with that. Then the result is "takeover", and
- * the screen asks before it signs the user in.
+ * Sends the password a second time to get a session, and then checks the PIN. For this session, the
+ * backend may have ended another user's session on this terminal. Then the result is "takeover",
+ * and the screen asks before it signs the user in. Without an answer, the PIN is checked with the
+ * user's offline grant.
  */
 export async function signInAgainWithPin(
   { username, password, terminalPin }: PinStage & { kind: "online-refetch" },
@@ -117,7 +118,10 @@ export async function signInAgainWithPin(
   return acceptOnline(signIn);
 }
 
-/** Returns the refusal if the PIN is wrong. Returns null if it is right. */
+/**
+ * Returns null if the user may sign in with this PIN, else the refusal to show. `verified`: the
+ * backend's answer to the PIN. If the backend couldn't check it, the device does.
+ */
 async function checkVerifiedPin(
   verified: PinVerifyResult,
   userId: string,
@@ -141,8 +145,8 @@ async function checkVerifiedPin(
 }
 
 /**
- * Logs that the user's PIN was changed since their grant was stored. This explains why the grant is
- * renewed.
+ * Logs a warning if the user's PIN was changed since their grant was stored. This explains why the
+ * grant is renewed.
  */
 function noteGrantPinVersion(
   userId: string,

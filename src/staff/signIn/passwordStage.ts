@@ -34,7 +34,8 @@ export type PickStage = {
 };
 
 /**
- * Why nobody can sign in on this device: it isn't bound to a terminal, or the grant has expired.
+ * Why the user can't sign in on this device: it isn't bound to a terminal, or the user's offline
+ * grant has expired.
  */
 export type LoginBlock = "unbound" | "grant-expired";
 

@@ -19,8 +19,8 @@ export type PinOutcome =
   | { kind: "done" }
   | { kind: "refused"; text: string }
   /**
-   * The PIN is right, but another user's session on this terminal ends with this sign-in. The
-   * screen asks the user whether to go on; `confirm` then signs them in.
+   * The PIN is right, but for this sign-in the backend has ended another user's session on this
+   * terminal. The screen asks the user whether to go on; `confirm` then signs them in.
    */
   | { kind: "takeover"; kickedUserId: string; confirm: () => Promise<PinOutcome> };
 

@@ -1,4 +1,7 @@
-/** Sets a new PIN for a staff member who has forgotten theirs. The backend must accept it. */
+/**
+ * Replaces the PIN of a staff member who has forgotten it. The backend stores the new PIN; this
+ * device only deletes the old one.
+ */
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { requestPinReset } from "../../backend/api/terminalContract";
@@ -14,7 +17,7 @@ import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
 export type PinResetOutcome =
   | "done"
-  /** The device has no backend, which is needed for this. */
+  /** The device works without a backend, or with built-in examples. */
   | "offline"
   /** The backend gave no usable answer. It may have changed the PIN all the same. */
   | "unanswered"

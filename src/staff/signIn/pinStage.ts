@@ -14,7 +14,10 @@ import {
 import { refuseSignIn } from "./refusal";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
-/** Checks the staff PIN and signs the user in if it is right. Never rejects. */
+/**
+ * Checks the staff PIN and signs the user in if it is right. If the user must first confirm that
+ * they replace another user, returns "takeover" instead. Never rejects.
+ */
 export async function submitStaffPin(
   stage: PinStage,
   typed: string,

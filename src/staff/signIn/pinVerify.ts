@@ -12,7 +12,7 @@ import { loadPinRecord, readStoredPinRecord } from "../pins/pinRecords";
 
 /** The backend's answer to a PIN. Without a usable answer, `status` is 0. */
 export type PinVerifyResult = {
-  /** The backend has checked the PIN, or has answered that it can't. */
+  /** The backend gave a usable answer. */
   reached: boolean;
   status: number;
   errorCode: string;
@@ -98,8 +98,7 @@ export async function verifyOwnerOverridePin(
 const OWNER_ACCESS_KEY = "settings.edit";
 
 /**
- * Whether this user may approve a colleague's sign-in. If such a user signs in, their own sign-in
- * counts as approved, too.
+ * Whether this user may approve a colleague's sign-in. That needs the right to change the settings.
  */
 export async function canApproveSignIn(userId: string): Promise<boolean> {
   return (await requireEscalationAccess(userId, OWNER_ACCESS_KEY)).ok;

@@ -1,6 +1,6 @@
 import { firstNonNull, isRecord, parseJson, readText } from "../../base/reading";
 
-/** What the code on a staff card contains. `loginByQrCode` signs in with it. */
+/** What the code on a staff card contains. `loginByQrCode` sends it to the backend. */
 export type QrLoginPayload = { username: string; pin: string; terminalId?: string };
 
 /** Reads the text of a scanned code. Returns null if it isn't that of a staff card. */

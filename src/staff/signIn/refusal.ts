@@ -10,8 +10,8 @@ export type Refusal = { kind: "refused"; text: string; asksTerminalPin?: boolean
 export const refuseSignIn = (text: string): Refusal => ({ kind: "refused", text });
 
 /**
- * Returns the refusal to show if the backend has refused the sign-in, else null. The message is the
- * backend's own, unless the name or password was wrong.
+ * Returns the refusal to show; null if the answer isn't a clear refusal. If another user holds the
+ * terminal, or if its PIN is needed, the message is the backend's own, as far as it sent one.
  */
 export function findRefusal(result: StaffLoginResult): Refusal | null {
   const text = loginErrorOf(result).message || tr("login_fail");

@@ -20,7 +20,10 @@ type StaffLoginRequest = {
 export type StaffLoginResult = {
   /** The backend gave a usable answer. */
   reached: boolean;
-  /** The HTTP status. It is only a success if the backend has accepted the request. */
+  /**
+   * The HTTP status; 0 without a usable answer. If the backend refuses with the status of a success
+   * and `success: false`, this is 401.
+   */
   status: number;
   body: JsonRecord;
 };
@@ -87,10 +90,10 @@ function readAnswer({ ok, status }: Response, data: unknown): StaffLoginResult {
  * What the backend's answer to a sign-in means.
  * - `session`: the user is signed in, once the staff PIN is right.
  * - `credential`: the password is right; the session comes with a second request after the PIN.
- * - `rejected`: the user name or the password is wrong.
+ * - `rejected`: the backend refused the user, usually because the name or the password is wrong.
  * - `conflict`: another user holds the terminal.
- * - `terminalPin`: the terminal's own PIN is needed, too.
- * - `none`: there was no usable answer, for example without a network.
+ * - `terminalPin`: the terminal's own PIN is missing, wrong or locked.
+ * - `none`: anything else, for example no answer.
  */
 export type LoginOutcome =
   "session" | "credential" | "rejected" | "conflict" | "terminalPin" | "none";
@@ -134,7 +137,7 @@ export function loginErrorOf({ body }: StaffLoginResult): { error: string; messa
   return { error: readText(body.error), message: readText(body.message) };
 }
 
-/** Error codes about the terminal's PIN. Any other code means that the user was refused. */
+/** The error codes about the terminal's PIN. Codes about the user's PIN aren't among them. */
 const TERMINAL_PIN_CODES = ["PIN_REQUIRED", "PIN_INVALID", "PIN_LOCKED"];
 
 function asksForTerminalPin({ status, body }: StaffLoginResult): boolean {

@@ -6,7 +6,10 @@ import type { TerminalBinding } from "../../session/types";
 
 const STORE_MS = 5000;
 
-/** Returns the terminal to which this device is bound, or null if there is none. */
+/**
+ * Returns the terminal to which this device is bound. Returns null if there is none, or if it can't
+ * be read within 5 seconds.
+ */
 export async function resolveTermCtx(): Promise<TerminalBinding | null> {
   await withTimeout(hydrateTerminalState(), STORE_MS).catch(() => null);
   return getBinding();

@@ -67,8 +67,8 @@ export function completePickedTerminal(pick: PickedTerminal): PickedTerminal {
 }
 
 /**
- * Binds this device to the terminal. If another device is bound to it, the user is asked first.
- * Calls `show` with each step.
+ * Binds this device to the terminal. Calls `show` with each step. If another device is bound to the
+ * terminal, the last step is "takeover". Call `takeTerminalOver` if the user agrees to it.
  */
 export async function bindToTerminal(
   pick: PickedTerminal,
@@ -87,7 +87,8 @@ export async function bindToTerminal(
   if (!deviceId) return show({ at: "pin", error: "shift_db_error" });
   const check = await validateTerminalPin(pick.terminalId, pin);
   if (check.ok && !check.data.valid) return show({ at: "pin", error: "bind_failed" });
-  // Goes on without an answer, because the backend checks the PIN again when it binds the terminal.
+  // Goes on even if the PIN couldn't be checked, because the backend checks it again when it binds
+  // the terminal.
   if (!check.ok) show({ at: "pin", error: "need_be" });
 
   const answer = await bindTerminal(pick.terminalId, pin, deviceId);
@@ -135,8 +136,8 @@ function toBindingError({ reason }: { reason: "need_be" | "offline" }): BindingE
 }
 
 /**
- * Stores the binding that the backend has accepted. Returns undefined if the answer is incomplete,
- * or if the kind of terminal is unknown.
+ * Stores the binding. Returns undefined if the backend hasn't bound the terminal, if the kind of
+ * terminal is unknown, or if a needed field is missing.
  */
 function storeBinding(
   pick: PickedTerminal,

@@ -115,7 +115,7 @@ const UPDATE_MENU = `(id) DO UPDATE SET menuName = excluded.menuName,
 /**
  * SQL for a dish that staff have marked as sold out although there is stock, or although its stock
  * isn't counted. The backend only knows "sold out" as a stock of 0. So a pull must not remove this
- * mark; only staff can.
+ * mark.
  */
 const IS_MARKED_BY_HAND = "soldOutHere = 1 AND flagSoldOut = 1 AND (qty IS NULL OR qty > 0)";
 

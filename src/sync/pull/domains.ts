@@ -43,7 +43,10 @@ export type PullDomain = {
   keyColumns?: number;
   /** Skips rows whose first column is empty. */
   requireFirst?: true;
-  /** SQL that updates a row which is stored already. If omitted, the row is replaced. */
+  /**
+   * SQL that updates a row which is stored already. If omitted, the row is replaced; with
+   * `isHistory`, it stays as it is.
+   */
   upsert?: string;
   /**
    * Protects changes of this device that the backend doesn't have yet. For a row with such a
@@ -62,19 +65,19 @@ export type PullDomain = {
   };
   /**
    * For records of the past, such as sales and shifts. Stored records stay as they are unless there
-   * is an `upsert`. On a new device, only the first page of the list is fetched, not the whole
-   * history.
+   * is an `upsert`. The first pull only fetches the first page of the list, not the whole history.
    */
   isHistory?: true;
   /**
-   * Called for a stored record that wasn't updated, to take over single changes from the backend.
+   * Called for a stored record that wasn't updated and has no unsent changes, to take over single
+   * changes from the backend.
    */
   follow?: (row: JsonRecord, writing: Writing) => Promise<void>;
   /** Called after rows were written. A failure is only logged. */
   after?: (rows: readonly JsonRecord[], writing: Writing) => Promise<void>;
   /**
-   * SQL condition for rows that belong to one branch. They are deleted with the first pull for
-   * another branch.
+   * SQL condition for rows that belong to one branch. The first pull for a branch deletes them,
+   * because they may be those of another one.
    */
   ofBranch?: string;
   /**
@@ -87,7 +90,7 @@ export type PullDomain = {
    * Awaited before each pull except the first. A failure is only logged, as is one of `followUp`.
    */
   before?: () => Promise<unknown>;
-  /** Called after each pull, once all rows are written. */
+  /** Called once the pulled rows are written. */
   followUp?: () => Promise<unknown>;
 };
 

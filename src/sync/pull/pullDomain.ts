@@ -17,7 +17,8 @@ import { writePulledRows } from "./writePulledRows";
 
 /**
  * Pulls the rows of a domain that have changed since its last pull, and stores them. Returns their
- * number. `fromBegin`: pulls all rows.
+ * number. If a later page can't be fetched, stores the rows before it and then rejects.
+ * `fromBegin`: pulls all rows.
  */
 export async function pullDomain(
   domain: PullDomain,
@@ -93,8 +94,8 @@ async function findUnsyncedRows(
 type Writing = { question: PullGuard | undefined; syncDate: string; branchId: string };
 
 /**
- * Writes pulled rows. Returns false if a row was skipped because this device has a newer one, or
- * because it couldn't be written.
+ * Writes pulled rows. Returns false if the next pull must fetch some of them again, because this
+ * device has newer values or because they couldn't be written.
  */
 async function writeDomain(
   {

@@ -51,8 +51,9 @@ const salesPulled = createListeners();
 
 /**
  * Pulls the domains with these keys, or all domains if no keys are given. Does nothing on a device
- * without a backend. If a list is refused, the others are still pulled and stored. Then the
- * returned promise rejects.
+ * without a backend. If the backend fails to return one list, the others are still pulled and
+ * stored. Then the returned promise rejects. A lost connection, a lost session or too many requests
+ * end the pull at once.
  *
  * Pulls run one after the other. Equal calls share a pull that hasn't started yet. They don't share
  * a running one, because it may already have fetched the list that has just changed.

@@ -3,6 +3,7 @@
 import { firstNonNull, type JsonRecord, readText } from "../../base/reading";
 import { toColumnText } from "./columnValues";
 
+/** Returns the client id of the sale; its number if the backend sends no client id. */
 export function pulledClientIdOf(row: JsonRecord): string {
   return readText(firstNonNull(row, "client_id", "clientId")) || readText(row.salesNum);
 }

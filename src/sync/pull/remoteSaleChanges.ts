@@ -25,9 +25,9 @@ import { toColumnNumber } from "./columnValues";
 import { pulledClientIdOf, saleStatusOf } from "./pulledSale";
 
 /**
- * Takes over what another till has changed in a sale of this till: a void, refunded dishes or a
- * corrected payment method. Everything else stays as it was sold. The cash of these refunds came
- * from the other till's drawer.
+ * Takes over what another till has changed in a sale that was made or changed on this till: a void,
+ * refunded dishes or a corrected payment method. Everything else stays as it was sold. The cash of
+ * these refunds came from the other till's drawer.
  */
 export async function applyRemoteSaleChanges(
   row: JsonRecord,
@@ -94,7 +94,7 @@ async function applyRemoteRefunds({ row, sale, tx, syncDate }: Step): Promise<vo
   const pieces = taken.filter((piece) => !isMixedUp(piece));
   if (pieces.length === 0) return;
   const { lines, newTotal } = planVoid(sale, pieces);
-  // After a refund on this till, the backend's total differs from this till's by extras and
+  // After a refund on this till, the backend's total may differ from this till's by extras and
   // discounts.
   const total = isCancelled ? newTotal : toldTotal;
   for (const { id, taken, qty, discount, subtotal } of lines) {

@@ -21,8 +21,9 @@ type PullRequest = {
 
 export type RequestTimes = {
   /**
-   * When the request was sent. The next pull fetches what has changed since this time. It is the
-   * time before the request, so that changes made while the backend answered aren't missed.
+   * When the request was sent; by the backend's clock if this device's clock is ahead. The next
+   * pull fetches what has changed since this time, and so also what was changed while the backend
+   * answered.
    */
   askedAt: string;
   /**
@@ -33,8 +34,8 @@ export type RequestTimes = {
 };
 
 /**
- * Sends one request of a pull and returns the parsed answer. Rejects after 30 seconds without an
- * answer, or if the session ends.
+ * Sends one request of a pull and returns the parsed answer. Rejects if the backend refuses it, if
+ * there is no answer for 30 seconds, or if the session ends.
  */
 export async function fetchForPull({
   path,

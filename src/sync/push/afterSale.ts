@@ -39,10 +39,11 @@ type SaleState = {
   status: string;
   /** All payments. Refunds have a negative amount. */
   payments: MethodAmount[];
-  /** 1 if money was refunded in another shift than the one in which it was paid. */
+  /** 1 if money was refunded in another shift than that of the sale. */
   isBackLater: 0 | 1;
   /**
-   * The payment method that the backend has for this sale; null if the method was never corrected.
+   * The payment method that the backend has for this sale. null if the method was never corrected;
+   * empty if it isn't known.
    */
   methodThere: string | null;
   /** The photo of the last payment that has one. */
@@ -59,9 +60,9 @@ type SaleState = {
 type AcceptedOrder = { id: number; sale: SaleState | null };
 
 /**
- * Stores which order the backend has made of a sale. Returns null if the answer has no id. The sale
- * is read after that: if it is paid or voided later, the order's id is already stored, and that
- * change is reported by itself.
+ * Stores which order the backend has made of a sale. Returns null if neither the answer nor this
+ * device has the order's id. The sale is read after that: if it is paid or voided later, the
+ * order's id is already stored, and that change is reported by itself.
  */
 export async function storeOrderId(
   salesNum: string,
@@ -120,8 +121,10 @@ export async function isRefundedInSameShift(
 }
 
 /**
- * Returns the operations to queue after the backend has made the order: first the payment, then the
- * cancellation if the sale was voided.
+ * Returns the operations to queue after the backend has made an order of the sale: the payment of a
+ * fully paid sale, or the cancellation of a voided one. For a voided sale, the payment is sent too,
+ * before the cancellation, but only if the money was refunded in another shift. Payments that the
+ * backend can't book are left out.
  */
 export async function nextOperations(
   payload: JsonRecord,
@@ -199,7 +202,8 @@ const sumOf = (payments: readonly MethodAmount[]) =>
 
 /**
  * Replaces a payment that the backend has refused by one with the amount that is left now. Dishes
- * may have been voided since.
+ * may have been voided since. Does this only once for each payment, and only for payments that were
+ * taken with the sale. Does nothing while changes of the sale are queued.
  */
 export async function updateRefusedPayment(item: OutboxItem): Promise<void> {
   const { isWithSale, clientId } = item.payload;

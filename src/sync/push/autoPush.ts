@@ -73,10 +73,10 @@ const apply = ({ autoSync, syncOnWifi }: SyncOptions) =>
   applyAutoSyncPrefs({ auto: autoSync, wifiOnly: syncOnWifi });
 
 /**
- * Pushes all queued entries, including those that have failed before. Call it when the backend can
- * be reached again. First waits for a running push, because that one may have failed during the
- * outage. Does nothing if the user has switched off the automatic push, or allows pushes only over
- * Wi-Fi and the device has none.
+ * Pushes all queued entries, including those that have failed before, unless the user has switched
+ * off the automatic push. The limits of `pushIfAllowed` apply, too. Call it when the backend can be
+ * reached again. First waits for a running push, because that one may have failed during the
+ * outage.
  */
 export async function pushAfterOutage(): Promise<void> {
   if (!(await loadSyncOptions()).autoSync) return;
@@ -84,7 +84,10 @@ export async function pushAfterOutage(): Promise<void> {
   await pushIfAllowed();
 }
 
-/** Pushes now, unless the user allows pushes only over Wi-Fi and the device has none. */
+/**
+ * Pushes now, but only if a merchant's server is set on the device. If the user allows pushes only
+ * over Wi-Fi, it also needs Wi-Fi. In a browser, only the tab that has the database open pushes.
+ */
 export async function pushIfAllowed(): Promise<void> {
   const { syncOnWifi } = await loadSyncOptions();
   if (await mayPush(syncOnWifi)) await pushUntilEmpty();

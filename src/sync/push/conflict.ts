@@ -4,8 +4,8 @@ import { firstTextOrNumber, readRecord } from "../../base/reading";
 /** Why the backend has answered a request with 409. */
 type Conflict = {
   /**
-   * "duplicate": the backend has the sale already. "display": another sale has its number.
-   * "unknown": the answer doesn't say.
+   * "duplicate": the backend says that it has the sale already, or has had a request with the same
+   * key. "display": another sale has its number. "unknown": the answer doesn't say.
    */
   kind: "duplicate" | "display" | "unknown";
   code: string;
@@ -49,8 +49,9 @@ export function classify409(body: unknown, clientId: string): Conflict {
 }
 
 /**
- * Returns the value of the first of these fields that the answer has, at any level. Returns an
- * empty text if it has none. If the answer itself is a text, returns that.
+ * Returns the value of the first of these fields that the answer has. Also searches the answer's
+ * data and its error. Returns an empty text if there is none. If the answer itself is a text,
+ * returns that.
  */
 export function conflictField(body: unknown, names: readonly string[]): string {
   if (typeof body === "string") return body.trim();

@@ -1,7 +1,7 @@
 /**
  * Sends the two queues to the backend: changed rows and the outbox. Each entry has a key of its
- * own, so that the backend books it only once, however often it is sent. An entry leaves its queue
- * only after the backend has answered.
+ * own, so that the backend books it only once, however often it is sent. A sent entry leaves its
+ * queue only after the backend has answered.
  */
 
 import { restoreMerchantSettings } from "../../backend/merchant/syncMerchant";
@@ -82,7 +82,7 @@ export function pushAll(): Promise<PushResult> {
   return running;
 }
 
-/** Resolves when no push is running. */
+/** Resolves when the running push has ended; immediately if none is running. */
 export async function whenPushed(): Promise<void> {
   await running?.catch(() => null);
 }

@@ -75,7 +75,10 @@ type Sender<Item extends OutboxItem = OutboxItem> = (
   run: PushRun,
 ) => PushOutcome | Promise<PushOutcome>;
 
-/** Sends the entry unchanged to the route of its kind. */
+/**
+ * Sends the entry's payload to the older route for such entries. If there is none, the entry stays
+ * queued.
+ */
 const sendUnchanged: Sender = (item, run) => {
   const path = pathFor(item.kind, item.payload);
   return path

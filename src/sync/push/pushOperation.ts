@@ -191,7 +191,7 @@ export async function pushWorkforceOperation(
   return markRefused(item, `beWorkforce: 409 ${reasonOf(body)}`);
 }
 
-/** Sends the request. Resolves to null if there was no answer. */
+/** Sends the request. Resolves to null if there was no usable answer. */
 function trySend(
   { madeAt }: OutboxItem,
   request: OperationRequest,

@@ -3,8 +3,8 @@ import { createListeners } from "../../base/listeners";
 
 /**
  * The result of an attempt to send an entry. "failed": the backend gave no usable answer; several
- * of these in a row can end the run. "refused": the backend has refused this entry, which says
- * nothing about others. "skipped": the entry wasn't sent.
+ * of these in a row can end the run. "refused": the backend has refused this entry, or it can't be
+ * sent as it is, which says nothing about others. "skipped": the entry wasn't sent.
  */
 export type PushOutcome = "sent" | "failed" | "refused" | "skipped";
 

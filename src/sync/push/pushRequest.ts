@@ -57,8 +57,8 @@ export type PushRun = {
   terminal: EntryOrigin;
   send: (request: OperationRequest, madeAt?: EntryOrigin) => Promise<PushAnswer>;
   /**
-   * Whether three requests have failed after a long wait since the backend last gave a usable
-   * answer.
+   * Whether the backend seems to hang: since its last usable answer, three requests have waited
+   * long in vain.
    */
   isHanging: () => boolean;
   /**

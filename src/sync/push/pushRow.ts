@@ -93,8 +93,8 @@ function clientIdOf({ id, tableName, orderID, op }: OutboxRow): string {
 
 /**
  * Reads the amount and the other fields of a deposit or expense. Returns an empty record for other
- * rows: the backend gets their data with the sale. Rejects if the row can't be read. Otherwise it
- * would be sent without its amount, and count as sent.
+ * rows, most of which the backend gets with their sale. Rejects if the row can't be read. Otherwise
+ * it would be sent without its amount, and count as sent.
  */
 async function readMovedMoney({ tableName, orderID, op }: OutboxRow): Promise<JsonRecord> {
   if (tableName === MEMBER_DEPOSIT) return filled(await queryFirst(DEPOSIT_ROW, [orderID]));

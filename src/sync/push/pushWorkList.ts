@@ -62,7 +62,7 @@ export type WorkList = {
 /**
  * Sorts the entries of both queues into the sequence in which they are sent. Today's entries for
  * the kitchen come first, even after an outage of several days, and including those that are queued
- * during the run. Entries that have failed several times come last.
+ * during the run. Outbox entries that were refused or keep failing come last.
  */
 export async function createWorkList(): Promise<WorkList> {
   await unqueueLocalRows();

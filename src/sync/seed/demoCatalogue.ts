@@ -56,7 +56,11 @@ export const DEMO_PAYMENT_METHODS = [
   { id: "pm-edc", methodName: "EDC", methodType: "edc" },
 ];
 
-/** Writes the demo shop's data, once for each database. What users delete isn't written again. */
+/**
+ * Writes the demo shop's menu, tables and payment methods, and marks the demo data as complete.
+ * Call it only if they aren't marked yet. Otherwise data that users have deleted would be written
+ * again.
+ */
 export async function seedDemoCatalogue(now: string): Promise<void> {
   const known = { flagActive: 1, syncDate: now };
   const stockIn = (branchId: string) =>

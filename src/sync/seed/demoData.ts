@@ -19,7 +19,7 @@ import { loadSeedMarks } from "./seedMarks";
 
 const TURN = "demo data";
 
-/** Whether the demo data were already removed since the app started. */
+/** Whether the demo data are known to be removed, so that this needn't be checked again. */
 let isDemoRemoved = false;
 
 /**

@@ -48,7 +48,10 @@ export const DEMO_PROMOTIONS = [
 
 const VALID = { validFrom: "2026-01-01 00:00:00", validTo: "2027-12-31 23:59:59" };
 
-/** The ids of the top-ups that explain the demo members' first balances. */
+/**
+ * The id of the top-up that explains a demo member's first balance. `topUpLogIdOf`: that of its
+ * entry in the transaction log.
+ */
 export const topUpIdOf = (memberId: string) => `seed-dep-${memberId}`;
 export const topUpLogIdOf = (memberId: string) => `seed-mtl-${memberId}`;
 

@@ -1,4 +1,4 @@
-/** Writes the demo sales. They are never queued for the backend. */
+/** Writes the demo sales, without queueing them for the backend. */
 
 import { query, queryFirst, run, withTransaction } from "../../base/db/database";
 import {
@@ -47,7 +47,9 @@ async function saveDemoSale(order: SeedOrder, now: string): Promise<void> {
   else await seedSaleDirect(order, now);
 }
 
-/** Writes a sale on a device that isn't bound to a terminal, where `saveSale` would refuse it. */
+/**
+ * Writes a sale without `saveSale`, which refuses sales on a device that isn't bound to a terminal.
+ */
 async function seedSaleDirect(order: SeedOrder, now: string): Promise<void> {
   const keys = {
     salesNum: order.salesNum,

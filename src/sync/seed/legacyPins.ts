@@ -7,8 +7,8 @@ import { setSeedMark } from "./seedMarks";
 type LegacyPin = { id: string; pinHash: string | null; password: string | null };
 
 /**
- * Moves PINs out of the user table, where older app versions stored them as plain text. Stores
- * their hashes in the secure storage instead. A PIN that can't be moved is tried again at the next
+ * Moves PINs out of the user table, where older app versions stored them as plain text. Only their
+ * hashes are stored, as `savePinHash` does it. A PIN that can't be moved is tried again at the next
  * start. Never rejects.
  */
 export async function migrateLegacyPinColumns(): Promise<void> {

@@ -33,7 +33,7 @@ const REMOVALS = [
   `ms_coa WHERE id IN ('COA001', 'COA002', 'COA003', 'COA004', 'COA005') AND coaName IN
      ('Belanja Bahan Baku', 'Gas LPG', 'Plastik dan Tissue', 'Listrik dan Air',
       'Modal Kas (Kas Masuk)')`,
-  // These two vouchers are written again in their present form, with the other demo data.
+  // If the device gets demo data, these two vouchers are written again in their present form.
   `ms_voucher WHERE id = 'V001' AND voucherName = 'Potongan 10000'
      OR id = 'V002' AND voucherName = 'Gratis ongkir s.d. 10000'`,
 ];

@@ -16,9 +16,9 @@ import { DEMO_SHIFT } from "./demoShift";
 import { loadSeedMarks, setSeedMark } from "./seedMarks";
 
 /**
- * Deletes all demo data from a device that is now connected to a merchant. Used data are deleted
- * too: a demo deposit must not pay a real bill. Sales that users have made keep their lines.
- * Afterwards, no demo data are written any more.
+ * Deletes the demo data from a device that is now connected to a merchant, even if they were used:
+ * a demo deposit must not pay a real bill. Sales that users have made keep their lines. Afterwards,
+ * no demo data are written any more.
  */
 export async function removeDemoData(): Promise<void> {
   const { demo } = await loadSeedMarks();
@@ -60,8 +60,8 @@ async function removeRows(tx: Statements): Promise<number> {
     removed += changes;
   }
 
-  // In older app versions, users could sell in the demo shift. Then it stays, because its drawer
-  // must still be counted.
+  // In older app versions, a merchant's staff could sell in the demo shift. If the device has
+  // pulled data, such a shift stays, because its drawer must still be counted.
   const isInUse = "EXISTS (SELECT 1 FROM tr_saleshead WHERE shiftId = tr_shiftlog.id)";
   await remove("tr_shiftlog", "shiftName", [DEMO_SHIFT], isPulled ? isInUse : undefined);
   await tx.run(

@@ -12,8 +12,8 @@ import { trimTestUsers } from "./trimTestUsers";
 /**
  * Writes the built-in data that are missing, such as the first users. Without them, nobody could
  * sign in on a device that has never reached the backend. Call it at each start. Rejects if the
- * data can't be written; users who are stored already can still sign in. `seeded`: something was
- * missing before.
+ * data can't be written; users who are stored already can still sign in. `seeded`: there were no
+ * users before, or the demo data weren't complete.
  */
 export async function seedIfEmpty(): Promise<{ seeded: boolean }> {
   await initDb();
@@ -39,8 +39,8 @@ async function isComplete(): Promise<boolean> {
 }
 
 /**
- * Writes what is missing, step by step. Each step is short, so that other database work can run in
- * between. If nothing is missing, it only reads.
+ * Removes the data of older app versions and writes what is missing, step by step. Each step is
+ * short, so that other database work can run in between. If there is nothing to do, it only reads.
  */
 export async function ensureSeeded(): Promise<void> {
   await initDb();

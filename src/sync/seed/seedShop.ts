@@ -3,6 +3,7 @@ import { DEMO_BRANCH_ID, DEMO_BRANCH_NAME } from "../../base/seedIds";
 import { insertMissingRows } from "./insertMissingRows";
 
 export const KITCHEN_STATION_ID = "st-dapur";
+/** The printer station at the till. It also prints the demo shop's drinks. */
 export const BAR_STATION_ID = "st-kasir";
 
 /** The accounts on which expenses are booked. */

@@ -37,8 +37,8 @@ export async function seedStaff(): Promise<void> {
     ROLE_OWNER,
     ADMIN_ID,
   ]);
-  // Rejects if the stored PINs can't be read: a new PIN could replace one that is in use. The next
-  // start tries again.
+  // Both calls reject if the stored PINs can't be read, because a new PIN could replace one that is
+  // in use. The next start tries again.
   await seedAdminPin().catch(logAndReturn("write the owner's first PIN"));
   await seedDemoPin().catch(logAndReturn("write the demo PIN"));
 }

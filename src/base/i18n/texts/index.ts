@@ -25,9 +25,8 @@ import { vouchersTexts } from "./vouchers";
 export type TextEntry = { readonly id: string; readonly en: string };
 
 /**
- * All texts that the app shows, in Indonesian and English. Some are the same in both on purpose.
- * The areas aren't joined into one table, because that would take longer than all lookups during
- * the start.
+ * The app's texts in Indonesian and English. Some are the same in both on purpose. The areas aren't
+ * joined into one table, because that would take longer than all lookups during the start.
  */
 export const textAreas = [
   billSplitTexts,

@@ -1,4 +1,4 @@
-/** Texts of the dashboard and the navigation menu, and the titles of all screens. */
+/** Texts of the dashboard and the navigation menu, and the titles of most screens. */
 export const navigationTexts = {
   dash_shift_open: { id: "Shift Buka", en: "Shift Open" },
   dash_shift_closed: { id: "Shift Tutup", en: "Shift Closed" },

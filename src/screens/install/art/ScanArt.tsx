@@ -2,7 +2,7 @@ import { Path, Rect } from "react-native-svg";
 import { colors } from "../../../ui/theme";
 import { Card, CheckMark, Code, Device, Line, Scene } from "./shapes";
 
-/** A drawing of a guest who pays with the QR code on the counter. */
+/** A drawing of a phone that has paid with the QR code on the counter. */
 export function ScanArt({ height }: { height: number }) {
   return (
     <Scene height={height}>

@@ -36,7 +36,7 @@ const PATH_OF_KIND = {
   "voucher-burn": ApiPath.voucherBurn,
 } as const;
 
-/** The outbox entries with a path in this file. */
+/** The names of the outbox entries that have a route in this file. */
 export type EntryWithPath = Extract<
   EntryName,
   "receipt" | keyof typeof PATH_OF_OP | keyof typeof PATH_OF_KIND
@@ -52,7 +52,7 @@ const PATH_OF_TABLE: Readonly<Record<string, string>> = {
 
 const WORKFORCE_OPS = /^be-(clock-in|clock-out|cash-open|cash-move|cash-close|eod-close)$/;
 
-/** Returns the route for a queued entry; undefined if the backend has none. */
+/** Returns the older route for a queued entry; undefined if it has none. */
 export function pathFor(kind: OutboxKind, payload: JsonRecord): string | undefined {
   const ofTable = tablePushPath(readText(payload.table));
   if (kind === "receipt") return ApiPath.receiptEmail;

@@ -59,8 +59,8 @@ export type WorkforceRequest = OperationRequest & {
 type NotSendable = { blocked: string } | { waiting: string } | { count: PendingCashClose };
 
 /**
- * Builds the request for an operation on working hours, shifts or drawers. Returns null for any
- * other entry.
+ * Builds the request for an operation on working hours, shifts or drawers, or says why it isn't
+ * sent now. Returns null for any other entry.
  */
 export async function krWorkforceOp(
   item: OutboxItem,
@@ -166,8 +166,8 @@ async function toCloseRequest(
 }
 
 /**
- * Returns the id of the cash session for this entry: the one that it names, else that of its shift,
- * else the one that is open now.
+ * Returns the id of the cash session for this entry: the one that it names, else that of its shift.
+ * For an entry without a shift, it is the session that is open now. Returns null if there is none.
  */
 async function sessionOf({ serverSessionId, shiftId }: JsonRecord): Promise<string | null> {
   if (isServerSessionId(serverSessionId)) return readText(serverSessionId).trim();

@@ -16,7 +16,7 @@ import okhttp3.internal.connection.RealConnection
 /**
  * The time between two pings on a websocket or HTTP/2 connection. If a ping isn't answered before
  * the next one, OkHttp closes the connection and all its requests fail. On a slow line, a photo
- * that is being uploaded delays the answer. So this is as long as the app waits for any answer.
+ * that is being uploaded delays the answer. So this is no shorter than the app's usual timeouts.
  */
 private const val PING_SECONDS = 30L
 

@@ -8,8 +8,8 @@ import java.net.Socket
 private const val DRAIN_MS = 300L
 
 /**
- * Binds a new socket to the network that reaches the printer. Returns false if the socket doesn't
- * need to be bound.
+ * Binds a new socket to the network that reaches the printer. Returns false if the socket stays
+ * unbound, and so uses the default network.
  */
 typealias BindSocket = (socket: Socket, printer: InetAddress) -> Boolean
 
@@ -47,8 +47,8 @@ private fun connectBound(printer: InetSocketAddress, ms: Long, bind: BindSocket)
 }
 
 /**
- * Closes the connection after the whole document is sent. If the printer's own messages were left
- * unread, closing would cut off the document's end. So they are read for a moment.
+ * Lets the printer get the end of the document before the connection is closed. If the printer's
+ * own messages were left unread, closing would cut off that end. So they are read for a moment.
  */
 private fun finish(socket: Socket) {
   try {

@@ -9,7 +9,7 @@ import java.net.Socket
 
 /**
  * Binds a new socket to the Wi-Fi or Ethernet network that reaches the printer. Returns false if
- * the socket doesn't need to be bound.
+ * the socket stays unbound, and so uses the default network.
  */
 fun bindToPrinterNetwork(context: Context, socket: Socket, printer: InetAddress): Boolean {
   val manager = context.getSystemService(Context.CONNECTIVITY_SERVICE) as ConnectivityManager

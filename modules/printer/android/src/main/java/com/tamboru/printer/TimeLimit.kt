@@ -6,10 +6,13 @@ import java.util.concurrent.TimeUnit.MILLISECONDS
 import java.util.concurrent.TimeoutException
 import kotlin.concurrent.thread
 
-/** An error while printing. The app shows its message to the cashier after the printer's name. */
+/**
+ * An error of a printer or its connection. If printing fails, the app shows the message to the
+ * cashier after the printer's name.
+ */
 class PrinterError(message: String) : IOException(message)
 
-/** How long a call may take. The app expects each answer within 30 seconds. */
+/** How long printing over Bluetooth or USB may take. */
 const val CALL_MS = 28_000L
 
 /** Returns a function that returns the remaining milliseconds, at least 1. */

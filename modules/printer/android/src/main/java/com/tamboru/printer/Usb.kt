@@ -53,8 +53,8 @@ fun printUsb(context: Context, vendorId: Int, productId: Int, bytes: ByteArray):
 }
 
 /**
- * Shows Android's question whether the app may use the printer, and waits for the answer. Returns
- * whether it may.
+ * Shows Android's question whether the app may use the printer, and waits for the answer, for a
+ * minute at most. Returns whether the app may use it.
  */
 fun requestUsbPermission(context: Context, vendorId: Int, productId: Int): Boolean {
   val usb = usbOf(context)

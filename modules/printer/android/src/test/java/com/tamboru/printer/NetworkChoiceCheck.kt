@@ -15,7 +15,7 @@ fun main() {
   expect("cable", default("mobile", OTHER, 0), route("wifi", LOCAL, 0), route("cable", LOCAL, 24))
   expect("cable", default("mobile", OTHER, 0), route("wifi", LOCAL, null), route("cable", LOCAL, 0))
 
-  // The default network reaches the printer as well.
+  // The default network reaches the printer as well, or no other network does.
   expect(null, default("wifi", LOCAL, 24), route("mobile", OTHER, 0))
   expect(null, default("cable", LOCAL, 24), route("wifi", LOCAL, 24))
   expect(null, default("cable", LOCAL, 0), route("wifi", LOCAL, 0))
